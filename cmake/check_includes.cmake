@@ -1,0 +1,11 @@
+# Called by the build with FILES (a file that lists sources), ALLOWED (rooms joined by "|") and STAMP.
+file(READ ${FILES} files)
+foreach(file IN LISTS files)
+    file(STRINGS "${file}" lines REGEX "^#include \"[a-z_]+/")
+    foreach(line IN LISTS lines)
+        if(NOT line MATCHES "^#include \"(${ALLOWED})/")
+            message(FATAL_ERROR "${file}: ${line}\nThis room links only: ${ALLOWED}. Lower floors never ask higher ones.")
+        endif()
+    endforeach()
+endforeach()
+file(TOUCH ${STAMP})

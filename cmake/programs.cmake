@@ -1,0 +1,1 @@
+# What the build leaves behind: the module that a host loads, the host and the administration tool.

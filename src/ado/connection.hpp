@@ -1,0 +1,58 @@
+#pragma once
+
+#include "ado/error.hpp"
+#include "core/variable.hpp"
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ado {
+
+using core::Cvar;
+
+class Driver;
+
+// One connection to a database of any engine. Every call that fails throws an Error, except
+// where it says otherwise.
+class Connection {
+public:
+    Connection();
+    ~Connection(); // undoes an open transaction and gives the connection back
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
+
+    // The text is an OLE DB or ODBC connection string: "Driver=SQLite3 ODBC Driver;Database=/f.db".
+    // A SQLite file must exist unless it is to be created.
+    enum class Missing { refuse, create };
+    void open(std::string_view text, Missing missing = Missing::refuse);
+    void close();
+    bool is_open() const;
+
+    // Runs a statement without rows and answers how many rows it changed.
+    int execute(std::string_view sql, std::span<const Cvar> values = {});
+
+    void begin();
+    void commit();
+    void rollback();
+
+    std::string_view provider() const;          // "MSDASQL.1", "SQLOLEDB", ...
+    std::string_view connection_string() const; // as it was given
+    std::string
+    property(std::string_view name) const; // "Provider Name", "Current Catalog", ...; empty when unknown
+    void set_command_timeout(int seconds); // 0: never
+    void cancel();                         // from another thread: ends the running statement
+
+    // The errors of the last call, the most telling one last.
+    const std::vector<Error>& errors() const;
+
+    Driver& driver(); // of an open connection
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+} // namespace ado

@@ -1,0 +1,38 @@
+#include "core/error_record.hpp"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace core {
+
+TEST(TextPrintf, NeverThrowsAndCountsCharacters)
+{
+    EXPECT_EQ(text_printf("%d.%04d.%06d", 3, 1, 20), "3.0001.000020");
+    EXPECT_EQ(text_printf("%.3s|%5s", "añob", "x"), "año|    x");
+    EXPECT_EQ(text_printf("100% of %s", "it"), "100% of it");
+    EXPECT_EQ(text_printf("%d", "no number"), "%d");
+    EXPECT_EQ(text_printf("%s %s", "one"), "%s %s");
+}
+
+TEST(ErrorRecord, MutedErrorsLeaveTheRecordAlone)
+{
+    EXPECT_EQ(error_printf("first %d", 1), -1);
+    int line = last_error().line;
+    {
+        Cerror_mute mute;
+        EXPECT_EQ(error_text("second"), -1);
+    }
+    EXPECT_EQ(last_error().message, "first 1");
+    EXPECT_EQ(last_error().line, line);
+    EXPECT_TRUE(last_error().file.ends_with("error_record_test.cpp")) << last_error().file;
+}
+
+TEST(ErrorRecordThreads, EachThreadReadsItsOwnError)
+{
+    error_text("mine");
+    std::thread([] { error_text("other"); }).join();
+    EXPECT_EQ(last_error().message, "mine");
+}
+
+} // namespace core
