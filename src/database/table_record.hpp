@@ -77,8 +77,18 @@ struct TableRecord {
     bool unique_key = false;      // the last automatic key index is unique
     std::span<const FieldRecord> fields = {};
     std::span<const IndexRecord> indexes = {};
-    std::span<const ReferenceRecord> referrers =
-        {}; // every column that refers to this table, in dictionary order
+    // Every column that refers to this table, in dictionary order.
+    std::span<const ReferenceRecord> referrers = {};
+
+    const FieldRecord* find_field(std::string_view name) const; // in any letter case
+};
+
+// All tables of a database, in the order in which they are created.
+struct Schema {
+    std::span<const TableRecord> tables = {};
+    std::span<const TableRecord* const> by_name = {}; // sorted in lower case; tests may leave it empty
+
+    const TableRecord* find_table(std::string_view name) const; // in any letter case
 };
 
 } // namespace database
