@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+namespace platform {
+
+std::int64_t now_milliseconds(); // since 1970, UTC
+
+struct LocalTime {
+    int year = 1970;
+    int month = 1; // from 1
+    int day = 1;
+    int hour = 0;
+    int minute = 0;
+    int second = 0;
+    int weekday = 4; // 0 is Sunday
+};
+
+LocalTime local_time(std::int64_t seconds); // since 1970, UTC
+
+// The seconds since 1970 of a local time; parts beyond their limits carry over.
+std::int64_t seconds_of(const LocalTime& time);
+
+} // namespace platform

@@ -1,0 +1,257 @@
+#include "platform/file.hpp"
+
+#include "platform/path.hpp"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <memory>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+int open_flags(OpenMode mode)
+{
+    switch (mode) {
+    case OpenMode::read:
+        return O_RDONLY;
+    case OpenMode::update:
+        return O_RDWR;
+    case OpenMode::create:
+        return O_RDWR | O_CREAT; // emptied once it is ours
+    case OpenMode::create_new:
+        return O_RDWR | O_CREAT | O_EXCL;
+    case OpenMode::append:
+        return O_RDWR | O_CREAT | O_APPEND;
+    }
+    return O_RDONLY;
+}
+
+// File systems without locks give everyone the file.
+bool lock(int descriptor, int operation)
+{
+    return flock(descriptor, operation | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
+// The file itself when the path is a link, so that a replacement keeps the link.
+std::string link_target(const std::string& path)
+{
+    std::unique_ptr<char, void (*)(void*)> real{realpath(path.c_str(), nullptr), std::free};
+    return real ? real.get() : path;
+}
+
+std::string folder_of(const std::string& path)
+{
+    std::size_t slash = path.rfind('/');
+    return slash == std::string::npos ? "." : path.substr(0, slash + 1);
+}
+
+} // namespace
+
+File::File(File&& other) noexcept
+    : descriptor_(std::exchange(other.descriptor_, -1))
+{
+}
+
+File& File::operator=(File&& other) noexcept
+{
+    std::swap(descriptor_, other.descriptor_);
+    return *this;
+}
+
+bool File::open(std::string_view path, OpenMode mode, Sharing sharing)
+{
+    close();
+    descriptor_ = ::open(system_path(path).c_str(), open_flags(mode) | O_CLOEXEC | O_NOCTTY, 0666);
+    if (descriptor_ < 0)
+        return false;
+    if (lock(descriptor_, sharing == Sharing::exclusive ? LOCK_EX : LOCK_SH) &&
+        (mode != OpenMode::create || ftruncate(descriptor_, 0) == 0))
+        return true;
+    int reason = errno;
+    close();
+    errno = reason;
+    return false;
+}
+
+bool File::close()
+{
+    int descriptor = std::exchange(descriptor_, -1);
+    return descriptor < 0 || ::close(descriptor) == 0;
+}
+
+std::optional<std::size_t> File::read(std::span<char> buffer)
+{
+    std::size_t count = 0;
+    while (count < buffer.size()) {
+        ssize_t part = ::read(descriptor_, buffer.data() + count, buffer.size() - count);
+        if (part == 0)
+            break;
+        if (part > 0)
+            count += part;
+        else if (errno != EINTR)
+            return std::nullopt;
+    }
+    return count;
+}
+
+bool File::write(std::string_view bytes)
+{
+    while (!bytes.empty()) {
+        ssize_t part = ::write(descriptor_, bytes.data(), bytes.size());
+        if (part >= 0)
+            bytes.remove_prefix(part);
+        else if (errno != EINTR)
+            return false;
+    }
+    return true;
+}
+
+std::optional<std::int64_t> File::seek(std::int64_t offset, int origin)
+{
+    off_t position = lseek(descriptor_, offset, origin);
+    return position < 0 ? std::nullopt : std::optional<std::int64_t>{position};
+}
+
+std::optional<std::int64_t> File::size() const
+{
+    struct stat status;
+    return fstat(descriptor_, &status) < 0 ? std::nullopt : std::optional<std::int64_t>{status.st_size};
+}
+
+bool File::flush()
+{
+    return fsync(descriptor_) == 0;
+}
+
+Replacement::~Replacement()
+{
+    if (!aside_.empty())
+        unlink(aside_.c_str());
+}
+
+bool Replacement::open(std::string_view path)
+{
+    target_ = link_target(system_path(path));
+    struct stat old;
+    bool replaces = stat(target_.c_str(), &old) == 0;
+    if (replaces && !S_ISREG(old.st_mode)) {
+        errno = S_ISDIR(old.st_mode) ? EISDIR : EINVAL;
+        return false;
+    }
+    // Whoever holds the file for itself would go on writing into what is no longer there.
+    File holder;
+    if (replaces && !holder.open(target_, OpenMode::read) && errno == EWOULDBLOCK)
+        return false;
+
+    std::size_t name = target_.rfind('/') + 1;
+    for (int attempt = 0; attempt < 1000 && !file_.is_open(); ++attempt) {
+        aside_ = target_.substr(0, name) + "." + target_.substr(name) + "." + std::to_string(getpid()) + "-" +
+                 std::to_string(attempt) + ".new";
+        if (!file_.open(aside_, OpenMode::create_new) && errno != EEXIST)
+            break;
+    }
+    if (!file_.is_open()) {
+        aside_.clear();
+        return false;
+    }
+    if (replaces) {
+        fchmod(file_.descriptor_, old.st_mode & 07777);
+        [[maybe_unused]] int kept = fchown(file_.descriptor_, old.st_uid, old.st_gid); // for root only
+    }
+    return true;
+}
+
+bool Replacement::commit()
+{
+    if (!file_.flush() || !file_.close() || rename(aside_.c_str(), target_.c_str()) != 0)
+        return false;
+    aside_.clear();
+    int folder = ::open(folder_of(target_).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) {
+        fsync(folder); // the new name
+        ::close(folder);
+    }
+    return true;
+}
+
+std::optional<std::string> read_file(std::string_view path)
+{
+    File file;
+    if (!file.open(path, OpenMode::read))
+        return std::nullopt;
+    std::string content;
+    std::size_t end = 0;
+    std::size_t step = file.size().value_or(0) + 1; // one more, to see the end at once
+    while (true) {
+        content.resize(end + step);
+        std::optional<std::size_t> count = file.read({content.data() + end, step});
+        if (!count)
+            return std::nullopt;
+        end += *count;
+        content.resize(end);
+        if (*count < step)
+            return content;
+        step = std::max<std::size_t>(step, 4096);
+    }
+}
+
+bool replace_file(std::string_view path, std::string_view content)
+{
+    Replacement replacement;
+    return replacement.open(path) && replacement.write(content) && replacement.commit();
+}
+
+bool append_file(std::string_view path, std::string_view bytes)
+{
+    File file;
+    return file.open(path, OpenMode::append) && file.write(bytes);
+}
+
+bool rename_file(std::string_view from, std::string_view to)
+{
+    return rename(system_path(from).c_str(), system_path(to).c_str()) == 0;
+}
+
+bool remove_file(std::string_view path)
+{
+    return unlink(system_path(path).c_str()) == 0;
+}
+
+std::optional<FileStatus> file_status(std::string_view path)
+{
+    std::string name = system_path(path);
+    struct stat status;
+    if (lstat(name.c_str(), &status) != 0)
+        return std::nullopt;
+    FileStatus result;
+    result.is_link = S_ISLNK(status.st_mode);
+    if (result.is_link)
+        stat(name.c_str(), &status); // a link that leads nowhere is described itself
+    if (S_ISREG(status.st_mode))
+        result.kind = FileKind::file;
+    else if (S_ISDIR(status.st_mode))
+        result.kind = FileKind::folder;
+    result.size = status.st_size;
+    result.modified = status.st_mtime;
+    result.device = status.st_dev;
+    result.number = status.st_ino;
+    return result;
+}
+
+bool copy_file_times(std::string_view from, std::string_view to)
+{
+    struct stat status;
+    if (stat(system_path(from).c_str(), &status) != 0)
+        return false;
+    timespec times[2] = {status.st_atim, status.st_mtim};
+    return utimensat(AT_FDCWD, system_path(to).c_str(), times, 0) == 0;
+}
+
+} // namespace platform

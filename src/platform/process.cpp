@@ -1,0 +1,119 @@
+#include "platform/process.hpp"
+
+#include "platform/path.hpp"
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
+#include <mutex>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+// Programs that nobody waits for. Their ends are collected when the next one starts, or the
+// system would keep a record of each.
+std::mutex abandoned_lock;
+std::vector<pid_t> abandoned;
+
+void collect_abandoned()
+{
+    std::lock_guard guard{abandoned_lock};
+    std::erase_if(abandoned, [](pid_t id) { return waitpid(id, nullptr, WNOHANG) != 0; });
+}
+
+class SpawnSettings {
+public:
+    explicit SpawnSettings(const std::string& folder)
+    {
+        posix_spawn_file_actions_init(&actions);
+        if (!folder.empty())
+            posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
+        posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
+
+        // A host may block or ignore signals for itself; a program expects them as usual.
+        sigset_t none;
+        sigset_t defaults;
+        sigemptyset(&none);
+        sigemptyset(&defaults);
+        sigaddset(&defaults, SIGPIPE);
+        posix_spawnattr_init(&attributes);
+        posix_spawnattr_setsigmask(&attributes, &none);
+        posix_spawnattr_setsigdefault(&attributes, &defaults);
+        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+    }
+    ~SpawnSettings()
+    {
+        posix_spawn_file_actions_destroy(&actions);
+        posix_spawnattr_destroy(&attributes);
+    }
+    SpawnSettings(const SpawnSettings&) = delete;
+    SpawnSettings& operator=(const SpawnSettings&) = delete;
+
+    posix_spawn_file_actions_t actions;
+    posix_spawnattr_t attributes;
+};
+
+} // namespace
+
+Process::~Process()
+{
+    if (id_ == 0 || exit_code())
+        return;
+    std::lock_guard guard{abandoned_lock};
+    abandoned.push_back(id_);
+}
+
+bool Process::start(std::span<const std::string> arguments, std::string_view folder)
+{
+    collect_abandoned();
+    if (arguments.empty() || id_ != 0) {
+        errno = EINVAL;
+        return false;
+    }
+    std::string program = arguments.front();
+    if (program.find_first_of("/\\") != std::string::npos)
+        program = system_path(program);
+    std::vector<char*> list;
+    for (const std::string& argument : arguments)
+        list.push_back(const_cast<char*>(argument.c_str()));
+    list.push_back(nullptr);
+
+    SpawnSettings settings{system_path(folder)};
+    pid_t id = 0;
+    errno = posix_spawnp(&id, program.c_str(), &settings.actions, &settings.attributes, list.data(), environ);
+    if (errno != 0)
+        return false;
+    id_ = id;
+    return true;
+}
+
+std::optional<int> Process::exit_code()
+{
+    return collect(WNOHANG);
+}
+
+std::optional<int> Process::wait()
+{
+    return collect(0);
+}
+
+// A program that a signal ended answers as it would to a shell: 128 and the signal's number.
+std::optional<int> Process::collect(int options)
+{
+    int status = 0;
+    pid_t ended = 0;
+    while (id_ != 0 && (ended = waitpid(id_, &status, options)) < 0 && errno == EINTR) {
+    }
+    if (ended > 0)
+        exit_code_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+    if (ended != 0)
+        id_ = 0;
+    return exit_code_;
+}
+
+} // namespace platform

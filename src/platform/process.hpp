@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// A program started with its arguments as they are: no shell reads them, and of the open files
+// it inherits only the standard ones. It goes on when this object ends.
+class Process {
+public:
+    Process() = default;
+    Process(const Process&) = delete;
+    Process& operator=(const Process&) = delete;
+    ~Process();
+
+    // The first argument is the program, sought in the PATH when it names no folder.
+    bool start(std::span<const std::string> arguments, std::string_view folder = {});
+
+    std::optional<int> exit_code(); // nothing while it runs
+    std::optional<int> wait();      // nothing when the code cannot be known
+
+private:
+    std::optional<int> collect(int options);
+
+    int id_ = 0;
+    std::optional<int> exit_code_;
+};
+
+} // namespace platform
