@@ -1,0 +1,146 @@
+#pragma once
+
+#include "ado/connection.hpp"
+#include "database/connection_descriptor.hpp"
+#include "database/engine.hpp"
+#include "database/statement.hpp"
+#include "database/table_definition.hpp"
+#include "database/table_record.hpp"
+
+#include <cstdint>
+#include <initializer_list>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace database {
+
+// The rows of a query: values[row][column].
+using ValueRows = std::vector<std::vector<Cvar>>;
+
+enum class SqlTrace { off, on };
+
+template <typename Value>
+Value value_as(const Cvar& value)
+{
+    if constexpr (std::is_same_v<Value, std::string>)
+        return value.to_text();
+    else if constexpr (std::is_same_v<Value, double>)
+        return value.to_double();
+    else
+        return value.to_int();
+}
+
+// One database: its open connection with what the layers above ask about it. It serves one
+// thread at a time. Operations answer 0, or -1 with the reason in the last-error record.
+class Database {
+public:
+    Database() = default;
+    virtual ~Database();
+    Database(const Database&) = delete;
+    Database& operator=(const Database&) = delete;
+
+    // Connecting. The text comes from build_connection_string.
+    using Missing = ado::Connection::Missing;
+    int connect_database(std::string_view connection_text, Missing missing = Missing::refuse);
+    int attach_connection(std::shared_ptr<ado::Connection> connection); // stays open when this one closes
+    virtual int close();
+    bool is_open() const;
+
+    const std::shared_ptr<ado::Connection>& connection() const { return connection_; }
+    std::string connection_text() const; // as it was given; empty when closed
+    std::string descriptor_text(DescriptorUser user) const;
+    std::string access_file_name() const; // empty on other engines
+    std::string connection_property(std::string_view name) const;
+    EngineType engine_type() const { return engine_type_; }
+    DatabaseRole role() const { return role_; }
+    void set_system_role() { role_ = DatabaseRole::system; }
+    // Differs after every connect, attach and close: caches of this database compare it.
+    std::uint64_t stamp() const { return stamp_; }
+    void renew_stamp();
+
+    // Whether rows may be changed, and deleted although others refer to them.
+    bool is_editable() const { return editable_; }
+    void set_editable(bool editable) { editable_ = editable; }
+    bool is_admin() const { return admin_; }
+    void set_admin(bool admin) { admin_ = admin; }
+
+    // Runs a statement that answers no rows.
+    int execute_sql(const Statement& statement, int* changed_rows = nullptr, SqlTrace trace = SqlTrace::off);
+
+    // The first row of a query. No row is a success that leaves the values empty.
+    int query_scalar(const Statement& statement, Cvar& value);
+    int query_row(const Statement& statement, std::initializer_list<Cvar*> values);
+    // The same value, empty also after an error: ask query_scalar where that makes a difference.
+    int query_int(const Statement& statement);
+    double query_double(const Statement& statement);
+    std::string query_text(const Statement& statement);
+
+    // All rows: whole, or the first columns each in a list of its own (int, double or std::string).
+    int query_values(const Statement& statement, ValueRows& rows);
+    int query_int_list(const Statement& statement, std::vector<int>& values)
+    {
+        return query_lists(statement, values);
+    }
+    template <typename... Values>
+    int query_lists(const Statement& statement, std::vector<Values>&... lists);
+
+    // 1 when a row of the table has this number in the column, 0 when none, -1 when asking failed.
+    int row_exists(std::string_view table, std::string_view column, int value);
+    int find_first_id(std::string_view table, std::string_view column, int value);
+
+    // The tables that this database is made of.
+    virtual std::span<const TableRecord> tables() const { return {}; }
+    virtual const TableRecord* find_table_record(std::string_view name) const;
+    std::optional<TableDefinition> find_table(std::string_view name);
+    const FieldRecord* find_column(std::string_view table_and_column) const; // "con.res"
+    FieldType column_type(std::string_view table_and_column) const;
+
+    // What a company database answers in its own way.
+    virtual int current_company() const { return 0; }
+    virtual bool is_multi_company() const { return false; }
+    virtual bool uses_sequences() const { return engine_type_ == EngineType::oracle; }
+    virtual bool uses_id_counter_table() const { return false; }
+    virtual bool uses_decimal_columns() const { return false; }
+    virtual int amount_decimals() const { return 2; }
+    virtual int price_decimals() const { return 2; }
+    virtual int quantity_decimals() const { return 0; }
+    virtual int second_amount_decimals() const { return 2; } // divisa_decs
+    virtual bool is_system_table(std::string_view) const { return false; }
+    virtual bool is_auxiliary_table(std::string_view) const { return false; }
+    virtual std::string record_caption(const TableRecord&, int /*id*/) { return {}; }
+    // Writes the default values of a row that was just inserted.
+    virtual int new_record_defaults(const TableRecord&, int /*id*/) { return 0; }
+
+private:
+    friend class TransactionScope;
+
+    std::shared_ptr<ado::Connection> connection_;
+    std::string connection_text_;
+    EngineType engine_type_ = EngineType::none;
+    DatabaseRole role_ = DatabaseRole::ordinary;
+    std::uint64_t stamp_ = 0;
+    int transaction_depth_ = 0;
+    bool owns_connection_ = false;
+    bool editable_ = false;
+    bool admin_ = false;
+};
+
+template <typename... Values>
+int Database::query_lists(const Statement& statement, std::vector<Values>&... lists)
+{
+    (lists.clear(), ...);
+    ValueRows rows;
+    if (query_values(statement, rows) != 0)
+        return -1;
+    for (const std::vector<Cvar>& row : rows) {
+        std::size_t column = 0;
+        (lists.push_back(value_as<Values>(row.at(column++))), ...);
+    }
+    return 0;
+}
+
+} // namespace database
