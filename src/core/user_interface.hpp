@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/text_printf.hpp"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace core {
+
+enum class MessageKind { error, warning, information, question };
+
+struct Message {
+    MessageKind kind;
+    std::string title;
+    std::string text;
+    std::vector<std::string> buttons; // "Sí" and "No" for a question without any
+};
+
+// What this floor asks of a window framework, which fills it in before anything else runs. The
+// defaults show nothing and give the answers of the no-window mode: the first button, no date,
+// no interruption.
+struct UserInterface {
+    std::function<int(const Message&)> show_message = [](const Message&) { return 0; }; // the button chosen
+    std::function<int()> choose_date = [] { return 0; };                                // as yyyymmdd
+
+    // The progress window: whether one opened; and for each line, with the part done when the
+    // total is not 0, whether the user interrupts the work.
+    std::function<bool(std::string_view title, std::string_view text, bool interruptible)> open_progress =
+        [](std::string_view, std::string_view, bool) { return false; };
+    std::function<bool(std::string_view text, int done, int total)> show_progress = [](std::string_view, int,
+                                                                                       int) { return false; };
+    std::function<int()> close_progress = [] { return 0; }; // the interruption state of the work
+
+    std::function<void()> register_window_classes = [] {};
+};
+
+void set_user_interface(UserInterface interface);
+
+// In the no-window mode the defaults answer, whatever was filled in. A service turns it on.
+void set_no_window_mode(bool on);
+bool no_window_mode();
+const UserInterface& user_interface();
+
+// Whether the user may open and save files and addresses outside the program.
+void permit_file_dialogs(bool permitted);
+bool file_dialogs_permitted();
+
+int show_error(std::string_view text); // answers -1
+void show_warning(std::string_view title, std::string_view text);
+int show_information(std::string_view title, std::string_view text, std::vector<std::string> buttons = {});
+int ask_question(std::string_view title, std::string_view text, std::vector<std::string> buttons = {});
+
+} // namespace core
