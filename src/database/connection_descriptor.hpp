@@ -41,10 +41,8 @@ std::string format_connection_descriptor(const ConnectionDescriptor& descriptor,
 // What Database::connect_database takes; empty for an engine that has no such text.
 std::string build_connection_string(const ConnectionDescriptor& descriptor);
 
-// Describes an open connection. The engine that is already known decides when the driver's
-// own name leaves it open.
-ConnectionDescriptor read_connection_properties(const ado::Connection& connection,
-                                                EngineType known = EngineType::none);
+// Describes an open connection.
+ConnectionDescriptor read_connection_properties(const ado::Connection& connection);
 
 DatabaseRole database_role(const ConnectionDescriptor& descriptor);
 

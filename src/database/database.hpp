@@ -11,7 +11,6 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +22,7 @@ using ValueRows = std::vector<std::vector<Cvar>>;
 
 enum class SqlTrace { off, on };
 
+// A cell as an int, a double or a std::string.
 template <typename Value>
 Value value_as(const Cvar& value)
 {
@@ -38,7 +38,7 @@ Value value_as(const Cvar& value)
 // thread at a time. Operations answer 0, or -1 with the reason in the last-error record.
 class Database {
 public:
-    Database() = default;
+    explicit Database(const Schema& schema = {}); // constant tables, which outlive the database
     virtual ~Database();
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
@@ -79,7 +79,7 @@ public:
     double query_double(const Statement& statement);
     std::string query_text(const Statement& statement);
 
-    // All rows: whole, or the first columns each in a list of its own (int, double or std::string).
+    // All rows: whole, or each column in a list of its own.
     int query_values(const Statement& statement, ValueRows& rows);
     int query_int_list(const Statement& statement, std::vector<int>& values)
     {
@@ -92,9 +92,8 @@ public:
     int row_exists(std::string_view table, std::string_view column, int value);
     int find_first_id(std::string_view table, std::string_view column, int value);
 
-    // The tables that this database is made of.
-    virtual std::span<const TableRecord> tables() const { return {}; }
-    virtual const TableRecord* find_table_record(std::string_view name) const;
+    // The tables that this database is made of, named in any letter case.
+    const Schema& schema() const { return schema_; }
     std::optional<TableDefinition> find_table(std::string_view name);
     const FieldRecord* find_column(std::string_view table_and_column) const; // "con.res"
     FieldType column_type(std::string_view table_and_column) const;
@@ -117,7 +116,7 @@ public:
 
 private:
     friend class TransactionScope;
-
+    Schema schema_;
     std::shared_ptr<ado::Connection> connection_;
     std::string connection_text_;
     EngineType engine_type_ = EngineType::none;
@@ -136,9 +135,10 @@ int Database::query_lists(const Statement& statement, std::vector<Values>&... li
     ValueRows rows;
     if (query_values(statement, rows) != 0)
         return -1;
-    for (const std::vector<Cvar>& row : rows) {
+    for (std::vector<Cvar>& row : rows) {
+        row.resize(sizeof...(lists));
         std::size_t column = 0;
-        (lists.push_back(value_as<Values>(row.at(column++))), ...);
+        (lists.push_back(value_as<Values>(row[column++])), ...);
     }
     return 0;
 }

@@ -24,7 +24,6 @@ public:
     Database& database() const { return *database_; }
     const TableRecord& record() const { return *record_; }
     std::string_view name() const { return record_->name; }
-    const FieldRecord* find_field(std::string_view column) const; // in any letter case
 
     // Single columns of single rows. An id of 0 does nothing and succeeds.
     // The value is empty when the row does not exist; read_column tells a failure apart.
