@@ -17,4 +17,9 @@ enum class EngineType {
     sql_server_ole = 11, // known to the SQL translator only
 };
 
+constexpr bool is_mysql(EngineType engine)
+{
+    return engine == EngineType::mysql || engine == EngineType::mariadb;
+}
+
 } // namespace database

@@ -1,0 +1,141 @@
+#include "database/ddl.hpp"
+
+#include "core/text_printf.hpp"
+
+namespace database {
+
+using core::text_printf;
+
+namespace {
+
+// These engines take the key as a word after the column.
+bool declares_key_at_column(EngineType engine)
+{
+    return engine == EngineType::informix || engine == EngineType::oracle || is_mysql(engine);
+}
+
+// MySQL tells the case of table names apart, and our statements name tables in any case.
+std::string table_name(std::string_view table, EngineType engine)
+{
+    std::string name{table};
+    if (is_mysql(engine))
+        std::ranges::transform(name, name.begin(), [](char letter) {
+            return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + ('a' - 'A')) : letter;
+        });
+    return name;
+}
+
+// Some columns bear reserved words: inv.mod, c_opeesp.div.
+std::string column_name(std::string_view column, EngineType engine)
+{
+    if (engine == EngineType::informix || engine == EngineType::oracle)
+        return std::string{column};
+    return text_printf(is_mysql(engine) ? "`%s`" : "[%s]", column);
+}
+
+std::string column_definition(const FieldRecord& field, EngineType engine, ColumnStorage storage)
+{
+    std::string text = column_name(field.name, engine) + " " +
+                       sql_column_type(field.type, field.length, engine, storage) + " DEFAULT ";
+    text += default_literal(field.type);
+    if (field.required)
+        text += " NOT NULL";
+    if (declares_key_at_column(engine) && field.name == "ide")
+        text += " PRIMARY KEY";
+    return text;
+}
+
+// Informix and Oracle refuse long names.
+std::string short_index_name(const std::string& name)
+{
+    constexpr std::pair<std::string_view, std::string_view> known[] = {
+        {"ortprocan_ortproidefabproide", "ortprocan_ortfab"},
+        {"comcalpag_comcalidepagide", "comcalpag_compag"},
+        {"condoppredog_doppreidedogide", "condoppredog_dpp"},
+        {"consegwebgru_gruideusuide", "consegwebgru_gu"},
+        {"relnattarprv_natidetarprvide", "relnattarprv_np"},
+    };
+    if (name.size() <= 17)
+        return name;
+    for (auto [long_name, short_name] : known)
+        if (name == long_name)
+            return std::string{short_name};
+    return name.substr(0, 17);
+}
+
+} // namespace
+
+std::vector<std::string> create_table_sql(const TableRecord& table, EngineType engine, ColumnStorage storage)
+{
+    const bool brackets = engine == EngineType::access || engine == EngineType::local_db;
+    const std::string name = table_name(table.name, engine);
+    std::string text =
+        text_printf(brackets ? "CREATE TABLE %s[%s] (" : "CREATE TABLE %s%s (", schema_prefix(engine), name);
+    for (const FieldRecord& field : table.fields) {
+        if (&field != table.fields.data())
+            text += ",\n";
+        text += column_definition(field, engine, storage);
+    }
+    const bool has_id = table.kind != TableKind::system;
+    const bool names_key = engine == EngineType::access || engine == EngineType::sql_server;
+    if (has_id && names_key)
+        text += text_printf(" ,CONSTRAINT [%s_indide] PRIMARY KEY %s ([ide])", name,
+                            engine == EngineType::sql_server ? "CLUSTERED" : "NONCLUSTERED");
+    text += " )";
+
+    std::vector<std::string> statements{std::move(text)};
+    if (has_id && !names_key && !declares_key_at_column(engine))
+        statements.push_back(id_index_statement(table.name, engine));
+    return statements;
+}
+
+std::string id_index_statement(std::string_view table, EngineType engine)
+{
+    const std::string name = table_name(table, engine);
+    return text_printf("CREATE UNIQUE %sINDEX %s_indide ON %s(ide)",
+                       engine == EngineType::sql_server ? "CLUSTERED " : "", name, name);
+}
+
+std::string add_column_sql(std::string_view table, const FieldRecord& field, EngineType engine,
+                           ColumnStorage storage)
+{
+    return text_printf("ALTER TABLE %s ADD %s", table_name(table, engine),
+                       column_definition(field, engine, storage));
+}
+
+std::string index_statement(std::string_view table, std::string_view columns, std::string_view name,
+                            IndexKeys keys, EngineType engine)
+{
+    std::string joined_name;
+    std::string quoted_columns;
+    for (std::size_t start = 0; start <= columns.size();) {
+        const std::size_t end = std::min(columns.find('|', start), columns.size());
+        const std::string_view column = columns.substr(start, end - start);
+        joined_name += column;
+        quoted_columns += (start == 0 ? "" : ",") + column_name(column, engine);
+        start = end + 1;
+    }
+    const std::string table_text = table_name(table, engine);
+    std::string index = table_text + "_" + (name.empty() ? joined_name : std::string{name});
+    if (engine == EngineType::informix || engine == EngineType::oracle)
+        index = short_index_name(index);
+    return text_printf("CREATE %sINDEX %s ON %s(%s)", keys == IndexKeys::unique ? "UNIQUE " : "", index,
+                       table_text, quoted_columns);
+}
+
+std::string drop_index_sql(std::string_view table, std::string_view index, EngineType engine)
+{
+    const std::string name = table_name(table, engine);
+    if (engine == EngineType::access || is_mysql(engine))
+        return text_printf("drop index %s on %s", index, name);
+    if (engine == EngineType::sql_server)
+        return text_printf("drop index %s.%s", name, index);
+    return text_printf("drop index %s", index);
+}
+
+std::string_view schema_prefix(EngineType engine)
+{
+    return engine == EngineType::sql_server ? "dbo." : "";
+}
+
+} // namespace database

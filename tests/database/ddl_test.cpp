@@ -1,0 +1,83 @@
+#include "database/ddl.hpp"
+
+#include <gtest/gtest.h>
+
+namespace database {
+namespace {
+
+using enum EngineType;
+
+constexpr FieldRecord fields[] = {
+    {.name = "ide", .type = FieldType::integer, .required = true},
+    {.name = "cod", .type = FieldType::text, .length = 300, .required = true},
+    {.name = "mod", .type = FieldType::small_integer},
+    {.name = "imp", .type = FieldType::amount},
+    {.name = "tex", .type = FieldType::memo},
+};
+constexpr TableRecord inventory{.name = "Inv", .kind = TableKind::code, .key1 = "cod", .fields = fields};
+
+TEST(Ddl, CreatesATableInTheWordsOfEachEngine)
+{
+    struct Case {
+        EngineType engine;
+        std::vector<std::string> statements;
+    };
+    const Case cases[] = {
+        {access,
+         {"CREATE TABLE [Inv] ([ide] INTEGER DEFAULT 0 NOT NULL,\n[cod] VARCHAR(255) DEFAULT '' NOT NULL,\n"
+          "[mod] TINYINT DEFAULT 0,\n[imp] FLOAT DEFAULT 0,\n[tex] TEXT DEFAULT NULL "
+          ",CONSTRAINT [Inv_indide] PRIMARY KEY NONCLUSTERED ([ide]) )"}},
+        {sql_server,
+         {"CREATE TABLE dbo.Inv ([ide] INTEGER DEFAULT 0 NOT NULL,\n[cod] VARCHAR(300) DEFAULT '' NOT NULL,\n"
+          "[mod] TINYINT DEFAULT 0,\n[imp] FLOAT DEFAULT 0,\n[tex] TEXT DEFAULT NULL "
+          ",CONSTRAINT [Inv_indide] PRIMARY KEY CLUSTERED ([ide]) )"}},
+        {oracle,
+         {"CREATE TABLE Inv (ide INTEGER DEFAULT 0 NOT NULL PRIMARY KEY,\n"
+          "cod VARCHAR(300 char) DEFAULT '' NOT NULL,\nmod SMALLINT DEFAULT 0,\nimp FLOAT DEFAULT 0,\n"
+          "tex BLOB DEFAULT NULL )"}},
+        {mariadb,
+         {"CREATE TABLE inv (`ide` INTEGER DEFAULT 0 NOT NULL PRIMARY KEY,\n"
+          "`cod` VARCHAR(300) DEFAULT '' NOT NULL,\n`mod` SMALLINT DEFAULT 0,\n`imp` DOUBLE DEFAULT 0,\n"
+          "`tex` LONGTEXT DEFAULT NULL )"}},
+        {sqlite,
+         {"CREATE TABLE Inv ([ide] INTEGER DEFAULT 0 NOT NULL,\n[cod] VARCHAR(300) DEFAULT '' NOT NULL,\n"
+          "[mod] TINYINT DEFAULT 0,\n[imp] FLOAT DEFAULT 0,\n[tex] TEXT DEFAULT NULL )",
+          "CREATE UNIQUE INDEX Inv_indide ON Inv(ide)"}},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(create_table_sql(inventory, c.engine), c.statements);
+}
+
+TEST(Ddl, ATableOfTheSystemHasNoKey)
+{
+    constexpr FieldRecord code[] = {{.name = "cod", .type = FieldType::text, .length = 8}};
+    const TableRecord table{.name = "usucon", .kind = TableKind::system, .fields = code};
+    for (EngineType engine : {sql_server, sqlite})
+        EXPECT_EQ(create_table_sql(table, engine).size(), 1u);
+    EXPECT_EQ(create_table_sql(table, sql_server)[0],
+              "CREATE TABLE dbo.usucon ([cod] VARCHAR(8) DEFAULT '' )");
+}
+
+TEST(Ddl, IndexesAreNamedAfterTheirColumns)
+{
+    struct Case {
+        EngineType engine;
+        std::string_view table, columns, name;
+        IndexKeys keys;
+        std::string_view statement;
+    };
+    const Case cases[] = {
+        {sql_server, "con", "cod|emp", "", IndexKeys::unique,
+         "CREATE UNIQUE INDEX con_codemp ON con([cod],[emp])"},
+        {mysql, "dVen", "mod", "m", IndexKeys::repeated, "CREATE INDEX dven_m ON dven(`mod`)"},
+        {oracle, "ortprocan", "ortproide|fabproide", "", IndexKeys::repeated,
+         "CREATE INDEX ortprocan_ortfab ON ortprocan(ortproide,fabproide)"},
+        {oracle, "obrparpre", "obridecosnide", "", IndexKeys::repeated,
+         "CREATE INDEX obrparpre_obridec ON obrparpre(obridecosnide)"},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(index_statement(c.table, c.columns, c.name, c.keys, c.engine), c.statement);
+}
+
+} // namespace
+} // namespace database
