@@ -1,0 +1,81 @@
+#pragma once
+
+#include "database/database.hpp"
+#include "dictionary/parameter_cache.hpp"
+#include "dictionary/subtype_catalogue.hpp"
+#include "dictionary/user_security.hpp"
+
+namespace dictionary {
+
+using core::Cvar;
+using database::FieldRecord;
+using database::Statement;
+using database::TableDefinition;
+using database::TableRecord;
+
+// A company database: the tables of the dictionary, the parameters, the user and the company
+// that is worked with. One serves one request on one thread, and making one costs nothing.
+class CompanyDatabase : public database::Database {
+public:
+    CompanyDatabase();
+
+    // Connects, checks the version that the database holds, brings an older one up to date and
+    // loads the parameters.
+    int open_company_database(std::string_view connection_text);
+    // Makes all tables of a new company database in an open, empty one, with their first rows.
+    int create_company_database();
+    int close() override;
+
+    // One of the dictionary's tables by its name.
+    TableDefinition table(std::string_view name) { return find_table(name).value(); }
+
+    ParameterCache& parameters() { return parameters_; }
+    const CompanySettings& settings() const { return parameters_.settings(); }
+    SubtypeCatalogue& subtypes() { return subtypes_; }
+    const UserSecurity& user() const { return user_; }
+    const SecurityOptions& security_options() const { return security_options_; }
+
+    // 0 when the database holds one company only.
+    int current_company() const override { return multi_company_ ? company_ : 0; }
+    // Changes to a company and loads its parameters.
+    int set_current_company(int company);
+    // Changes to a company and keeps the parameters as they are: for the company that the
+    // credentials of a request name.
+    void select_company(int company) { company_ = company; }
+    // " and (c.emp=? or c.emp=0)", to add to a condition on the table with this alias.
+    enum class SharedRows { include, leave_out };
+    Statement company_filter(std::string_view alias, SharedRows shared = SharedRows::include) const;
+
+    // How the type of a concept is called here: some names depend on the company's business.
+    std::string concept_type_name(int type) const;
+
+    bool is_multi_company() const override { return multi_company_; }
+    bool uses_sequences() const override;
+    bool uses_id_counter_table() const override;
+    bool uses_decimal_columns() const override { return uses_decimal_columns_; }
+    int document_sequence_digits() const; // 0: document numbers come from no sequence
+    int amount_decimals() const override { return settings().amount_decimals; }
+    int price_decimals() const override { return settings().price_decimals; }
+    int quantity_decimals() const override { return settings().quantity_decimals; }
+    int second_amount_decimals() const override { return settings().second_amount_decimals; }
+    bool is_system_table(std::string_view name) const override;
+    bool is_auxiliary_table(std::string_view name) const override;
+    std::string record_caption(const TableRecord& table, int id) override;
+    int new_record_defaults(const TableRecord& table, int id) override;
+
+private:
+    void load_database_options();
+
+    ParameterCache parameters_{*this};
+    SubtypeCatalogue subtypes_{*this};
+    UserSecurity user_;
+    SecurityOptions security_options_;
+    int company_ = 0;
+    bool multi_company_ = false;
+    bool uses_sequences_ = false;
+    bool uses_id_counter_table_ = false;
+    bool uses_decimal_columns_ = false;
+    int document_sequence_digits_ = 0;
+};
+
+} // namespace dictionary

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "dictionary/company_settings.hpp"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace dictionary {
+
+class CompanyDatabase;
+
+// The configuration of a company database: table cab, one row for each parameter and company.
+// A value is read once and then remembered; codes count in any letter case.
+class ParameterCache {
+public:
+    explicit ParameterCache(CompanyDatabase& database)
+        : database_(database)
+    {
+    }
+
+    // Parameters of the current company. Without a row some have a built-in default; the others
+    // are 0 or empty, or what the caller says.
+    int get_parameter_int(std::string_view code);
+    double get_parameter_double(std::string_view code);
+    std::string get_parameter_text(std::string_view code);
+    int get_parameter_int_or(std::string_view code, int otherwise);
+    std::string get_parameter_text_or(std::string_view code, std::string_view otherwise);
+    int get_parameter_binary(std::string_view code, std::string& bytes); // not remembered
+
+    // Parameters of the database as a whole, read anew each time.
+    int get_database_int(std::string_view code, int otherwise = 0);
+    std::string get_database_text(std::string_view code);
+
+    static constexpr int current_company = -1;
+    static constexpr int whole_database = -99;
+    enum class Audit { skip, write };
+    int set_parameter(std::string_view code, std::string_view value, int company = current_company,
+                      Audit audit = Audit::write);
+    int set_database_parameter(std::string_view code, int value);
+
+    const CompanySettings& settings() const { return settings_; }
+    int load_settings(); // forgets all that is remembered first
+    void clear();
+
+private:
+    CompanyDatabase& database_;
+    CompanySettings settings_;
+    std::map<std::string, std::string, std::less<>> values_; // by the code in lower case
+};
+
+} // namespace dictionary
