@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <cmath>
-#include <ctime>
 
 namespace core {
 
@@ -64,12 +63,9 @@ int date_after(int year, int month, std::int64_t days)
     return join(date.year, date.month, date.day);
 }
 
-std::tm clock_parts(std::tm* (*convert)(const std::time_t*, std::tm*))
+platform::LocalTime local_now()
 {
-    std::time_t now = std::time(nullptr);
-    std::tm parts{};
-    convert(&now, &parts);
-    return parts;
+    return platform::local_time(platform::now_milliseconds() / 1000);
 }
 
 thread_local int process_date = 0;
@@ -162,7 +158,8 @@ int days_in_month(int month, int year)
 {
     if (month < 1 || month > 12)
         return 0;
-    year_month_day_last last = std::chrono::year{floor_modulo(year, years_of_calendar)} / month / std::chrono::last;
+    year_month_day_last last =
+        std::chrono::year{floor_modulo(year, years_of_calendar)} / month / std::chrono::last;
     return static_cast<int>(static_cast<unsigned>(last.day()));
 }
 
@@ -185,30 +182,32 @@ void process_date_renew()
 
 int date_current()
 {
-    std::tm now = clock_parts(localtime_r);
-    return join(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday);
+    platform::LocalTime now = local_now();
+    return join(now.year, now.month, now.day);
 }
 
 int time_now()
 {
-    std::tm now = clock_parts(localtime_r);
-    return time_make(now.tm_hour, now.tm_min, now.tm_sec);
+    platform::LocalTime now = local_now();
+    return time_make(now.hour, now.minute, now.second);
 }
 
 double datetime_now()
 {
-    return datetime_from_tm(clock_parts(localtime_r));
+    return datetime_from_tm(local_now());
 }
 
 double datetime_now_utc()
 {
-    return datetime_from_tm(clock_parts(gmtime_r));
+    auto seconds = floor<std::chrono::seconds>(system_clock::now()) - datetime_origin;
+    return static_cast<double>(seconds.count()) / seconds_of_day;
 }
 
 int time_make(int hours, int minutes, int seconds)
 {
-    return seconds_to_time(floor_modulo(
-        floor_modulo(hours, 24) * 3600 + floor_modulo(minutes, 1440) * 60 + seconds % seconds_of_day, seconds_of_day));
+    return seconds_to_time(floor_modulo(floor_modulo(hours, 24) * 3600 + floor_modulo(minutes, 1440) * 60 +
+                                            seconds % seconds_of_day,
+                                        seconds_of_day));
 }
 
 int time_to_seconds(int time)
@@ -242,10 +241,9 @@ double datetime_make(int year, int month, int day, int hour, int minute, int sec
     return days < 0 ? days - time : days + time;
 }
 
-double datetime_from_tm(const std::tm& parts)
+double datetime_from_tm(const platform::LocalTime& time)
 {
-    return datetime_make(parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour, parts.tm_min,
-                         parts.tm_sec);
+    return datetime_make(time.year, time.month, time.day, time.hour, time.minute, time.second);
 }
 
 DateTimeParts datetime_split(double datetime)

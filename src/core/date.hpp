@@ -1,6 +1,6 @@
 #pragma once
 
-#include <ctime>
+#include "platform/clock.hpp"
 
 // Dates and times are plain numbers, as the databases store them:
 //   a date is yyyymmdd, 0 for none; a month or a day of 0 is not given (20230500 is May 2023);
@@ -52,7 +52,7 @@ struct DateTimeParts {
 };
 
 double datetime_make(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-double datetime_from_tm(const std::tm& parts);
+double datetime_from_tm(const platform::LocalTime& time);
 DateTimeParts datetime_split(double datetime);
 
 double date_to_datetime(int date);

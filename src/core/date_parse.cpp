@@ -1,5 +1,7 @@
 #include "core/date_text.hpp"
 
+#include "core/user_interface.hpp"
+
 #include <algorithm>
 
 namespace core {
@@ -127,6 +129,8 @@ int date_parse(std::string_view text, PartialDate partial)
     text = trimmed(text);
     if (is_today(text))
         return date_today_cached();
+    if (text == "*" && partial != PartialDate::raw)
+        return user_interface().choose_date();
     if (is_number(text) && (text.size() == 6 || text.size() == 8))
         return compact_date(text, partial);
 
@@ -167,7 +171,8 @@ int time_parse(std::string_view text)
     int parts[3] = {};
     for (int& part : parts) {
         part = leading_number(text);
-        text.remove_prefix(std::min(std::min(text.find_first_not_of(digit_set), text.size()) + 1, text.size()));
+        text.remove_prefix(
+            std::min(std::min(text.find_first_not_of(digit_set), text.size()) + 1, text.size()));
     }
     return time_make(parts[0], parts[1], parts[2]);
 }

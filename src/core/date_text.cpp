@@ -59,7 +59,8 @@ std::string digits(int number, bool two_digits)
 
 std::string day_or_month(int number, int letters, const std::string& name)
 {
-    return letters > 2 ? text_printf(letters == 3 ? short_name : long_name, name) : digits(number, letters == 2);
+    return letters > 2 ? text_printf(letters == 3 ? short_name : long_name, name)
+                       : digits(number, letters == 2);
 }
 
 std::string date_part(int date, PatternPart part)
@@ -97,7 +98,8 @@ std::string formatted_part(char letter, char modifier, int date, int time)
     case 'a':
         if (year == 0)
             return "";
-        return modifier == '2' ? digits(year % 100, true) : text_printf(modifier == '4' ? "%04d" : "%d", year);
+        return modifier == '2' ? digits(year % 100, true)
+                               : text_printf(modifier == '4' ? "%04d" : "%d", year);
     case 'h':
         return digits(time / 10'000, two_digits);
     case 'i':

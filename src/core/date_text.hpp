@@ -45,13 +45,13 @@ std::string datetime_format(std::string_view pattern, double datetime);
 
 // The codes are visible to scripts.
 enum class DateTimeForm {
-    short_date = 0,    // 15/03/23
-    date = 1,          // 15/03/2023
-    date_time = 2,     // 15/03/2023 09:05:00
-    time = 3,          // 09:05:00
-    time_date = 5,     // 09:05:00 15/03/2023
-    access_sql = 10,   // #2023/3/15 9:5:0#
-    quoted_sql = 11,   // '2023/3/15 9:5:0'
+    short_date = 0,  // 15/03/23
+    date = 1,        // 15/03/2023
+    date_time = 2,   // 15/03/2023 09:05:00
+    time = 3,        // 09:05:00
+    time_date = 5,   // 09:05:00 15/03/2023
+    access_sql = 10, // #2023/3/15 9:5:0#
+    quoted_sql = 11, // '2023/3/15 9:5:0'
 };
 std::string datetime_to_text(DateTimeForm form, double datetime);
 
