@@ -1,0 +1,204 @@
+#include "variant/json_format.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <iterator>
+#include <json.h>
+#include <memory>
+
+namespace vti {
+
+namespace {
+
+// Real documents have a few levels; thousands would exhaust the stack.
+constexpr int deepest_level = 200;
+
+struct JsonFree {
+    void operator()(json_value* value) const { json_value_free(value); }
+};
+
+bool read_value(const json_value& parsed, int level, ivariant& value);
+
+bool read_members(const json_value& object, int level, ibundle& bundle)
+{
+    for (const json_object_entry& member : object.u.object)
+        if (!read_value(*member.value, level, bundle[member.name]))
+            return false;
+    return true;
+}
+
+bool read_elements(const json_value& parsed, int level, ivarray& array)
+{
+    array.reserve(array.size() + parsed.u.array.length);
+    for (const json_value* element : parsed.u.array)
+        if (!read_value(*element, level, array.emplace_back()))
+            return false;
+    return true;
+}
+
+// False when it is nested too deeply.
+bool read_value(const json_value& parsed, int level, ivariant& value)
+{
+    if (level > deepest_level)
+        return false;
+    switch (parsed.type) {
+    case json_object:
+        value = ibundle();
+        return read_members(parsed, level + 1, value.get<ibundle>());
+    case json_array:
+        value = ivarray();
+        return read_elements(parsed, level + 1, value.get<ivarray>());
+    case json_integer:
+        value = std::int64_t{parsed.u.integer};
+        return true;
+    case json_double:
+        value = parsed.u.dbl;
+        return true;
+    case json_string:
+        value = parsed.u.string.ptr;
+        return true;
+    case json_boolean:
+        value = parsed.u.boolean != 0;
+        return true;
+    default:
+        value.clear();
+        return true;
+    }
+}
+
+// What follows the backslash of each escaped character; 'u' asks for its number, 0 for none.
+constexpr std::array<char, 256> escapes = [] {
+    std::array<char, 256> letters{};
+    for (int control = 0; control < ' '; ++control)
+        letters[control] = 'u';
+    letters['\b'] = 'b';
+    letters['\t'] = 't';
+    letters['\n'] = 'n';
+    letters['\f'] = 'f';
+    letters['\r'] = 'r';
+    for (char c : {'"', '\\', '/'})
+        letters[c] = c;
+    return letters;
+}();
+
+void append_quoted(std::string_view value, std::string& text)
+{
+    text += '"';
+    std::size_t written = 0;
+    for (std::size_t i = 0; i < value.size(); ++i) {
+        char escape = escapes[static_cast<unsigned char>(value[i])];
+        if (!escape)
+            continue;
+        text.append(value, written, i - written);
+        written = i + 1;
+        text += '\\';
+        text += escape;
+        if (escape == 'u') {
+            text += value[i] < 0x10 ? "000" : "001";
+            text += "0123456789abcdef"[value[i] % 16];
+        }
+    }
+    text.append(value, written);
+    text += '"';
+}
+
+void append_digits(int number, int width, std::string& text)
+{
+    std::string digits = std::to_string(number);
+    text += '"';
+    text.append(std::max<int>(width - static_cast<int>(digits.size()), 0), '0');
+    text += digits;
+    text += '"';
+}
+
+bool is_excluded(const avariant& value)
+{
+    const ivariant* excluded = value.find_attribute("excluded");
+    return excluded && (excluded->is_null() || excluded->to_bool());
+}
+
+} // namespace
+
+int JsonFormat::read(std::string_view text, ibundle& document) const
+{
+    if (text.empty())
+        return 0;
+    std::unique_ptr<json_value, JsonFree> parsed(json_parse(text.data(), text.size()));
+    if (parsed && parsed->type == json_object) {
+        ibundle members;
+        if (!read_members(*parsed, 1, members))
+            return 1;
+        for (auto& [key, value] : members)
+            document[key] = std::move(value);
+        return 0;
+    }
+    if (parsed && parsed->type == json_array) {
+        ivarray elements;
+        if (!read_elements(*parsed, 1, elements))
+            return 1;
+        std::ranges::move(elements, std::back_inserter(document.child_array("json-array")));
+        return 0;
+    }
+    return 1;
+}
+
+std::string JsonFormat::write_value(const ivariant& value) const
+{
+    std::string text;
+    append_value(value, text);
+    return text;
+}
+
+void JsonFormat::write_to(const ibundle& document, std::string& text) const
+{
+    text += '{';
+    bool is_first = true;
+    for (const auto& [key, value] : document) {
+        if (is_excluded(value))
+            continue;
+        if (!is_first)
+            text += ',';
+        is_first = false;
+        append_quoted(name_of(key), text);
+        text += ':';
+        append_value(value, text);
+    }
+    text += '}';
+}
+
+void JsonFormat::append_value(const ivariant& value, std::string& text) const
+{
+    if (const auto* held = value.get_if<std::string>()) {
+        append_quoted(*held, text);
+    } else if (const auto* bundle = value.get_if<ibundle>()) {
+        write_to(*bundle, text);
+    } else if (const auto* array = value.get_if<ivarray>()) {
+        text += '[';
+        for (const avariant& element : *array) {
+            if (&element != &array->front())
+                text += ',';
+            append_value(element, text);
+        }
+        text += ']';
+    } else if (const auto* date = value.get_if<idate>()) {
+        append_digits(date->yyyymmdd(), 8, text);
+    } else if (const auto* time = value.get_if<itime>()) {
+        append_digits(time->hhmmss(), 6, text);
+    } else if (const auto* moment = value.get_if<icalendar>()) {
+        text += '"';
+        text += moment->format("%Y-%m-%d %T");
+        text += '"';
+    } else if (const auto* real = value.get_if<double>(); value.is_null() || (real && !std::isfinite(*real)))
+    {
+        text += "\"\"";
+    } else if (const auto* boolean = value.get_if<bool>(); boolean && !booleans_as_numbers) {
+        text += *boolean ? "true" : "false";
+    } else if (value.is_number()) {
+        value.append_to(text);
+    } else {
+        append_quoted(value.to_string(), text);
+    }
+}
+
+} // namespace vti
