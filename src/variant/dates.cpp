@@ -1,9 +1,8 @@
 #include "variant/dates.hpp"
 
-#include "platform/clock.hpp"
+#include "core/date.hpp"
 
 #include <chrono>
-#include <cmath>
 #include <ctime>
 #include <stdexcept>
 #include <typeinfo>
@@ -14,7 +13,6 @@ namespace {
 
 constexpr std::int64_t day_seconds = 86400;
 constexpr int time_of_plain_date = 3661; // 01:01:01
-constexpr double ole_days_of_1970 = 25569;
 
 constexpr std::int64_t days_since_1970(int year, int month, int day)
 {
@@ -198,14 +196,19 @@ bool icalendar::parse(const std::string& text, const char* format)
 
 double icalendar::to_ole_date() const
 {
-    return is_none() ? 0 : static_cast<double>(seconds_) / day_seconds + ole_days_of_1970;
+    if (is_none())
+        return 0;
+    std::tm fields = to_fields(seconds_);
+    return core::datetime_make(fields.tm_year + 1900, fields.tm_mon + 1, fields.tm_mday, fields.tm_hour,
+                               fields.tm_min, fields.tm_sec);
 }
 
 icalendar icalendar::from_ole_date(double days)
 {
-    double seconds = std::round((days - ole_days_of_1970) * day_seconds);
-    bool is_date = days != 0 && seconds >= first_second && seconds < end_second;
-    return is_date ? icalendar(static_cast<std::int64_t>(seconds)) : none();
+    core::DateTimeParts parts = core::datetime_split(days);
+    if (parts.year == 0)
+        return none();
+    return of(parts.year, parts.month - 1, parts.day, parts.hour * 3600 + parts.minute * 60 + parts.second);
 }
 
 idate::idate(int year, int month, int day)
@@ -278,8 +281,7 @@ itime::itime(int hour, int minute, int second)
 
 int itime::seconds() const
 {
-    int time = hhmmss();
-    return time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100;
+    return core::time_to_seconds(hhmmss());
 }
 
 } // namespace vti

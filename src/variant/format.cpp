@@ -1,12 +1,36 @@
 #include "variant/format.hpp"
 
+#include "core/encoding.hpp"
+#include "core/error_record.hpp"
+#include "platform/file.hpp"
+
 namespace vti {
+
+int Format::read(std::string_view text, ibundle& document) const
+{
+    if (core::is_utf8(text) && !text.starts_with("\xEF\xBB\xBF"))
+        return parse(text, document);
+    return parse(core::as_utf8(std::string{text}), document);
+}
 
 std::string Format::write(const ibundle& document) const
 {
     std::string text;
     write_to(document, text);
     return text;
+}
+
+int Format::read_file(std::string_view path, ibundle& document) const
+{
+    std::optional<std::string> text = platform::read_file(path);
+    return text ? read(*text, document) : 1;
+}
+
+int Format::write_file(const ibundle& document, std::string_view path) const
+{
+    if (!platform::replace_file(path, write(document) + "\n"))
+        return core::error_sys(path);
+    return 0;
 }
 
 std::string_view Format::name_of(std::string_view key) const

@@ -13,15 +13,20 @@ class Format {
 public:
     virtual ~Format() = default;
 
-    // 0 when the text was read.
-    virtual int read(std::string_view text, ibundle& document) const = 0;
+    // 0 when the text was read. One that is not valid UTF-8 is taken as Windows-1252.
+    int read(std::string_view text, ibundle& document) const;
     virtual void write_to(const ibundle& document, std::string& text) const = 0;
     std::string write(const ibundle& document) const;
+
+    int read_file(std::string_view path, ibundle& document) const; // 1 when there is none
+    // Replaces the file at once and makes the folders above it; -1 with the recorded error.
+    int write_file(const ibundle& document, std::string_view path) const;
 
     // Members by key that are written under another name.
     std::map<std::string, std::string, std::less<>> names;
 
 protected:
+    virtual int parse(std::string_view text, ibundle& document) const = 0; // valid UTF-8
     std::string_view name_of(std::string_view key) const;
 };
 

@@ -1,5 +1,7 @@
 #include "variant/json_format.hpp"
 
+#include "core/encoding.hpp"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -84,6 +86,10 @@ constexpr std::array<char, 256> escapes = [] {
 
 void append_quoted(std::string_view value, std::string& text)
 {
+    // Bytes of a database may be no text at all, and one of them would spoil the whole reply.
+    std::string converted;
+    if (!core::is_utf8(value))
+        value = converted = core::ansi_to_utf8(value);
     text += '"';
     std::size_t written = 0;
     for (std::size_t i = 0; i < value.size(); ++i) {
@@ -120,7 +126,7 @@ bool is_excluded(const avariant& value)
 
 } // namespace
 
-int JsonFormat::read(std::string_view text, ibundle& document) const
+int JsonFormat::parse(std::string_view text, ibundle& document) const
 {
     if (text.empty())
         return 0;

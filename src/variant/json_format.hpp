@@ -9,11 +9,13 @@ namespace vti {
 // member "json-array".
 class JsonFormat : public Format {
 public:
-    int read(std::string_view text, ibundle& document) const override; // 1 when nothing was read
     void write_to(const ibundle& document, std::string& text) const override;
     std::string write_value(const ivariant& value) const;
 
     bool booleans_as_numbers = true;
+
+protected:
+    int parse(std::string_view text, ibundle& document) const override; // 1 when nothing was read
 
 private:
     void append_value(const ivariant& value, std::string& text) const;
