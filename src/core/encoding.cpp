@@ -2,6 +2,9 @@
 
 #include "core/characters.hpp"
 
+#include <cstdint>
+#include <cstring>
+
 namespace core {
 
 namespace {
@@ -89,6 +92,13 @@ std::size_t utf8_sequence_length(std::string_view text)
 bool is_utf8(std::string_view text)
 {
     while (!text.empty()) {
+        if (std::uint64_t eight; text.size() >= sizeof eight) {
+            std::memcpy(&eight, text.data(), sizeof eight);
+            if ((eight & 0x8080808080808080) == 0) { // all ASCII
+                text.remove_prefix(sizeof eight);
+                continue;
+            }
+        }
         std::size_t length = utf8_sequence_length(text);
         if (length == 0)
             return false;

@@ -118,6 +118,31 @@ void append_digits(int number, int width, std::string& text)
     text += '"';
 }
 
+std::size_t expected_length(const ivariant& value);
+
+// About the length of a document as JSON. A text that grows by itself moves to fresh memory
+// again and again, which costs more than all the writing.
+std::size_t expected_length(const ibundle& document)
+{
+    std::size_t length = 2;
+    for (const auto& [key, value] : document)
+        length += key.size() + 4 + expected_length(value);
+    return length;
+}
+
+std::size_t expected_length(const ivariant& value)
+{
+    std::size_t length = 10;
+    if (const auto* text = value.get_if<std::string>())
+        return text->size() + text->size() / 8 + 2;
+    if (const auto* bundle = value.get_if<ibundle>())
+        return expected_length(*bundle);
+    if (const auto* array = value.get_if<ivarray>())
+        for (const avariant& element : *array)
+            length += expected_length(element) + 1;
+    return length;
+}
+
 bool is_excluded(const avariant& value)
 {
     const ivariant* excluded = value.find_attribute("excluded");
@@ -158,6 +183,12 @@ std::string JsonFormat::write_value(const ivariant& value) const
 
 void JsonFormat::write_to(const ibundle& document, std::string& text) const
 {
+    text.reserve(text.size() + expected_length(document));
+    append_bundle(document, text);
+}
+
+void JsonFormat::append_bundle(const ibundle& document, std::string& text) const
+{
     text += '{';
     bool is_first = true;
     for (const auto& [key, value] : document) {
@@ -178,7 +209,7 @@ void JsonFormat::append_value(const ivariant& value, std::string& text) const
     if (const auto* held = value.get_if<std::string>()) {
         append_quoted(*held, text);
     } else if (const auto* bundle = value.get_if<ibundle>()) {
-        write_to(*bundle, text);
+        append_bundle(*bundle, text);
     } else if (const auto* array = value.get_if<ivarray>()) {
         text += '[';
         for (const avariant& element : *array) {

@@ -18,6 +18,7 @@ protected:
     int parse(std::string_view text, ibundle& document) const override; // 1 when nothing was read
 
 private:
+    void append_bundle(const ibundle& document, std::string& text) const;
     void append_value(const ivariant& value, std::string& text) const;
 };
 
