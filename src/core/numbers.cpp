@@ -115,6 +115,12 @@ double round_to_decimals(int decimals, double value)
     return whole == 0 ? 0 : std::copysign(whole / scale, value);
 }
 
+int double_to_int(double value)
+{
+    constexpr double limit = std::numeric_limits<int>::max();
+    return std::isnan(value) ? 0 : static_cast<int>(std::clamp(std::round(value), -limit, limit));
+}
+
 int text_to_int(std::string_view text)
 {
     bool grouped = text.find(separators.thousands) != text.npos;

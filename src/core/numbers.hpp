@@ -33,6 +33,9 @@ std::string int_to_text_grouped(int value);
 double round_to_decimals(int decimals, double value);
 double round_to_decimals(double, int) = delete; // the decimals come first
 
+// Half away from zero and kept within the limits of an int.
+int double_to_int(double value);
+
 // From the way people write numbers, parentheses allowed. What is no number is 0.
 int text_to_int(std::string_view text);
 double text_to_double(std::string_view text);

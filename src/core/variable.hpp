@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -60,25 +61,48 @@ public:
     void set_text(std::string value) { *this = Cvar(std::move(value)); }
     void set_bytes(std::string value);
 
+    // Shown behind a real number, which is divided first unless the divisor is 0. At most four
+    // characters.
+    void set_unit(std::string_view unit, double divisor = 0);
+
     Type type() const { return type_; }
     bool is_empty() const { return type_ == Type::empty; }
     int decimals() const { return decimals_; }
 
-    // Conversions never fail: what cannot be converted is 0 or the empty text.
+    // Conversions never fail: what cannot be converted is 0 or the empty text. Texts are read
+    // the way people write numbers ("1.234,5").
     int to_int() const;
     double to_double() const;
     bool to_bool() const { return to_int() != 0; }
-    std::string to_text() const;     // numbers as they are printed without grouping
-    const std::string& text() const; // of a text or bytes as it is held, else empty
+    std::string to_text() const;                // numbers as they are printed without grouping
+    const std::string& text() const;            // of a text or bytes as it is held, else empty
+    int get_text_list(std::string& text) const; // the same, but a number is an error
+
+    // For people, who see nothing where there is a zero. Shown values take their own decimals and
+    // the display patterns of dates, edited ones all that they hold.
+    enum class Form { shown, edited };
+    enum class Digits { grouped, plain };
+    std::string format(Form form = Form::shown, Digits digits = Digits::grouped) const;
+
+    enum class Alignment { left = 0, right = 2 };
+    Alignment default_alignment() const;
 
     bool operator==(const Cvar&) const = default;
 
 private:
+    struct Real {
+        double value = 0;
+        double divisor = 0;
+        std::array<char, 16> unit{}; // four characters of UTF-8, filled up with zeros
+        bool operator==(const Real&) const = default;
+    };
+
     void set(Type type, int value);
+    std::string format_real(Form form, Digits digits) const;
 
     Type type_ = Type::empty;
     std::int8_t decimals_ = -1;
-    std::variant<std::monostate, int, double, std::string> value_;
+    std::variant<std::monostate, int, Real, std::string> value_;
 };
 
 } // namespace core
