@@ -11,8 +11,6 @@ namespace core {
 
 namespace {
 
-NumberSeparators separators;
-
 std::string fixed_text(double value, int decimals)
 {
     char buffer[400]; // the longest double has 309 digits before the point
@@ -47,21 +45,11 @@ std::string_view number_start(std::string_view text)
 std::string without_grouping(std::string_view text)
 {
     std::string plain{text};
-    std::erase_if(plain, [](char c) { return c == separators.thousands || c == '(' || c == ')'; });
+    std::erase_if(plain, [](char c) { return c == number_separators.thousands || c == '(' || c == ')'; });
     return plain;
 }
 
 } // namespace
-
-const NumberSeparators& number_separators()
-{
-    return separators;
-}
-
-void set_number_separators(const NumberSeparators& chosen)
-{
-    separators = chosen;
-}
 
 std::string number_localize(std::string_view number, Grouping grouping)
 {
@@ -71,11 +59,11 @@ std::string number_localize(std::string_view number, Grouping grouping)
     std::string text;
     for (std::size_t i = 0; i < whole; ++i) {
         if (grouping == Grouping::thousands && i > 0 && (whole - i) % 3 == 0 && number[i - 1] != '-')
-            text += separators.thousands;
+            text += number_separators.thousands;
         text += number[i];
     }
     if (whole < number.size())
-        text.append(1, separators.decimal).append(number.substr(whole + 1));
+        text.append(1, number_separators.decimal).append(number.substr(whole + 1));
     return text;
 }
 
@@ -123,7 +111,7 @@ int double_to_int(double value)
 
 int text_to_int(std::string_view text)
 {
-    bool grouped = text.find(separators.thousands) != text.npos;
+    bool grouped = text.find(number_separators.thousands) != text.npos;
     return text_to_int_plain(grouped ? without_grouping(text) : text);
 }
 
@@ -132,7 +120,7 @@ double text_to_double(std::string_view text)
     if (text.starts_with("0x") || text.starts_with("0X"))
         return 0;
     std::string plain = without_grouping(text);
-    if (std::size_t decimal = plain.find(separators.decimal); decimal != plain.npos)
+    if (std::size_t decimal = plain.find(number_separators.decimal); decimal != plain.npos)
         plain[decimal] = '.';
     return text_to_double_plain(plain);
 }

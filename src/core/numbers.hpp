@@ -1,19 +1,11 @@
 #pragma once
 
+#include "core/number_separators.hpp"
+
 #include <string>
 #include <string_view>
 
 namespace core {
-
-// How people here write numbers, whatever the language of the server.
-struct NumberSeparators {
-    char thousands = '.';
-    char decimal = ',';
-    char list = ';';
-};
-
-const NumberSeparators& number_separators();
-void set_number_separators(const NumberSeparators& separators); // at the start, before any thread
 
 enum class Grouping {
     thousands,  // 1234567.5 gives 1.234.567,5
