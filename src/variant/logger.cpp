@@ -1,0 +1,132 @@
+#include "variant/logger.hpp"
+
+#include "core/date.hpp"
+#include "core/numbers.hpp"
+#include "core/text.hpp"
+#include "core/text_printf.hpp"
+#include "platform/clock.hpp"
+#include "platform/file.hpp"
+
+#include <unistd.h>
+
+#include <array>
+
+namespace vti {
+
+namespace {
+
+constexpr std::array<std::string_view, 9> level_names = {
+    "ASSERTION", "FAILURE", "WARNING", "INFO", "DEBUG", "REQUEST", "RESPONSE", "SQL", "VERBOSE"};
+constexpr int days_kept = 7;
+
+} // namespace
+
+Logger& Logger::instance()
+{
+    thread_local Logger logger;
+    return logger;
+}
+
+Logger& Logger::set_up(int level, const Path& folder)
+{
+    level_ = level;
+    folder_ = folder;
+    folder_.make_dirs();
+    Path file = file_path_of(core::date_current());
+    if (file.text() != file_.text()) { // a new day, or another log than last time
+        file_ = file;
+        delete_old_logs();
+    }
+    return *this;
+}
+
+void Logger::write(LogLevel level, std::string_view text, std::source_location where)
+{
+    if (!writes(level))
+        return;
+    std::string entry =
+        core::text_printf("%s: \n at Pid:%d Thid: %d %s\n on %s:%d:\n", level_name(static_cast<int>(level)),
+                          getpid(), gettid(), time_stamp(), where.file_name(), where.line());
+    entry.append(text).append("\n\t\t *** END ***\n\n");
+    platform::append_file(file_.text(), entry);
+}
+
+void Logger::log_exception_ptr(const std::exception_ptr& error, Position where)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& standard) {
+        log_exception(standard, where);
+    }
+}
+
+std::string Logger::read_log(int date) const
+{
+    std::string text;
+    for (const Path& file : files_of(date))
+        text += file.read_text();
+    return text;
+}
+
+void Logger::delete_log(int date) const
+{
+    for (const Path& file : files_of(date))
+        file.remove();
+}
+
+std::vector<Path> Logger::files_of(int date) const
+{
+    std::string end = std::to_string(date) + ".txt";
+    return folder_.list([&](const Path& path) {
+        std::string name = path.file_name();
+        return name.starts_with("log_") && name.ends_with("_" + end) && path.is_file();
+    });
+}
+
+// The logs of single threads stay: whoever asked for them deletes them.
+void Logger::delete_old_logs() const
+{
+    int limit = core::date_add(core::date_current(), -days_kept);
+    folder_.list([&](const Path& path) {
+        std::string name = path.stem();
+        std::string date = name.starts_with("log_") ? name.substr(4, 8) : "";
+        if (date.size() == 8 && core::str_is_digits(date) && core::text_to_int_plain(date) < limit &&
+            path.extension() == "txt")
+            path.remove();
+        return false;
+    });
+}
+
+std::string Logger::file_name(int date, int level)
+{
+    std::string thread = level >= static_cast<int>(LogLevel::info) ? std::to_string(gettid()) + "_" : "";
+    return core::text_printf("log_%s%08d.txt", thread, date);
+}
+
+// The hour of the world in brackets, then the local time.
+std::string Logger::time_stamp()
+{
+    std::int64_t now = platform::now_milliseconds();
+    platform::LocalTime local = platform::local_time(now / 1000);
+    return core::text_printf("[%d] %d:%d:%d.%d", now / 3'600'000 % 24, local.hour, local.minute, local.second,
+                             now % 1000);
+}
+
+std::string_view Logger::level_name(int level)
+{
+    return level >= 1 && level <= static_cast<int>(level_names.size()) ? level_names[level - 1] : "";
+}
+
+std::string_view Logger::level_name_or_unknown(int level)
+{
+    std::string_view name = level_name(level);
+    return name.empty() ? "DESCONOCIDO" : name;
+}
+
+void Logger::level_list(ivarray& levels)
+{
+    for (int level = 1; level <= static_cast<int>(level_names.size()); ++level)
+        levels.add_bundle()[level_name(level)] = level;
+}
+
+} // namespace vti
