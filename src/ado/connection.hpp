@@ -1,19 +1,12 @@
 #pragma once
 
-#include "ado/error.hpp"
-#include "core/variable.hpp"
+#include "ado/driver.hpp"
 
-#include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace ado {
-
-using core::Cvar;
-
-class Driver;
 
 // One connection to a database of any engine. Every call that fails throws an Error, except
 // where it says otherwise.
@@ -33,22 +26,24 @@ public:
 
     // Runs a statement without rows and answers how many rows it changed.
     int execute(std::string_view sql, std::span<const Cvar> values = {});
+    // The same for a query, whose rows it reads whole.
+    int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows);
 
+    // When the engine undoes a transaction by itself (a deadlock), everything fails until it is
+    // rolled back. A commit that fails leaves no transaction open.
     void begin();
     void commit();
     void rollback();
 
     std::string_view provider() const;          // "MSDASQL.1", "SQLOLEDB", ...
     std::string_view connection_string() const; // as it was given
-    std::string
-    property(std::string_view name) const; // "Provider Name", "Current Catalog", ...; empty when unknown
-    void set_command_timeout(int seconds); // 0: never
-    void cancel();                         // from another thread: ends the running statement
+    // "DBMS Name", "Provider Name", "Current Catalog", ...; empty when unknown.
+    std::string property(std::string_view name) const;
+    char quote() const; // around names in statements of this engine
+    void cancel();      // from another thread: ends the running statement
 
     // The errors of the last call, the most telling one last.
     const std::vector<Error>& errors() const;
-
-    Driver& driver(); // of an open connection
 
 private:
     struct State;

@@ -1,0 +1,206 @@
+#include "ado/connection.hpp"
+
+#include "ado/connection_pool.hpp"
+#include "ado/connection_text.hpp"
+#include "ado/sqlite_driver.hpp"
+#include "core/text_printf.hpp"
+#include "core/translation.hpp"
+#include "platform/path.hpp"
+
+#include <filesystem>
+#include <mutex>
+
+namespace ado {
+
+using core::text_printf;
+using core::translate;
+
+struct Connection::State {
+    // Some errors make the engine undo the whole transaction. Going on would store its second
+    // half alone, so that everything fails until it is rolled back.
+    enum class Transaction { none, open, lost };
+
+    std::unique_ptr<Driver> driver;
+    std::mutex changing_driver; // against a cancel from another thread
+    std::string text;
+    std::string provider;
+    std::string target;
+    Transaction transaction = Transaction::none;
+    std::vector<Error> errors;
+
+    template <typename Call>
+    auto call(Call call)
+    {
+        errors.clear();
+        try {
+            if (!driver)
+                throw Error(ErrorCode::object_closed, "ado", translate("La conexión con la BD está cerrada"));
+            if (transaction == Transaction::lost)
+                throw Error(ErrorCode::other, "ado",
+                            translate("La BD ha deshecho la transacción por un error anterior"));
+            return call(*driver);
+        } catch (const Error& error) {
+            errors.push_back(error);
+            if (transaction == Transaction::open && !driver->in_transaction())
+                transaction = Transaction::lost;
+            throw;
+        }
+    }
+
+    bool undo()
+    {
+        transaction = Transaction::none;
+        try {
+            driver->rollback();
+            return true;
+        } catch (const Error&) {
+            return false;
+        }
+    }
+};
+
+namespace {
+
+bool is_sqlite(const ConnectionText& text)
+{
+    return contains_name(text.value({"Driver"}), "SQLite");
+}
+
+// The same file has one name here, however it is written.
+std::string sqlite_file(const ConnectionText& text)
+{
+    std::error_code error;
+    std::string path = platform::system_path(text.value({"Database"}));
+    std::filesystem::path absolute = std::filesystem::weakly_canonical(path, error);
+    return error || path.empty() ? path : absolute.string();
+}
+
+} // namespace
+
+Connection::Connection()
+    : state_(std::make_unique<State>())
+{
+    ConnectionPool::instance(); // so that it outlives every connection
+}
+
+Connection::~Connection()
+{
+    close();
+}
+
+void Connection::open(std::string_view text, Missing missing)
+{
+    if (is_open())
+        throw Error(ErrorCode::object_open, "ado", translate("La conexión con la BD ya está abierta"));
+    state_->errors.clear();
+    ConnectionText parts{text};
+    try {
+        std::string target;
+        ConnectionPool::Open open;
+        if (is_sqlite(parts)) {
+            target = sqlite_file(parts);
+            open = [&] { return std::make_unique<SqliteDriver>(target, missing); };
+        } else {
+            throw Error(ErrorCode::provider_not_found, "ado",
+                        text_printf(translate("No hay controlador para la BD: %s"),
+                                    parts.value({"Provider", "Driver"})));
+        }
+        std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open);
+        std::lock_guard lock{state_->changing_driver};
+        state_->driver = std::move(driver);
+        state_->text = text;
+        state_->target = std::move(target);
+        state_->provider = "MSDASQL.1";
+    } catch (const Error& error) {
+        state_->errors.push_back(error);
+        throw;
+    }
+}
+
+void Connection::close()
+{
+    if (!is_open())
+        return;
+    bool is_clean = state_->undo();
+    std::unique_ptr<Driver> driver;
+    {
+        std::lock_guard lock{state_->changing_driver};
+        driver = std::move(state_->driver);
+    }
+    if (!is_clean)
+        driver.reset(); // the engine undoes what a closed connection left open
+    ConnectionPool::instance().give(state_->target, std::move(driver));
+}
+
+bool Connection::is_open() const
+{
+    return state_->driver != nullptr;
+}
+
+int Connection::execute(std::string_view sql, std::span<const Cvar> values)
+{
+    RowBuffer rows;
+    return run(sql, values, rows);
+}
+
+int Connection::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
+{
+    return state_->call([&](Driver& driver) { return driver.run(sql, values, rows); });
+}
+
+void Connection::begin()
+{
+    state_->call([](Driver& driver) { driver.begin(); });
+    state_->transaction = State::Transaction::open;
+}
+
+void Connection::commit()
+{
+    try {
+        state_->call([](Driver& driver) { driver.commit(); });
+        state_->transaction = State::Transaction::none;
+    } catch (const Error&) {
+        state_->undo();
+        throw;
+    }
+}
+
+void Connection::rollback()
+{
+    state_->transaction = State::Transaction::none;
+    state_->call([](Driver& driver) { driver.rollback(); });
+}
+
+std::string_view Connection::provider() const
+{
+    return state_->provider;
+}
+
+std::string_view Connection::connection_string() const
+{
+    return state_->text;
+}
+
+std::string Connection::property(std::string_view name) const
+{
+    return is_open() ? state_->driver->property(name) : std::string{};
+}
+
+char Connection::quote() const
+{
+    return state_->driver->quote();
+}
+
+void Connection::cancel()
+{
+    std::lock_guard lock{state_->changing_driver};
+    if (state_->driver)
+        state_->driver->cancel();
+}
+
+const std::vector<Error>& Connection::errors() const
+{
+    return state_->errors;
+}
+
+} // namespace ado

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "ado/error.hpp"
+#include "ado/field.hpp"
+
+#include <memory>
+#include <span>
+
+namespace ado {
+
+// The rows of one result, read whole, one row after the other.
+struct RowBuffer {
+    std::vector<Field> fields;
+    std::vector<Cvar> cells;
+
+    std::size_t size() const { return fields.empty() ? 0 : cells.size() / fields.size(); }
+};
+
+// What a connection asks of its engine. One thread at a time uses a driver; only cancel comes
+// from another. Every call that fails throws an Error.
+class Driver {
+public:
+    virtual ~Driver() = default;
+
+    // Runs one statement, puts its rows into the buffer and answers how many rows it changed.
+    virtual int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows) = 0;
+    virtual void begin() = 0;
+    virtual void commit() = 0;
+    virtual void rollback() = 0;
+    virtual bool in_transaction() const = 0; // engines end one by themselves after some errors
+    virtual void cancel() = 0;
+
+    virtual std::string property(std::string_view name) const = 0; // empty when unknown
+    virtual char quote() const = 0;                                // around names
+
+    // Between two uses. When the last busy connection to a database comes back, it leaves the
+    // database complete and answers a stamp; whether that still holds is asked before any idle
+    // one is used again or closed.
+    virtual std::string settle() { return {}; }
+    virtual bool is_current(const std::string& /*stamp*/) { return true; }
+    virtual bool is_alive() = 0;
+};
+
+} // namespace ado

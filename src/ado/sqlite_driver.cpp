@@ -1,0 +1,339 @@
+#include "ado/sqlite_driver.hpp"
+
+#include "core/text_printf.hpp"
+#include "core/translation.hpp"
+
+#include <sqlite3.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <limits>
+#include <mutex>
+
+namespace ado {
+
+using core::text_printf;
+using core::translate;
+
+namespace {
+
+constexpr int busy_milliseconds = 15000;
+
+ErrorCode error_code(int result, std::string_view message)
+{
+    switch (result) {
+    case SQLITE_CONSTRAINT:
+        return ErrorCode::constraint;
+    case SQLITE_ERROR:
+        return message.starts_with("no such table") ? ErrorCode::no_table : ErrorCode::bad_statement;
+    default:
+        return ErrorCode::other;
+    }
+}
+
+// Changes with every write to the file and with another file in its place. The file is never
+// opened for it: closing it again would drop the library's locks.
+std::string file_stamp(const std::string& path)
+{
+    struct stat file;
+    if (::stat(path.c_str(), &file) != 0)
+        return {};
+    return text_printf("%d %d %d %d.%d", file.st_dev, file.st_ino, file.st_size, file.st_ctim.tv_sec,
+                       file.st_ctim.tv_nsec);
+}
+
+std::string text_of(const char* text)
+{
+    return text ? text : "";
+}
+
+Field described_field(sqlite3_stmt* statement, int column)
+{
+    const char* declaration = sqlite3_column_decltype(statement, column);
+    Field field = declaration ? declared_field(declaration) : Field{};
+    field.name = text_of(sqlite3_column_name(statement, column));
+    field.base_table = text_of(sqlite3_column_table_name(statement, column));
+    field.base_column = text_of(sqlite3_column_origin_name(statement, column));
+    return field;
+}
+
+std::string_view column_bytes(sqlite3_stmt* statement, int column)
+{
+    const void* bytes = sqlite3_column_blob(statement, column);
+    return {static_cast<const char*>(bytes),
+            static_cast<std::size_t>(sqlite3_column_bytes(statement, column))};
+}
+
+Cvar whole_number(sqlite3_int64 number, DataType type)
+{
+    Cvar value;
+    if (number < std::numeric_limits<int>::min() || number > std::numeric_limits<int>::max())
+        return static_cast<double>(number);
+    if (type == DataType::small_integer && number == static_cast<short>(number))
+        value.set_short(static_cast<short>(number));
+    else if (type == DataType::boolean)
+        value.set_bool(number != 0);
+    else
+        value.set_int(static_cast<int>(number));
+    return value;
+}
+
+Cvar bytes_value(std::string_view bytes)
+{
+    Cvar value;
+    value.set_bytes(std::string{bytes});
+    return value;
+}
+
+Cvar time_value(sqlite3_stmt* statement, int column, int stored)
+{
+    double days = 0;
+    if (stored != SQLITE_TEXT)
+        days = sqlite3_column_double(statement, column);
+    else if (!read_timestamp(column_bytes(statement, column), days))
+        return column_bytes(statement, column);
+    Cvar value;
+    value.set_datetime(days);
+    return value;
+}
+
+Cvar text_value(sqlite3_stmt* statement, int column)
+{
+    sqlite3_column_text(statement, column); // a number becomes its text
+    return column_bytes(statement, column);
+}
+
+// A column of SQLite takes values of any kind; what comes out is of the column's type. An
+// expression and a column declared without a type give each value as it is.
+Cvar cell(sqlite3_stmt* statement, int column, const Field& field)
+{
+    int stored = sqlite3_column_type(statement, column);
+    if (stored == SQLITE_NULL)
+        return {};
+    switch (field.type) {
+    case DataType::small_integer:
+    case DataType::integer:
+    case DataType::boolean:
+    case DataType::numeric:
+        if (stored == SQLITE_INTEGER && field.scale == 0)
+            return whole_number(sqlite3_column_int64(statement, column), field.type);
+        [[fallthrough]];
+    case DataType::real:
+        return sqlite3_column_double(statement, column);
+    case DataType::date:
+    case DataType::timestamp:
+        return time_value(statement, column, stored);
+    case DataType::long_binary:
+        return bytes_value(column_bytes(statement, column));
+    case DataType::empty:
+        if (stored == SQLITE_INTEGER)
+            return whole_number(sqlite3_column_int64(statement, column), field.type);
+        if (stored == SQLITE_FLOAT)
+            return sqlite3_column_double(statement, column);
+        if (stored == SQLITE_BLOB)
+            return bytes_value(column_bytes(statement, column));
+        [[fallthrough]];
+    default:
+        return text_value(statement, column);
+    }
+}
+
+DataType type_of(const Cvar& value)
+{
+    switch (value.type()) {
+    case Cvar::Type::integer:
+        return DataType::integer;
+    case Cvar::Type::real:
+        return DataType::real;
+    case Cvar::Type::bytes:
+        return DataType::long_binary;
+    default:
+        return DataType::variable_wide_character;
+    }
+}
+
+// What has no declared type has that of its first value.
+void complete_types(RowBuffer& rows)
+{
+    for (std::size_t column = 0; column < rows.fields.size(); ++column) {
+        Field& field = rows.fields[column];
+        for (std::size_t at = column; field.type == DataType::empty && at < rows.cells.size();
+             at += rows.fields.size())
+            if (!rows.cells[at].is_empty())
+                field.type = type_of(rows.cells[at]);
+    }
+}
+
+} // namespace
+
+void SqliteDriver::Close::operator()(sqlite3* database) const
+{
+    sqlite3_close_v2(database);
+}
+
+void SqliteDriver::Finalize::operator()(sqlite3_stmt* statement) const
+{
+    sqlite3_finalize(statement);
+}
+
+SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
+    : path_(path)
+{
+    // Its global count of used memory makes all threads wait for one lock.
+    static std::once_flag configured;
+    std::call_once(configured, [] { sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0); });
+
+    int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
+    if (missing == Connection::Missing::create)
+        flags |= SQLITE_OPEN_CREATE;
+    sqlite3* database = nullptr;
+    int result = sqlite3_open_v2(path.c_str(), &database, flags, nullptr);
+    database_.reset(database);
+    if (result != SQLITE_OK)
+        throw Error(ErrorCode::other, "SQLite", text_of(sqlite3_errmsg(database)) + ": " + path);
+    sqlite3_busy_timeout(database, busy_milliseconds);
+    RowBuffer version;
+    run("pragma schema_version", {}, version); // the library opens late: is it a database at all?
+    if (missing == Connection::Missing::create && version.cells.at(0).to_int() == 0)
+        run("pragma journal_mode=wal"); // readers and a writer side by side
+}
+
+void SqliteDriver::fail() const
+{
+    std::string message = text_of(sqlite3_errmsg(database_.get()));
+    throw Error(error_code(sqlite3_errcode(database_.get()), message), "SQLite", message);
+}
+
+SqliteDriver::Statement SqliteDriver::prepare(std::string_view sql)
+{
+    sqlite3_stmt* statement = nullptr;
+    const char* rest = nullptr;
+    if (sqlite3_prepare_v2(database_.get(), sql.data(), static_cast<int>(sql.size()), &statement, &rest) !=
+        SQLITE_OK)
+        fail();
+    Statement prepared{statement};
+    // A second statement would be left out without a word.
+    std::string_view left{rest, static_cast<std::size_t>(sql.data() + sql.size() - rest)};
+    if (left.find_first_not_of(" \t\r\n;") != left.npos)
+        throw Error(ErrorCode::bad_statement, "SQLite",
+                    translate("Sólo se admite una instrucción SQL cada vez"));
+    return prepared;
+}
+
+void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
+{
+    if (static_cast<std::size_t>(sqlite3_bind_parameter_count(statement)) != values.size())
+        throw Error(ErrorCode::bad_statement, "SQLite",
+                    translate("La instrucción SQL no tiene tantos valores como marcas"));
+    for (int marker = 1; const Cvar& value : values) {
+        const std::string& text = value.text();
+        switch (value.type()) {
+        case Cvar::Type::empty:
+            sqlite3_bind_null(statement, marker);
+            break;
+        case Cvar::Type::single:
+        case Cvar::Type::real:
+            sqlite3_bind_double(statement, marker, value.to_double());
+            break;
+        case Cvar::Type::date_time: {
+            std::string time = timestamp_text(value.to_double());
+            sqlite3_bind_text(statement, marker, time.data(), static_cast<int>(time.size()),
+                              SQLITE_TRANSIENT);
+            break;
+        }
+        case Cvar::Type::text:
+            sqlite3_bind_text64(statement, marker, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);
+            break;
+        case Cvar::Type::bytes:
+            sqlite3_bind_blob64(statement, marker, text.data(), text.size(), SQLITE_STATIC);
+            break;
+        default:
+            sqlite3_bind_int(statement, marker, value.to_int());
+        }
+        ++marker;
+    }
+}
+
+int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
+{
+    rows = {};
+    Statement prepared = prepare(sql);
+    sqlite3_stmt* statement = prepared.get();
+    if (!statement) // a comment
+        return 0;
+    bind(statement, values);
+    int changes_before = sqlite3_total_changes(database_.get());
+    int result = sqlite3_step(statement);
+    // Only now: the first step notices when someone else has changed the table.
+    int columns = sqlite3_column_count(statement);
+    for (int column = 0; column < columns; ++column)
+        rows.fields.push_back(described_field(statement, column));
+    for (; result == SQLITE_ROW; result = sqlite3_step(statement))
+        for (int column = 0; column < columns; ++column)
+            rows.cells.push_back(cell(statement, column, rows.fields[column]));
+    if (result != SQLITE_DONE)
+        fail();
+    complete_types(rows);
+    return sqlite3_total_changes(database_.get()) == changes_before ? 0 : sqlite3_changes(database_.get());
+}
+
+void SqliteDriver::run(std::string_view sql)
+{
+    RowBuffer rows;
+    run(sql, {}, rows);
+}
+
+void SqliteDriver::begin()
+{
+    run("begin immediate"); // two that first read and then write would lock each other out
+}
+
+void SqliteDriver::rollback()
+{
+    if (in_transaction())
+        run("rollback");
+}
+
+bool SqliteDriver::in_transaction() const
+{
+    return !sqlite3_get_autocommit(database_.get());
+}
+
+void SqliteDriver::cancel()
+{
+    sqlite3_interrupt(database_.get());
+}
+
+// People copy the database file while a service runs: nothing may stay behind in the log.
+std::string SqliteDriver::settle()
+{
+    struct stat log;
+    if (::stat((path_ + "-wal").c_str(), &log) == 0 && log.st_size > 0) {
+        sqlite3_busy_timeout(database_.get(), 0); // other processes may be reading: next time then
+        sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+        sqlite3_busy_timeout(database_.get(), busy_milliseconds);
+    }
+    return file_stamp(path_);
+}
+
+bool SqliteDriver::is_current(const std::string& stamp)
+{
+    if (file_stamp(path_) == stamp)
+        return true;
+    // A backup was put in its place: closing must neither write into it nor remove its log.
+    sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    return false;
+}
+
+std::string SqliteDriver::property(std::string_view name) const
+{
+    if (name == "DBMS Name")
+        return "SQLite";
+    if (name == "DBMS Version")
+        return sqlite3_libversion();
+    if (name == "Current Catalog")
+        return path_;
+    return {};
+}
+
+} // namespace ado
