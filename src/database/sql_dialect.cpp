@@ -1,5 +1,7 @@
 #include "database/sql_dialect.hpp"
 
+#include "database/sql_translator.hpp"
+
 namespace database {
 
 namespace {
@@ -57,9 +59,11 @@ SqlDialect dialect_of_engine(EngineType engine)
     }
 }
 
-Statement translate_sql_if_needed(Statement statement, SqlDialect)
+Statement translate_sql_if_needed(Statement statement, SqlDialect dialect)
 {
-    return statement;
+    if (dialect != SqlDialect::mariadb && dialect != SqlDialect::odbc && dialect != SqlDialect::oracle)
+        return statement;
+    return translate_sql(std::move(statement), dialect);
 }
 
 } // namespace database
