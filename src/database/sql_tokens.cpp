@@ -71,6 +71,11 @@ std::size_t end_of_token(std::string_view text, std::size_t begin, Kind kind)
 
 } // namespace
 
+bool is_keyword(std::string_view text, std::string_view keyword)
+{
+    return std::ranges::equal(text, keyword, {}, lower);
+}
+
 SqlTokens::SqlTokens(std::string_view text)
     : source_(text)
 {
@@ -116,7 +121,7 @@ void SqlTokens::link_parentheses()
 
 bool SqlTokens::is_word(std::size_t index, std::string_view keyword) const
 {
-    return is_kind(index, Kind::word) && std::ranges::equal(text(index), keyword, {}, lower);
+    return is_kind(index, Kind::word) && is_keyword(text(index), keyword);
 }
 
 std::size_t SqlTokens::find_word(SqlRange range, std::string_view keyword) const

@@ -16,6 +16,9 @@ constexpr bool is_name_character(char c)
            c == '$' || c == '@' || static_cast<signed char>(c) < 0;
 }
 
+// Whether a text is this keyword, given in lower case.
+bool is_keyword(std::string_view text, std::string_view keyword);
+
 struct SqlToken {
     enum class Kind : std::uint8_t {
         word,        // a keyword or a bare name
