@@ -218,10 +218,9 @@ idate::idate(int year, int month, int day)
         throw std::out_of_range("el número de mes está fuera de rango. Enero se considera como mes 0");
 }
 
-void idate::set_yyyymmdd(int date)
+idate idate::from_yyyymmdd(int date)
 {
-    *this =
-        date == 0 ? none() : idate(of(date / 10000, date / 100 % 100 - 1, date % 100, time_of_plain_date));
+    return date == 0 ? none() : idate(of(date / 10000, date / 100 % 100 - 1, date % 100, time_of_plain_date));
 }
 
 int idate::weekday_of_letter(char letter)

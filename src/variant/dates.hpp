@@ -81,7 +81,8 @@ public:
     idate(int year, int month, int day); // the month counts from 0, beyond 11 it throws
     static idate none() { return idate(icalendar::none()); }
 
-    void set_yyyymmdd(int date); // 0 leaves no date
+    static idate from_yyyymmdd(int date); // 0 is no date
+    void set_yyyymmdd(int date) { *this = from_yyyymmdd(date); }
 
     static int weekday_of_letter(char letter); // -1 for any other character
     static idate next_weekday(char letter, idate date);
@@ -105,8 +106,8 @@ public:
     itime(int hour, int minute, int second);
     static itime none() { return itime(icalendar::none()); }
     static itime from_seconds(int seconds) { return itime(0, 0, seconds); } // since midnight
-
-    void set_hhmmss(int time) { *this = itime(time / 10000, time / 100 % 100, time % 100); }
+    static itime from_hhmmss(int time) { return itime(time / 10000, time / 100 % 100, time % 100); }
+    void set_hhmmss(int time) { *this = from_hhmmss(time); }
     int seconds() const; // since midnight
 };
 

@@ -228,11 +228,11 @@ const ivariant* avariant::find_attribute(std::string_view name) const
     return attribute == attributes().end() ? nullptr : &attribute->second;
 }
 
-void avariant::set_attribute(std::string name, ivariant value)
+void avariant::add_attribute(std::string_view name, ivariant value)
 {
     if (!attributes_)
         attributes_ = Box<Attributes>(Attributes{});
-    attributes_->insert_or_assign(std::move(name), std::move(value));
+    attributes_->try_emplace(std::string{name}, std::move(value));
 }
 
 } // namespace vti

@@ -192,7 +192,7 @@ public:
 
     const Attributes& attributes() const;
     const ivariant* find_attribute(std::string_view name) const;
-    void set_attribute(std::string name, ivariant value);
+    void add_attribute(std::string_view name, ivariant value); // the first of a name stays
 
 private:
     Box<Attributes> attributes_;

@@ -28,6 +28,27 @@ TEST(Bundle, PathsCreateBundlesOnTheirWay)
     EXPECT_TRUE(bundle.has("a.b"));
 }
 
+TEST(Bundle, GettersFallBackOnTheirDefaults)
+{
+    ibundle bundle = document(R"({"text":"12abc","word":"abc","zero":0,"null":null,"two":2,"yes":"verdadero",
+                                  "list":[1,2],"inner":{"a":1}})");
+    EXPECT_EQ(bundle.get_long("TEXT", 7), 12);
+    EXPECT_EQ(bundle.get_long("word", 7), 7);
+    EXPECT_EQ(bundle.get_long("none", 7), 7);
+    EXPECT_EQ(bundle.get_long("zero", 7), 0);
+    EXPECT_EQ(bundle.get_long_or("zero", 7), 7);
+    EXPECT_EQ(bundle.get_string("null", "x"), "x");
+    EXPECT_TRUE(bundle.get_bool("yes"));
+    EXPECT_TRUE(bundle.get_bool("two", true));
+    EXPECT_EQ(bundle.get_array("word").to_string(), R"(["abc"])");
+    EXPECT_EQ(bundle.find_array("list")->size(), 2u);
+    EXPECT_EQ(bundle.find_array("inner"), nullptr);
+    EXPECT_THROW(bundle.get_array("null"), empty_value);
+    EXPECT_THROW(bundle.get_array("none"), std::bad_cast);
+    EXPECT_THROW(bundle.get_bundle("word"), std::bad_cast);
+    EXPECT_EQ(bundle.get_bundle("inner").size(), 1u);
+}
+
 TEST(Bundle, MergeKeepsWhatIsThere)
 {
     struct {
@@ -43,6 +64,27 @@ TEST(Bundle, MergeKeepsWhatIsThere)
         bundle.merge(document(source));
         EXPECT_EQ(JsonFormat().write(bundle), merged);
     }
+}
+
+TEST(Bundle, ComparesWithATemplate)
+{
+    ibundle expected = document(R"({"x":"1","y":"2","z":{"a":1},"n":null})");
+    EXPECT_EQ(ibundle::check_template(expected, document(R"({"x":1,"w":1})")).to_json_text(),
+              R"({"x":1, "y":0, "z":0})");
+    EXPECT_EQ(ibundle::check_template(expected, document(R"({"x":3,"z":{"a":1}})")).to_json_text(),
+              R"({"x":{"check":0, "comparado":"3", "plantilla":"1"}, "y":0, "z":{"a":1}})");
+    EXPECT_EQ(ibundle::complete_from_template(expected, document(R"({"x":1,"w":1})")).to_json_text(),
+              R"({"w":0, "x":1, "y":0, "z":0})");
+}
+
+TEST(Array, JoinsTheValuesThatItsElementsStandFor)
+{
+    ivarray array =
+        ivarray::of("a", "o'b", ibundle{{"id", 7}}, ibundle{{"id", 8}, {"x", 1}}, ibundle{{"x", {}}});
+    ibundle found;
+    EXPECT_EQ(array.join("id", &found), R"(a,o'b,7,8,{"x":""})");
+    EXPECT_EQ(found.to_json_text(), R"({"7":7, "8":8})");
+    EXPECT_EQ(array.join_quoted(), R"('a','o''b','7','{"id":8, "x":1}',NULL)");
 }
 
 } // namespace vti
