@@ -2,9 +2,9 @@
 
 namespace core {
 
-std::string translate(std::string_view text)
+std::string translate(std::string_view text, std::string_view suffix)
 {
-    return std::string{text};
+    return std::string{text} += suffix;
 }
 
 } // namespace core

@@ -1,11 +1,32 @@
 #pragma once
 
+#include "core/text_printf.hpp"
+
+#include <array>
 #include <string>
 #include <string_view>
 
 namespace core {
 
-// The user's wording of one of the system's Spanish texts; the text itself without a translation.
-std::string translate(std::string_view text);
+// The system's texts are written in Spanish. This is the user's wording of one, without the note
+// that a "~~" introduces, followed by the suffix. It leaves errno alone, so that a failure can be
+// reported in the user's language.
+std::string translate(std::string_view text, std::string_view suffix = {});
+
+// A translated format whose conversions do not match the arguments gives way to the Spanish one.
+template <typename... Arguments>
+std::string translate_printf(std::string_view format, const Arguments&... arguments)
+{
+    std::array<PrintfArgument, sizeof...(arguments)> list{arguments...};
+    std::string translated = translate(format);
+    return text_vprintf(format_fits(translated, list) ? translated : format, list);
+}
+
+// Whether the user has chosen another language and its dictionary holds anything.
+bool translation_active();
+bool language_is_english();
+
+// A text may hold a mark: the part behind it (a name, a code) is nobody's to translate.
+std::string translate_marked(std::string_view text);
 
 } // namespace core

@@ -22,7 +22,8 @@ std::optional<std::vector<FolderEntry>> list_folder(std::string_view path)
     std::vector<FolderEntry> entries;
     while (const dirent* entry = readdir(stream.get())) {
         std::string name = entry->d_name;
-        if (name == "." || name == "..")
+        bool nameable = name.find('\\') == std::string::npos; // else its path would lead elsewhere
+        if (name == "." || name == ".." || !nameable)
             continue;
         if (auto status = file_status(folder + "/" + name)) // else it has just gone
             entries.push_back({std::move(name), *status});
@@ -34,6 +35,20 @@ std::optional<std::vector<FolderEntry>> list_folder(std::string_view path)
 bool create_folder(std::string_view path)
 {
     return mkdir(system_path(path).c_str(), 0777) == 0;
+}
+
+bool create_private_folder(std::string_view path)
+{
+    std::string folder = system_path(path);
+    if (mkdir(folder.c_str(), 0700) == 0)
+        return true;
+    struct stat status;
+    if (errno != EEXIST || lstat(folder.c_str(), &status) != 0)
+        return false;
+    if (S_ISDIR(status.st_mode) && status.st_uid == geteuid() && (status.st_mode & 077) == 0)
+        return true;
+    errno = EPERM;
+    return false;
 }
 
 bool remove_folder(std::string_view path)

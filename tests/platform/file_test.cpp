@@ -1,44 +1,31 @@
 #include "platform/file.hpp"
 
-#include "platform/folder.hpp"
 #include "platform/path.hpp"
 #include "platform/process.hpp"
+#include "temporary_folder.hpp"
 
-#include <gtest/gtest.h>
-
+#include <csignal>
 #include <filesystem>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace platform {
 
-namespace {
-
-class PlatformFiles : public testing::Test {
-protected:
-    PlatformFiles()
-    {
-        std::string name = testing::TempDir() + "platform-XXXXXX";
-        folder = mkdtemp(name.data());
-    }
-    ~PlatformFiles() override { remove_tree(folder); }
-
-    std::string folder;
-};
-
-} // namespace
-
-TEST_F(PlatformFiles, PathsAreFoundInAnyCaseWithEitherSeparator)
+TEST(PlatformFiles, PathsAreFoundInAnyCaseWithEitherSeparator)
 {
-    create_folder(folder + "/Datos");
-    replace_file(folder + "/Datos/AÑO.ini", "x");
-    EXPECT_EQ(system_path(folder + "\\datos\\año.INI"), folder + "/Datos/AÑO.ini");
-    EXPECT_EQ(system_path(folder + "\\DATOS\\New.txt"), folder + "/Datos/New.txt");
-    EXPECT_EQ(system_path(folder + "\\Other\\New.txt"), folder + "/Other/New.txt");
-    EXPECT_EQ(read_file(folder + "/datos/año.ini" + std::string(1, '\0') + ".txt"), std::nullopt);
+    TemporaryFolder folder;
+    create_folder(folder / "Datos");
+    replace_file(folder / "Datos/AÑO.ini", "x");
+    EXPECT_EQ(system_path(folder.path + "\\datos\\año.INI"), folder / "Datos/AÑO.ini");
+    EXPECT_EQ(system_path(folder.path + "\\DATOS\\New.txt"), folder / "Datos/New.txt");
+    EXPECT_EQ(system_path(folder.path + "\\Other\\New.txt"), folder / "Other/New.txt");
+    EXPECT_EQ(read_file(folder / "datos/año.ini" + std::string(1, '\0') + ".txt"), std::nullopt);
 }
 
-TEST_F(PlatformFiles, AnExclusiveFileIsEmptiedOnlyOnceItIsOurs)
+TEST(PlatformFiles, AnExclusiveFileIsEmptiedOnlyOnceItIsOurs)
 {
-    std::string path = folder + "/log";
+    TemporaryFolder folder;
+    std::string path = folder / "log";
     replace_file(path, "old");
     File reader;
     ASSERT_TRUE(reader.open(path, OpenMode::read));
@@ -51,14 +38,15 @@ TEST_F(PlatformFiles, AnExclusiveFileIsEmptiedOnlyOnceItIsOurs)
     EXPECT_FALSE(replace_file(path, "new"));
 }
 
-TEST_F(PlatformFiles, AReplacementKeepsLinksAndRightsAndLeavesNothingBehind)
+TEST(PlatformFiles, AReplacementKeepsLinksAndRightsAndLeavesNothingBehind)
 {
+    TemporaryFolder folder;
     namespace fs = std::filesystem;
-    std::string path = folder + "/settings";
+    std::string path = folder / "settings";
     replace_file(path, "old");
     fs::permissions(path, fs::perms::owner_read | fs::perms::owner_write);
-    fs::create_symlink("settings", folder + "/link");
-    EXPECT_TRUE(replace_file(folder + "/link", "new"));
+    fs::create_symlink("settings", folder / "link");
+    EXPECT_TRUE(replace_file(folder / "link", "new"));
     {
         Replacement dropped;
         ASSERT_TRUE(dropped.open(path));
@@ -66,28 +54,48 @@ TEST_F(PlatformFiles, AReplacementKeepsLinksAndRightsAndLeavesNothingBehind)
     }
     EXPECT_EQ(read_file(path), "new");
     EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
-    auto entries = list_folder(folder);
+    auto entries = list_folder(folder.path);
     ASSERT_EQ(entries->size(), 2u);
     EXPECT_TRUE(entries->front().status.is_link);
 }
 
-TEST_F(PlatformFiles, RemovingATreeLeavesWhatItsLinksLeadTo)
+TEST(PlatformFiles, AKilledReplacementLeavesTheOldOrTheNewContent)
 {
-    create_folder(folder + "/kept");
-    replace_file(folder + "/kept/file", "x");
-    create_folder(folder + "/gone");
-    std::filesystem::create_directory_symlink(folder + "/kept", folder + "/gone/link");
-    EXPECT_TRUE(remove_tree(folder + "/gone"));
-    EXPECT_EQ(read_file(folder + "/kept/file"), "x");
+    TemporaryFolder folder;
+    std::string path = folder.write("data", "start");
+    for (int round = 0; round < 5; ++round) {
+        pid_t writer = fork();
+        if (writer == 0) {
+            for (char c = 'a';; c = c == 'z' ? 'a' : c + 1)
+                replace_file(path, std::string(1'000'000, c));
+        }
+        usleep(5000 + round * 3000);
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        std::string content = folder.read("data");
+        EXPECT_TRUE(content == "start" || content == std::string(1'000'000, content[0])) << content.size();
+    }
 }
 
-TEST_F(PlatformFiles, AProgramGetsItsArgumentsAsTheyAre)
+TEST(PlatformFiles, RemovingATreeLeavesWhatItsLinksLeadTo)
 {
+    TemporaryFolder folder;
+    create_folder(folder / "kept");
+    replace_file(folder / "kept/file", "x");
+    create_folder(folder / "gone");
+    std::filesystem::create_directory_symlink(folder / "kept", folder / "gone/link");
+    EXPECT_TRUE(remove_tree(folder / "gone"));
+    EXPECT_EQ(read_file(folder / "kept/file"), "x");
+}
+
+TEST(PlatformFiles, AProgramGetsItsArgumentsAsTheyAre)
+{
+    TemporaryFolder folder;
     Process process;
     std::vector<std::string> arguments{"sh", "-c", "printf %s \"$1\" >out; exit 3", "sh", "a b; $(c) \"'*"};
-    ASSERT_TRUE(process.start(arguments, folder));
+    ASSERT_TRUE(process.start(arguments, folder.path));
     EXPECT_EQ(process.wait(), 3);
-    EXPECT_EQ(read_file(folder + "/out"), arguments.back());
+    EXPECT_EQ(read_file(folder / "out"), arguments.back());
 
     Process missing;
     std::vector<std::string> nothing{"/no/such/program"};
