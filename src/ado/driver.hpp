@@ -1,20 +1,12 @@
 #pragma once
 
 #include "ado/error.hpp"
-#include "ado/field.hpp"
+#include "ado/row_buffer.hpp"
 
 #include <memory>
 #include <span>
 
 namespace ado {
-
-// The rows of one result, read whole, one row after the other.
-struct RowBuffer {
-    std::vector<Field> fields;
-    std::vector<Cvar> cells;
-
-    std::size_t size() const { return fields.empty() ? 0 : cells.size() / fields.size(); }
-};
 
 // What a connection asks of its engine. One thread at a time uses a driver; only cancel comes
 // from another. Every call that fails throws an Error.

@@ -16,50 +16,53 @@ using core::text_printf;
 using core::translate;
 
 struct Recordset::State {
-    std::vector<Field> fields;
-    std::vector<Cvar> cells;
-    std::size_t row_size = 0; // the fields and the keys that the writer needs
+    RowBuffer rows;
+    std::vector<Field> fields; // without the keys that the writer needs
     int count = 0;
     int current = 0; // -1 before the rows, count behind them
     LockType lock = LockType::read_only;
     std::optional<RowWriter> writer; // rows from a file change in memory alone
     std::map<int, Cvar> changes;
+    std::vector<std::optional<Cvar>> values; // of the current row, as far as they were asked for
 
-    State(RowBuffer rows, LockType lock, std::optional<RowWriter> row_writer = {})
-        : fields(std::move(rows.fields))
-        , cells(std::move(rows.cells))
-        , row_size(fields.size())
-        , count(row_size ? static_cast<int>(cells.size() / row_size) : 0)
+    State(RowBuffer buffer, LockType lock, std::optional<RowWriter> row_writer = {})
+        : rows(std::move(buffer))
+        , fields(rows.fields)
+        , count(static_cast<int>(rows.size()))
         , lock(lock)
         , writer(std::move(row_writer))
     {
         if (writer)
-            fields.resize(row_size - writer->added_columns());
+            fields.resize(fields.size() - writer->added_columns());
+        values.resize(fields.size());
     }
 
-    std::span<Cvar> row()
+    void check_row() const
     {
         if (current < 0 || current >= count)
             throw Error(ErrorCode::no_current_record, "ado", translate("No hay registro actual"));
-        return {cells.data() + current * row_size, row_size};
     }
 
-    void check_field(int field) const
+    const Cvar& value(int field)
     {
+        check_row();
         if (field < 0 || field >= static_cast<int>(fields.size()))
             throw Error(ErrorCode::no_such_field, "ado",
                         text_printf(translate("No existe el campo %d"), field));
+        std::optional<Cvar>& value = values[field];
+        if (!value)
+            value = rows.value(current, field);
+        return *value;
     }
 
     void update()
     {
         if (changes.empty())
             return;
-        std::span<Cvar> written = row();
         if (writer)
-            writer->write(written, changes);
-        for (auto& [field, value] : changes)
-            written[field] = std::move(value);
+            writer->write(rows, current, changes);
+        for (const auto& [field, value] : changes)
+            rows.set_value(current, field, value);
         changes.clear();
     }
 
@@ -67,6 +70,7 @@ struct Recordset::State {
     {
         update();
         current = std::clamp(target, -1, count);
+        std::ranges::fill(values, std::nullopt);
     }
 };
 
@@ -169,7 +173,7 @@ bool Recordset::find(std::string_view criteria)
     State& state = opened();
     std::size_t column = field_index(wanted.field);
     int row = 0;
-    while (row < state.count && !wanted.is_met_by(state.cells[row * state.row_size + column]))
+    while (row < state.count && !wanted.is_met_by(state.rows.value(row, column)))
         ++row;
     state.go(row);
     return row < state.count;
@@ -191,36 +195,31 @@ int Recordset::field_index(std::string_view name) const
 
 const Cvar& Recordset::value(int field) const
 {
-    State& state = opened();
-    state.check_field(field);
-    if (!state.changes.empty())
-        if (auto changed = state.changes.find(field); changed != state.changes.end())
-            return changed->second;
-    return state.row()[field];
+    return opened().value(field);
 }
 
 std::vector<std::vector<Cvar>> Recordset::take_rows()
 {
-    std::vector<std::vector<Cvar>> rows;
     State& state = opened();
-    state.go(std::max(state.current, 0));
-    rows.reserve(state.count - state.current);
-    auto taken = state.cells.begin() + state.current * state.row_size;
-    for (auto cell = taken; cell != state.cells.end(); cell += state.row_size)
-        rows.emplace_back(std::move_iterator{cell}, std::move_iterator{cell + state.fields.size()});
-    state.cells.erase(taken, state.cells.end());
-    state.count = state.current;
+    state.update();
+    std::vector<std::vector<Cvar>> rows;
+    for (int row = std::max(state.current, 0); row < state.count; ++row) {
+        std::vector<Cvar>& values = rows.emplace_back(state.fields.size());
+        for (std::size_t field = 0; field < values.size(); ++field)
+            values[field] = state.rows.value(row, field);
+    }
+    state.go(state.count);
     return rows;
 }
 
-void Recordset::set_value(int field, Cvar value)
+void Recordset::set_value(int field, const Cvar& value)
 {
     State& state = opened();
-    state.check_field(field);
-    state.row();
+    state.value(field);
     if (state.lock == LockType::read_only)
         throw Error(ErrorCode::not_updatable, "ado", translate("El cursor es de sólo lectura"));
     state.changes[field] = value_for(state.fields[field], value);
+    state.values[field] = state.changes[field];
 }
 
 void Recordset::update()
@@ -231,6 +230,7 @@ void Recordset::update()
 void Recordset::cancel_update()
 {
     opened().changes.clear();
+    std::ranges::fill(state_->values, std::nullopt);
 }
 
 EditMode Recordset::edit_mode() const

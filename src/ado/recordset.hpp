@@ -51,10 +51,10 @@ public:
 
     const std::vector<Field>& fields() const;
     int field_index(std::string_view name) const; // in any letter case
-    const Cvar& value(int field) const;           // of the current row
-    std::vector<std::vector<Cvar>> take_rows();   // all from the current row on, which are gone here then
+    const Cvar& value(int field) const;           // of the current row, valid until it is left
+    std::vector<std::vector<Cvar>> take_rows();   // all from the current row on, which leaves it at the end
 
-    void set_value(int field, Cvar value); // kept until update
+    void set_value(int field, const Cvar& value); // kept until update
     void update();
     void cancel_update();
     EditMode edit_mode() const;

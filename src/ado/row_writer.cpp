@@ -70,7 +70,7 @@ std::string RowWriter::quoted(std::string_view name) const
     return text + quote;
 }
 
-void RowWriter::write(std::span<const Cvar> row, const std::map<int, Cvar>& changes)
+void RowWriter::write(const RowBuffer& rows, std::size_t row, const std::map<int, Cvar>& changes)
 {
     const std::string& name = fields_[changes.begin()->first].base_table;
     auto is_written = [&](const SelectShape::Table& table) { return equal_names(table.name, name); };
@@ -92,7 +92,7 @@ void RowWriter::write(std::span<const Cvar> row, const std::map<int, Cvar>& chan
     std::string condition;
     for (std::size_t column : key) {
         condition += (condition.empty() ? "" : " and ") + quoted(fields_[column].base_column) + "=?";
-        values.push_back(row[column]);
+        values.push_back(rows.value(row, column));
     }
     if (connection_.execute("update " + table->written + " set " + columns + " where " + condition, values) ==
         0)

@@ -18,7 +18,7 @@ public:
     std::size_t added_columns() const { return added_; }
 
     // The changed fields are of one table.
-    void write(std::span<const Cvar> row, const std::map<int, Cvar>& changes);
+    void write(const RowBuffer& rows, std::size_t row, const std::map<int, Cvar>& changes);
 
 private:
     void read(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows);

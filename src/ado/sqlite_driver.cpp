@@ -64,103 +64,68 @@ std::string_view column_bytes(sqlite3_stmt* statement, int column)
             static_cast<std::size_t>(sqlite3_column_bytes(statement, column))};
 }
 
-Cvar whole_number(sqlite3_int64 number, DataType type)
+void add_integer(RowBuffer& rows, sqlite3_int64 number, DataType type)
 {
-    Cvar value;
     if (number < std::numeric_limits<int>::min() || number > std::numeric_limits<int>::max())
-        return static_cast<double>(number);
-    if (type == DataType::small_integer && number == static_cast<short>(number))
-        value.set_short(static_cast<short>(number));
-    else if (type == DataType::boolean)
-        value.set_bool(number != 0);
-    else
-        value.set_int(static_cast<int>(number));
-    return value;
+        return rows.add_real(Cvar::Type::real, static_cast<double>(number));
+    bool is_short = type == DataType::small_integer && number == static_cast<short>(number);
+    rows.add_integer(is_short                    ? Cvar::Type::short_integer
+                     : type == DataType::boolean ? Cvar::Type::boolean
+                                                 : Cvar::Type::integer,
+                     static_cast<int>(number));
 }
 
-Cvar bytes_value(std::string_view bytes)
-{
-    Cvar value;
-    value.set_bytes(std::string{bytes});
-    return value;
-}
-
-Cvar time_value(sqlite3_stmt* statement, int column, int stored)
+void add_time(RowBuffer& rows, sqlite3_stmt* statement, int column, int stored)
 {
     double days = 0;
     if (stored != SQLITE_TEXT)
         days = sqlite3_column_double(statement, column);
     else if (!read_timestamp(column_bytes(statement, column), days))
-        return column_bytes(statement, column);
-    Cvar value;
-    value.set_datetime(days);
-    return value;
+        return rows.add_text(Cvar::Type::text, column_bytes(statement, column));
+    rows.add_real(Cvar::Type::date_time, days);
 }
 
-Cvar text_value(sqlite3_stmt* statement, int column)
+// The type that a stored value has by itself.
+DataType stored_type(int stored)
 {
-    sqlite3_column_text(statement, column); // a number becomes its text
-    return column_bytes(statement, column);
-}
-
-// A column of SQLite takes values of any kind; what comes out is of the column's type. An
-// expression and a column declared without a type give each value as it is.
-Cvar cell(sqlite3_stmt* statement, int column, const Field& field)
-{
-    int stored = sqlite3_column_type(statement, column);
-    if (stored == SQLITE_NULL)
-        return {};
-    switch (field.type) {
-    case DataType::small_integer:
-    case DataType::integer:
-    case DataType::boolean:
-    case DataType::numeric:
-        if (stored == SQLITE_INTEGER && field.scale == 0)
-            return whole_number(sqlite3_column_int64(statement, column), field.type);
-        [[fallthrough]];
-    case DataType::real:
-        return sqlite3_column_double(statement, column);
-    case DataType::date:
-    case DataType::timestamp:
-        return time_value(statement, column, stored);
-    case DataType::long_binary:
-        return bytes_value(column_bytes(statement, column));
-    case DataType::empty:
-        if (stored == SQLITE_INTEGER)
-            return whole_number(sqlite3_column_int64(statement, column), field.type);
-        if (stored == SQLITE_FLOAT)
-            return sqlite3_column_double(statement, column);
-        if (stored == SQLITE_BLOB)
-            return bytes_value(column_bytes(statement, column));
-        [[fallthrough]];
-    default:
-        return text_value(statement, column);
-    }
-}
-
-DataType type_of(const Cvar& value)
-{
-    switch (value.type()) {
-    case Cvar::Type::integer:
+    switch (stored) {
+    case SQLITE_INTEGER:
         return DataType::integer;
-    case Cvar::Type::real:
+    case SQLITE_FLOAT:
         return DataType::real;
-    case Cvar::Type::bytes:
+    case SQLITE_BLOB:
         return DataType::long_binary;
     default:
         return DataType::variable_wide_character;
     }
 }
 
-// What has no declared type has that of its first value.
-void complete_types(RowBuffer& rows)
+// A column of SQLite takes values of any kind; what comes out is of the column's type. An
+// expression and a column declared without a type give each value as it is.
+void add_cell(RowBuffer& rows, sqlite3_stmt* statement, int column, const Field& field)
 {
-    for (std::size_t column = 0; column < rows.fields.size(); ++column) {
-        Field& field = rows.fields[column];
-        for (std::size_t at = column; field.type == DataType::empty && at < rows.cells.size();
-             at += rows.fields.size())
-            if (!rows.cells[at].is_empty())
-                field.type = type_of(rows.cells[at]);
+    int stored = sqlite3_column_type(statement, column);
+    if (stored == SQLITE_NULL)
+        return rows.add_null();
+    DataType type = field.type == DataType::empty ? stored_type(stored) : field.type;
+    switch (type) {
+    case DataType::small_integer:
+    case DataType::integer:
+    case DataType::boolean:
+    case DataType::numeric:
+        if (stored == SQLITE_INTEGER && field.scale == 0)
+            return add_integer(rows, sqlite3_column_int64(statement, column), type);
+        [[fallthrough]];
+    case DataType::real:
+        return rows.add_real(Cvar::Type::real, sqlite3_column_double(statement, column));
+    case DataType::date:
+    case DataType::timestamp:
+        return add_time(rows, statement, column, stored);
+    case DataType::long_binary:
+        return rows.add_text(Cvar::Type::bytes, column_bytes(statement, column));
+    default:
+        sqlite3_column_text(statement, column); // a number becomes its text
+        rows.add_text(Cvar::Type::text, column_bytes(statement, column));
     }
 }
 
@@ -194,7 +159,7 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     sqlite3_busy_timeout(database, busy_milliseconds);
     RowBuffer version;
     run("pragma schema_version", {}, version); // the library opens late: is it a database at all?
-    if (missing == Connection::Missing::create && version.cells.at(0).to_int() == 0)
+    if (missing == Connection::Missing::create && version.value(0, 0).to_int() == 0)
         run("pragma journal_mode=wal"); // readers and a writer side by side
 }
 
@@ -268,12 +233,18 @@ int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuf
     int columns = sqlite3_column_count(statement);
     for (int column = 0; column < columns; ++column)
         rows.fields.push_back(described_field(statement, column));
+    std::vector<DataType> shown(columns); // the first value tells the type of an expression
     for (; result == SQLITE_ROW; result = sqlite3_step(statement))
-        for (int column = 0; column < columns; ++column)
-            rows.cells.push_back(cell(statement, column, rows.fields[column]));
+        for (int column = 0; column < columns; ++column) {
+            add_cell(rows, statement, column, rows.fields[column]);
+            if (shown[column] == DataType::empty && sqlite3_column_type(statement, column) != SQLITE_NULL)
+                shown[column] = stored_type(sqlite3_column_type(statement, column));
+        }
     if (result != SQLITE_DONE)
         fail();
-    complete_types(rows);
+    for (int column = 0; column < columns; ++column)
+        if (rows.fields[column].type == DataType::empty)
+            rows.fields[column].type = shown[column];
     return sqlite3_total_changes(database_.get()) == changes_before ? 0 : sqlite3_changes(database_.get());
 }
 

@@ -1,0 +1,126 @@
+#include "ado/connection_pool.hpp"
+#include "ado/recordset.hpp"
+
+#include "test_database.hpp"
+
+#include <atomic>
+#include <functional>
+#include <thread>
+
+namespace ado {
+
+namespace fs = std::filesystem;
+
+class KeptConnections : public testing::Test {
+protected:
+    KeptConnections()
+    {
+        Connection connection;
+        connection.open(text, Connection::Missing::create);
+        connection.execute("create table t (n integer)");
+    }
+
+    int execute(std::string_view sql)
+    {
+        Connection connection;
+        connection.open(text);
+        return connection.execute(sql);
+    }
+
+    int count(const std::string& path)
+    {
+        Connection connection;
+        connection.open(sqlite_text(path));
+        Recordset rows;
+        rows.open(connection, "select count(*) from t");
+        return rows.value(0).to_int();
+    }
+
+    TemporaryFolder folder;
+    std::string file = folder.file("company.db");
+    std::string text = sqlite_text(file);
+};
+
+TEST_F(KeptConnections, AFileThatPeopleCopyIsComplete)
+{
+    execute("insert into t values (1)");
+    fs::copy_file(file, folder.file("copy.db"));
+    EXPECT_EQ(count(folder.file("copy.db")), 1);
+}
+
+// A backup is put back under the running process: written over the file, or moved into its place.
+TEST_F(KeptConnections, ARestoredFileIsNoticed)
+{
+    std::string backup = folder.file("backup.db");
+    auto copy_over = [&] { fs::copy_file(backup, file, fs::copy_options::overwrite_existing); };
+    auto move_there = [&] { fs::rename(backup, file); };
+    for (const auto& restore : std::vector<std::function<void()>>{copy_over, move_there}) {
+        execute("insert into t values (1)");
+        fs::copy_file(file, backup, fs::copy_options::overwrite_existing);
+        int rows = count(file);
+        execute("insert into t values (2)");
+        EXPECT_EQ(count(file), rows + 1);
+        restore();
+        EXPECT_EQ(count(file), rows);
+        execute("insert into t values (3)");
+        EXPECT_EQ(count(file), rows + 1);
+    }
+}
+
+TEST_F(KeptConnections, AnUnfinishedTransactionIsNotHandedOn)
+{
+    {
+        Connection connection;
+        connection.open(text);
+        connection.begin();
+        connection.execute("insert into t values (1)");
+    }
+    EXPECT_EQ(count(file), 0);
+    execute("insert into t values (1)"); // nobody holds a lock
+    EXPECT_EQ(count(file), 1);
+}
+
+TEST_F(KeptConnections, ADeletedFileIsMissed)
+{
+    fs::remove(file);
+    EXPECT_THROW(execute("insert into t values (1)"), Error);
+    EXPECT_FALSE(fs::exists(file));
+}
+
+using KeptConnectionsThreads = KeptConnections;
+
+TEST_F(KeptConnectionsThreads, SixWritersAndAReaderLoseNothing)
+{
+    constexpr int writers = 6, rounds = 50;
+    std::atomic<int> working = writers;
+    auto write = [&] {
+        for (int round = 0; round < rounds; ++round) {
+            Connection connection;
+            connection.open(text);
+            connection.begin();
+            Recordset last;
+            last.open(connection, "select max(n) from t");
+            connection.execute("insert into t values (?)", std::vector<Cvar>{last.value(0).to_int() + 1});
+            connection.commit();
+        }
+        --working;
+    };
+    std::vector<std::thread> threads;
+    for (int writer = 0; writer < writers; ++writer)
+        threads.emplace_back(write);
+    for (int seen = 0; working > 0;) {
+        int now = count(file);
+        EXPECT_GE(now, seen);
+        seen = now;
+    }
+    for (std::thread& thread : threads)
+        thread.join();
+    Connection connection;
+    connection.open(text);
+    Recordset rows;
+    rows.open(connection, "select count(*), count(distinct n), max(n) from t");
+    for (int column = 0; column < 3; ++column)
+        EXPECT_EQ(rows.value(column), Cvar(writers * rounds));
+}
+
+} // namespace ado
