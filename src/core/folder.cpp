@@ -7,9 +7,8 @@
 #include "core/path.hpp"
 #include "core/progress.hpp"
 #include "core/translation.hpp"
+#include "core/wildcards.hpp"
 #include "platform/folder.hpp"
-
-#include <fnmatch.h>
 
 #include <algorithm>
 
@@ -46,7 +45,7 @@ std::vector<FolderEntry> matching_entries(std::string_view pattern)
         return {};
     if (name != "*.*")
         std::erase_if(*entries, [&](const FolderEntry& entry) {
-            return fnmatch(name.c_str(), str_lower(entry.name).c_str(), 0) != 0;
+            return wildcard_compare(str_lower(entry.name), name) != 0;
         });
     return std::move(*entries);
 }

@@ -7,6 +7,7 @@
 #include "core/path.hpp"
 #include "core/standard_folders.hpp"
 #include "core/state.hpp"
+#include "core/translation.hpp"
 #include "core/user_interface.hpp"
 #include "platform/environment.hpp"
 
@@ -75,6 +76,7 @@ int library_start(std::string_view module_file)
 
 int ui_settings_init()
 {
+    translation_init();
     read_separators();
     set_display_patterns({state_get("estado", "fechas"), state_get("estado", "horas")});
     environment.size_with_moves = state_get_int("estado", "forcesize") != 0;

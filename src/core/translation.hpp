@@ -9,8 +9,7 @@
 namespace core {
 
 // The system's texts are written in Spanish. This is the user's wording of one, without the note
-// that a "~~" introduces, followed by the suffix. It leaves errno alone, so that a failure can be
-// reported in the user's language.
+// that a "~~" introduces, followed by the suffix.
 std::string translate(std::string_view text, std::string_view suffix = {});
 
 // A translated format whose conversions do not match the arguments gives way to the Spanish one.
@@ -21,6 +20,9 @@ std::string translate_printf(std::string_view format, const Arguments&... argume
     std::string translated = translate(format);
     return text_vprintf(format_fits(translated, list) ? translated : format, list);
 }
+
+// Reads the dictionary of the user's language; the start of the library calls it.
+void translation_init();
 
 // Whether the user has chosen another language and its dictionary holds anything.
 bool translation_active();
