@@ -2,6 +2,21 @@
 
 namespace core {
 
+void Clis<char>::replace_all(std::string_view needle, std::string_view replacement, Occurrences occurrences,
+                             Skip skip)
+{
+    std::string result;
+    std::string_view rest = *this;
+    for (std::size_t found; (found = str_find(rest, needle, CompareMode::exact, skip)) != rest.npos;) {
+        result.append(rest.substr(0, found)).append(replacement);
+        rest.remove_prefix(found + needle.size());
+        if (occurrences == Occurrences::first)
+            break;
+    }
+    result += rest;
+    assign(result);
+}
+
 void Clis<char>::normalize_lines()
 {
     std::string lines;

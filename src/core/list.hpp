@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/error_record.hpp"
+#include "core/text_search.hpp"
 #include "core/translation.hpp"
 
 #include <algorithm>
@@ -160,6 +161,10 @@ public:
             add_printf(format, arguments...);
         *this += "\r\n";
     }
+
+    // Letter case counts, and what a replacement brings is not searched again.
+    void replace_all(std::string_view needle, std::string_view replacement,
+                     Occurrences occurrences = Occurrences::all, Skip skip = Skip::nothing);
 
     // Control characters become blanks, and lines lose the blanks at their ends.
     void normalize_lines();

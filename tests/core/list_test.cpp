@@ -57,6 +57,15 @@ TEST(List, SearchesAndInsertsInOrder)
     EXPECT_EQ(list, (Numbers{1, 3, 5, 7, 9}));
 }
 
+TEST(List, ReplacesTexts)
+{
+    Clis<char> text{"a 'a' A a"};
+    text.replace_all("a", "aa", Occurrences::first);
+    EXPECT_EQ(text, "aa 'a' A a");
+    text.replace_all("a", "aa", Occurrences::all, Skip::groups);
+    EXPECT_EQ(text, "aaaa 'a' A aa");
+}
+
 TEST(List, BuildsTexts)
 {
     Clis<char> text;
