@@ -1,5 +1,6 @@
 #include "core/splitting.hpp"
 
+#include "core/date_text.hpp"
 #include "core/numbers.hpp"
 #include "core/text.hpp"
 #include "core/tokens.hpp"
@@ -100,6 +101,14 @@ bool text_list_contains(std::string_view list, std::string_view text)
             return true;
     }
     return false;
+}
+
+DateAndTime datetime_text_split(std::string_view text)
+{
+    std::size_t blank = text.find(' ');
+    if (blank == text.npos)
+        return {};
+    return {date_parse(text.substr(0, blank)), time_parse(text.substr(blank + 1))};
 }
 
 } // namespace core

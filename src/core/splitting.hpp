@@ -35,4 +35,11 @@ std::string quoted_list(std::span<const std::string> texts);
 bool number_list_contains(std::string_view list, int number);
 bool text_list_contains(std::string_view list, std::string_view text);
 
+// "15/03/2023 9:30" as yyyymmdd and hhmmss; both are 0 without a blank between them.
+struct DateAndTime {
+    int date = 0;
+    int time = 0;
+};
+DateAndTime datetime_text_split(std::string_view text);
+
 } // namespace core

@@ -97,6 +97,9 @@ TEST(Splitting, CutsAndJoinsLists)
     EXPECT_EQ(ints_to_text_limited(std::vector<int>{1, 2, 3, 4, 5, 6, 7}, 3), (Texts{"1,2,3", "4,5,6", "7"}));
     EXPECT_EQ(quoted_list(Texts{"A", "O'B"}), "'A','O''B'");
     EXPECT_EQ(quoted_list(Texts{}), "");
+    EXPECT_EQ(datetime_text_split("15/03/2023 9:30").date, 20230315);
+    EXPECT_EQ(datetime_text_split("15/03/2023 9:30").time, 93000);
+    EXPECT_EQ(datetime_text_split("15/03/2023").date, 0);
 }
 
 TEST(Splitting, ListsContainNumbersAndTexts)
