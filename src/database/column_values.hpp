@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/variable.hpp"
+#include "database/engine.hpp"
 
 #include <string>
 #include <string_view>
@@ -9,6 +10,11 @@
 namespace database {
 
 using core::Cvar;
+
+// What is stored for a value: Oracle, MySQL and MariaDB get an empty text as no value, and so
+// does SQLite unless the value comes with its whole row.
+enum class Written { column, row };
+const Cvar& stored_value(const Cvar& value, EngineType engine, Written written);
 
 struct ColumnValue {
     std::string column;

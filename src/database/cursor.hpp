@@ -5,17 +5,21 @@
 #include "database/statement.hpp"
 #include "database/table_record.hpp"
 
-#include <chrono>
-#include <functional>
-#include <span>
+#include <initializer_list>
+#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace database {
 
 class Database;
 
-// Walks the rows of a query and, opened for editing, writes them back.
+// Whether a query is the path of an ".xml" file with saved rows.
+bool names_rows_file(std::string_view text);
+
+// Walks the rows of a query and, opened for editing, writes them back. Operations answer 0, or
+// -1 with the reason in the last-error record; on a closed cursor they do nothing and answer 0.
 //
 //     DbCursor cursor{database};
 //     if (cursor.open_cursor({"select ide, cod from con where emp=?", company}) != 0)
@@ -28,16 +32,17 @@ public:
         : database_(database)
     {
     }
+    ~DbCursor();
     DbCursor(const DbCursor&) = delete;
     DbCursor& operator=(const DbCursor&) = delete;
 
-    // A statement, a table's name alone, or the path of an ".xml" file with saved rows.
+    // A statement, a table's name alone, or a file with saved rows.
     enum class Use { reading, editing };
     int open_cursor(const Statement& statement, Use use = Use::reading);
-    // For a person who waits: asks now and then whether to go on, and gives up when told so.
-    using KeepWaiting = std::function<bool(std::chrono::milliseconds elapsed)>;
-    int open_cursor(const Statement& statement, Use use, const KeepWaiting& keep_waiting);
-    int open_schema(ado::Schema schema, std::span<const std::string> restrictions = {});
+    // The same for a user who waits: shows the time and can be interrupted.
+    int open_cursor_interruptible(const Statement& statement, Use use = Use::reading);
+    // What the database knows of its tables, columns or indexes; empty restrictions restrict nothing.
+    int open_schema(ado::Schema schema, std::vector<std::string> restrictions = {});
     int close();
     bool is_open() const { return rows_.is_open(); }
 
@@ -55,24 +60,35 @@ public:
     bool is_long_field(std::string_view field) const;
     std::string base_table_name(int index) const; // empty for an expression
 
-    // Of the current row, valid until the cursor closes; an empty one without such a field.
+    // Of the current row, valid until the cursor closes; empty, with the error recorded, when
+    // there is none. Callers that must tell the two apart use read_value.
     const Cvar& value(std::string_view field) const;
     const Cvar& value_at(int index) const;
-    // The same for callers that must tell an empty value from a failure.
     int read_value(std::string_view field, Cvar& value) const;
     int read_value_at(int index, Cvar& value) const;
+    std::vector<std::vector<Cvar>> take_rows(); // all from the current one on
 
-    // Changes of the current row stay here until update.
+    // Changes of the current row wait for update.
     int set_value(std::string_view field, const Cvar& value);
     int update();
     int cancel_update();
     ado::EditMode edit_mode() const;
-    // These change and update at once.
+    // These write at once.
     int write_column(std::string_view field, const Cvar& value);
     int write_values(const ColumnValues& values);
 
 private:
+    template <typename Action>
+    int attempt(Action action) const;
+    template <typename Action>
+    int attempt(std::string_view field, Action action) const;
+    int fail(const ado::Error& error, std::string_view context = {}) const;
+    const ado::Field* field_at(int index) const;
+    int put(std::string_view field, const Cvar& value);
+    std::string size_detail(const ado::Field& field, const Cvar& value) const;
+
     Database& database_;
+    std::shared_ptr<ado::Connection> connection_; // lives as long as rows may be written to it
     ado::Recordset rows_;
 };
 

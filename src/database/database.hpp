@@ -68,6 +68,8 @@ public:
     bool is_admin() const { return admin_; }
     void set_admin(bool admin) { admin_ = admin; }
 
+    // The statement as this engine understands it.
+    Statement in_engine_sql(Statement statement) const;
     // Runs a statement that answers no rows.
     int execute_sql(const Statement& statement, int* changed_rows = nullptr, SqlTrace trace = SqlTrace::off);
 
@@ -87,6 +89,10 @@ public:
     }
     template <typename... Values>
     int query_lists(const Statement& statement, std::vector<Values>&... lists);
+
+    // The descriptors of the other databases that this one works with.
+    int external_connections(std::vector<std::string>& descriptors);
+    bool is_free_sqlserver_edition();
 
     // 1 when a row of the table has this number in the column, 0 when none, -1 when asking failed.
     int row_exists(std::string_view table, std::string_view column, int value);
@@ -116,6 +122,8 @@ public:
 
 private:
     friend class TransactionScope;
+    void take(std::shared_ptr<ado::Connection> connection);
+
     Schema schema_;
     std::shared_ptr<ado::Connection> connection_;
     std::string connection_text_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/variable.hpp"
+#include "database/column_values.hpp"
 #include "database/table_record.hpp"
 
 #include <string>
@@ -25,16 +26,21 @@ public:
     const TableRecord& record() const { return *record_; }
     std::string_view name() const { return record_->name; }
 
-    // Single columns of single rows. An id of 0 does nothing and succeeds.
+    // Columns of single rows. An id of 0 does nothing and succeeds.
     // The value is empty when the row does not exist; read_column tells a failure apart.
     Cvar column(int id, std::string_view column) const;
     int read_column(int id, std::string_view column, Cvar& value) const;
-    // Texts and bytes may have any length. A missing row is an error.
+    // Numbers, texts and bytes of any length, in one statement. A missing row is an error.
     int write_column(int id, std::string_view column, const Cvar& value) const;
+    int write_columns(int id, const ColumnValues& values) const;
 
 private:
     Database* database_;
     const TableRecord* record_;
 };
+
+// The value as the column keeps it, so that every engine stores the same: a number for a column
+// of numbers, say. Throws an ado::Error when it cannot be one.
+Cvar value_for_column(const FieldRecord& field, const Cvar& value);
 
 } // namespace database

@@ -17,12 +17,12 @@ bool comes_before(std::string_view left, std::string_view right)
     return std::ranges::lexicographical_compare(left, right, {}, lower, lower);
 }
 
+} // namespace
+
 bool same_name(std::string_view left, std::string_view right)
 {
     return std::ranges::equal(left, right, {}, lower, lower);
 }
-
-} // namespace
 
 const FieldRecord* TableRecord::find_field(std::string_view field_name) const
 {

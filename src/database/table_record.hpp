@@ -41,6 +41,9 @@ enum class FieldType : std::int16_t {
     integer_time = 1014,
 };
 
+// Whether two names of tables or columns are the same: letter case does not count.
+bool same_name(std::string_view left, std::string_view right);
+
 struct TableRecord;
 
 struct FieldRecord {

@@ -1,7 +1,11 @@
 #pragma once
 
-#include <cstdint>
+#include <memory>
 #include <string>
+
+namespace ado {
+class Connection;
+}
 
 namespace database {
 
@@ -26,8 +30,8 @@ public:
     TransactionScope& operator=(const TransactionScope&) = delete;
 
     int begin_transaction();
-    int commit_transaction();
-    int rollback_transaction();
+    int commit_transaction() { return close(End::commit); }
+    int rollback_transaction() { return close(End::rollback); }
 
 private:
     enum class State { idle, open, failed };
@@ -36,8 +40,8 @@ private:
 
     Database& database_;
     State state_ = State::idle;
-    std::uint64_t stamp_ = 0; // of the connection on which it began
-    std::string reason_;      // why the beginning failed
+    std::shared_ptr<ado::Connection> connection_; // on which it began
+    std::string reason_;                          // why the beginning failed
 };
 
 } // namespace database

@@ -1,0 +1,303 @@
+#include "database/cursor.hpp"
+
+#include "core/characters.hpp"
+#include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/stopwatch.hpp"
+#include "core/text.hpp"
+#include "core/translation.hpp"
+#include "database/column_types.hpp"
+#include "database/com_error.hpp"
+#include "database/database.hpp"
+
+#include <future>
+
+namespace database {
+
+using namespace core;
+
+namespace {
+
+const Cvar no_value;
+
+} // namespace
+
+bool names_rows_file(std::string_view text)
+{
+    return text.size() > 4 && same_name(text.substr(text.size() - 4), ".xml");
+}
+
+DbCursor::~DbCursor()
+{
+    Cerror_mute keep_the_last_error;
+    close();
+}
+
+int DbCursor::fail(const ado::Error& error, std::string_view context) const
+{
+    return connection_ ? report_ado_error(*connection_, error, context) : report_com_error(error, context);
+}
+
+template <typename Action>
+int DbCursor::attempt(Action action) const
+{
+    if (!is_open())
+        return 0;
+    try {
+        action();
+        return 0;
+    } catch (const ado::Error& error) {
+        return fail(error);
+    }
+}
+
+// The same for one field, which the message names.
+template <typename Action>
+int DbCursor::attempt(std::string_view field, Action action) const
+{
+    if (!is_open())
+        return 0;
+    try {
+        action();
+        return 0;
+    } catch (const ado::Error& error) {
+        return report_com_error(error, text_printf("{ %s }", field));
+    }
+}
+
+int DbCursor::open_cursor(const Statement& statement, Use use)
+{
+    if (close() != 0)
+        return -1;
+    if (!database_.connection() || statement.text.empty())
+        return 0;
+    connection_ = database_.connection();
+    bool editing = use == Use::editing;
+    try {
+        Statement sent = statement;
+        if (sent.text.find(' ') == std::string::npos)
+            sent.text = "select * from " + sent.text;
+        sent = database_.in_engine_sql(std::move(sent));
+        rows_.open(*connection_, sent.text, sent.values,
+                   editing ? ado::CursorType::keyset : ado::CursorType::forward_only,
+                   editing ? ado::LockType::optimistic : ado::LockType::read_only);
+        return 0;
+    } catch (const ado::Error& error) {
+        return fail(error, statement.text);
+    }
+}
+
+int DbCursor::open_cursor_interruptible(const Statement& statement, Use use)
+{
+    Cerror failure;
+    std::future<int> opening = std::async(std::launch::async, [&] {
+        int result = open_cursor(statement, use);
+        failure = last_error();
+        return result;
+    });
+    Stopwatch watch;
+    bool interrupted = false;
+    while (opening.wait_for(std::chrono::milliseconds{200}) != std::future_status::ready) {
+        interrupted |=
+            progress_printf("%s : %s", translate("Tiempo transcurrido"), watch.elapsed_text()) != 0;
+        if (interrupted)
+            database_.connection()->cancel();
+    }
+    int result = opening.get();
+    if (interrupted) {
+        close();
+        return error_text(translate("Operación cancelada"));
+    }
+    return result == 0 ? 0 : error_text(failure.message);
+}
+
+int DbCursor::close()
+{
+    return attempt([&] { rows_.close(); });
+}
+
+int DbCursor::move_first()
+{
+    return attempt([&] { rows_.move_first(); });
+}
+
+int DbCursor::move_last()
+{
+    return attempt([&] { rows_.move_last(); });
+}
+
+int DbCursor::move_next()
+{
+    return attempt([&] { rows_.move_next(); });
+}
+
+bool DbCursor::at_end() const
+{
+    return !is_open() || rows_.eof();
+}
+
+int DbCursor::record_count() const
+{
+    return is_open() ? rows_.record_count() : 0;
+}
+
+int DbCursor::find(std::string_view criteria)
+{
+    if (!is_open() || criteria.empty())
+        return 0;
+    try {
+        rows_.find(criteria);
+        return 0;
+    } catch (const ado::Error& error) {
+        return report_com_error(error, text_printf("{ %s }", criteria));
+    }
+}
+
+int DbCursor::field_count() const
+{
+    return is_open() ? static_cast<int>(rows_.fields().size()) : 0;
+}
+
+const ado::Field* DbCursor::field_at(int index) const
+{
+    return index >= 0 && index < field_count() ? &rows_.fields()[index] : nullptr;
+}
+
+std::string DbCursor::field_name(int index) const
+{
+    const ado::Field* field = field_at(index);
+    return field ? field->name : std::string{};
+}
+
+std::string DbCursor::base_table_name(int index) const
+{
+    const ado::Field* field = field_at(index);
+    return field ? field->base_table : std::string{};
+}
+
+FieldType DbCursor::field_type(std::string_view field) const
+{
+    FieldType type = FieldType::none;
+    attempt(field, [&] {
+        const ado::Field& found = rows_.fields()[rows_.field_index(field)];
+        type = ado_type_to_field_type(found.type, found.scale);
+    });
+    return type;
+}
+
+bool DbCursor::is_long_field(std::string_view field) const
+{
+    bool is_long = false;
+    attempt(field, [&] { is_long = rows_.fields()[rows_.field_index(field)].is_long; });
+    return is_long;
+}
+
+const Cvar& DbCursor::value(std::string_view field) const
+{
+    const Cvar* value = &no_value;
+    attempt(field, [&] { value = &rows_.value(rows_.field_index(field)); });
+    return *value;
+}
+
+const Cvar& DbCursor::value_at(int index) const
+{
+    const Cvar* value = &no_value;
+    attempt([&] { value = &rows_.value(index); });
+    return *value;
+}
+
+int DbCursor::read_value(std::string_view field, Cvar& value) const
+{
+    value.clear();
+    return attempt(field, [&] { value = rows_.value(rows_.field_index(field)); });
+}
+
+int DbCursor::read_value_at(int index, Cvar& value) const
+{
+    value.clear();
+    return attempt([&] { value = rows_.value(index); });
+}
+
+std::vector<std::vector<Cvar>> DbCursor::take_rows()
+{
+    return is_open() ? rows_.take_rows() : std::vector<std::vector<Cvar>>{};
+}
+
+ado::EditMode DbCursor::edit_mode() const
+{
+    return is_open() ? rows_.edit_mode() : ado::EditMode::none;
+}
+
+int DbCursor::cancel_update()
+{
+    return attempt([&] { rows_.cancel_update(); });
+}
+
+int DbCursor::update()
+{
+    if (!is_open())
+        return 0;
+    try {
+        rows_.update();
+        return 0;
+    } catch (const ado::Error& error) {
+        report_com_error(error);
+        rows_.cancel_update();
+        return -1;
+    }
+}
+
+// How long the value is and may be, when the dictionary knows the column.
+std::string DbCursor::size_detail(const ado::Field& field, const Cvar& value) const
+{
+    const FieldRecord* column = database_.find_column(field.base_table + "." + field.name);
+    if (value.type() != Cvar::Type::text || !column)
+        return {};
+    return text_printf("\n\n\n%s : \"%s\" -> %s : %d\n\n%s : \"%s\" -> %s : %d\n", translate("Campo"),
+                       field.name, translate("TAMAÑO MÁXIMO"), column->length, translate("Valor"),
+                       str_abbreviate(value.text()), translate("TAMAÑO"), character_count(value.text()));
+}
+
+int DbCursor::put(std::string_view name, const Cvar& value)
+{
+    const ado::Field* field = nullptr;
+    try {
+        int index = rows_.field_index(name);
+        field = &rows_.fields()[index];
+        rows_.set_value(index, value);
+        return 0;
+    } catch (const ado::Error& error) {
+        report_com_error(error, text_printf("{ %s }", name));
+        if (!field)
+            return -1;
+        return error_printf("%s: %s.%s %s%s\n\n%s", translate("Al grabar campo"), field->base_table, name,
+                            "(0041.0)", size_detail(*field, value), last_error().message);
+    }
+}
+
+int DbCursor::set_value(std::string_view field, const Cvar& value)
+{
+    if (!is_open())
+        return 0;
+    return put(field, stored_value(value, database_.engine_type(), Written::column));
+}
+
+int DbCursor::write_column(std::string_view field, const Cvar& value)
+{
+    return field.empty() ? 0 : write_values({{std::string{field}, value}});
+}
+
+int DbCursor::write_values(const ColumnValues& values)
+{
+    if (!is_open() || values.empty())
+        return 0;
+    for (const auto& [column, value] : values) {
+        if (put(column, stored_value(value, database_.engine_type(), Written::row)) != 0) {
+            rows_.cancel_update();
+            return -1;
+        }
+    }
+    return update();
+}
+
+} // namespace database

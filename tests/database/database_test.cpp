@@ -1,0 +1,185 @@
+#include "database/cursor.hpp"
+#include "database/joined_update.hpp"
+#include "database/record_copy.hpp"
+#include "database/test_database.hpp"
+
+namespace database {
+
+INSTANTIATE_TEST_SUITE_P(Engines, DatabaseTest, testing::Values(EngineType::sqlite), [](const auto& engine) {
+    return engine.param == EngineType::sqlite ? "SQLite" : "MariaDB";
+});
+
+TEST_P(DatabaseTest, AnswersSingleValuesRowsAndLists)
+{
+    run({"insert into con (ide,cod,pre) values (?,?,?)", 1, "O'Hara; drop table con", 1234.5});
+    run({"insert into con (ide,cod) values (?,?)", 2, "Ñandú"});
+
+    EXPECT_EQ(db.query_int({"select ide from con where cod=?", "Ñandú"}), 2);
+    EXPECT_EQ(db.query_text("select cod from con where ide=1"), "O'Hara; drop table con");
+    EXPECT_EQ(db.query_double("select pre from con where ide=1"), 1234.5);
+
+    Cvar code, memo;
+    EXPECT_EQ(db.query_row("select cod, tex from con where ide=2", {&code, &memo}), 0);
+    EXPECT_EQ(code.text(), "Ñandú");
+    EXPECT_TRUE(memo.is_empty());
+
+    std::vector<int> ids;
+    std::vector<std::string> codes;
+    EXPECT_EQ(db.query_lists("select ide, cod from con order by ide desc", ids, codes), 0);
+    EXPECT_EQ(ids, (std::vector{2, 1}));
+    EXPECT_EQ(codes[0], "Ñandú");
+}
+
+TEST_P(DatabaseTest, TellsNoRowFromAFailure)
+{
+    Cvar value = 7;
+    EXPECT_EQ(db.query_scalar("select ide from con", value), 0);
+    EXPECT_TRUE(value.is_empty());
+    EXPECT_EQ(db.row_exists("con", "tip", 5), 0);
+
+    EXPECT_EQ(db.query_scalar("select ide from nada", value), -1);
+    EXPECT_EQ(db.row_exists("nada", "tip", 5), -1);
+    EXPECT_EQ(db.find_first_id("nada", "tip", 5), -1);
+}
+
+TEST_P(DatabaseTest, AFailedStatementNamesItselfAndItsReason)
+{
+    EXPECT_EQ(db.execute_sql({"insert into nada (ide) values (?)", 1}), -1);
+    EXPECT_TRUE(error().starts_with("[COM Error]\n80040e37\n")) << error();
+    EXPECT_TRUE(error().ends_with("\n\ninsert into nada (ide) values (?)\n")) << error();
+
+    DbCursor cursor{db};
+    EXPECT_EQ(cursor.open_cursor("select nada from con"), -1);
+    EXPECT_TRUE(error().starts_with("[ADO Error]\n80040e14\n")) << error();
+    run("insert into con (ide) values (1)");
+    cursor.open_cursor("select ide from con");
+    cursor.move_next();
+    EXPECT_EQ(cursor.move_next(), -1);
+    EXPECT_EQ(error(), "[ADO]\n800a0bcd\nErrNoCurrentRecord (3021)\n");
+}
+
+TEST_P(DatabaseTest, TracesAStatementWithItsChanges)
+{
+    run("insert into con (ide) values (1)");
+    run("insert into con (ide) values (2)");
+    std::string trace;
+    core::set_trace_output([&](std::string_view text) { trace += text; });
+    int changed = 0;
+    db.execute_sql({"update con set tip=?", 3}, &changed, SqlTrace::on);
+    core::set_trace_output({});
+    EXPECT_EQ(changed, 2);
+    EXPECT_EQ(trace, "SQL>\tupdate con set tip=? \t...\tOK\t2 cambios.\r\n");
+}
+
+TEST_P(DatabaseTest, ACursorWritesTheRowItStandsOnAlone)
+{
+    run("insert into con (ide,cod,tip) values (1,'A',1)");
+    run("insert into con (ide,cod,tip) values (2,'A',1)");
+    DbCursor cursor{db};
+    ASSERT_EQ(cursor.open_cursor("select cod, tip, res from con order by ide", DbCursor::Use::editing), 0)
+        << error();
+    cursor.move_next();
+    EXPECT_EQ(cursor.set_value("cod", "B"), 0);
+    EXPECT_EQ(cursor.set_value("tip", "12"), 0);
+    EXPECT_EQ(db.query_text("select cod from con where ide=2"), "A") << "written before update";
+    EXPECT_EQ(cursor.update(), 0) << error();
+    EXPECT_EQ(cursor.value("COD").text(), "B");
+
+    std::vector<std::string> codes;
+    db.query_lists("select cod from con order by ide", codes);
+    EXPECT_EQ(codes, (std::vector<std::string>{"A", "B"}));
+    EXPECT_EQ(db.query_int("select count(*) from con where tip=12"), 1) << "stored as a text";
+
+    EXPECT_EQ(cursor.set_value("tip", "doce"), -1);
+    EXPECT_TRUE(error().starts_with("Al grabar campo: con.tip (0041.0)")) << error();
+    EXPECT_EQ(cursor.set_value("nada", 1), -1);
+}
+
+TEST_P(DatabaseTest, ACursorWalksFindsAndDescribesItsRows)
+{
+    for (int id = 1; id <= 3; ++id)
+        run({"insert into con (ide,cod) values (?,?)", id, std::string(1, static_cast<char>('@' + id))});
+    DbCursor cursor{db};
+    ASSERT_EQ(cursor.open_cursor("select ide, cod, tex, pre from con order by ide"), 0) << error();
+    EXPECT_EQ(cursor.record_count(), 3);
+    EXPECT_EQ(cursor.find("cod='C'"), 0);
+    EXPECT_EQ(cursor.value("ide").to_int(), 3);
+    cursor.find("cod='Z'");
+    EXPECT_TRUE(cursor.at_end());
+    cursor.move_first();
+    int sum = 0;
+    for (; !cursor.at_end(); cursor.move_next())
+        sum += cursor.value_at(0).to_int();
+    EXPECT_EQ(sum, 6);
+
+    EXPECT_EQ(cursor.field_count(), 4);
+    EXPECT_EQ(cursor.field_name(1), "cod");
+    EXPECT_EQ(cursor.field_type("pre"), FieldType::real);
+    EXPECT_TRUE(cursor.is_long_field("tex"));
+    EXPECT_EQ(cursor.base_table_name(0), "con");
+}
+
+TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
+{
+    TableDefinition con = db.find_table("CON").value();
+    run("insert into con (ide,cod) values (1,'A')");
+    run("insert into con (ide,cod) values (2,'A')");
+    std::string memo = "Señalización \\ 'x' ";
+    while (memo.size() < 9'000'000)
+        memo += memo;
+    Cvar photo;
+    photo.set_bytes(std::string{"\0\xFF'\\\x80", 5});
+
+    EXPECT_EQ(con.write_column(2, "tip", "15"), 0) << error();
+    EXPECT_EQ(con.write_column(2, "pre", 0.1 + 0.2), 0) << error();
+    EXPECT_EQ(con.write_column(2, "tex", memo), 0) << error();
+    EXPECT_EQ(con.write_column(2, "fot", photo), 0) << error();
+    EXPECT_EQ(db.query_int("select count(*) from con where tip=15"), 1);
+    EXPECT_EQ(con.column(2, "pre").to_double(), 0.1 + 0.2);
+    EXPECT_TRUE(con.column(2, "tex").text() == memo);
+    EXPECT_EQ(con.column(2, "fot"), photo);
+    EXPECT_TRUE(con.column(1, "tex").is_empty());
+
+    EXPECT_TRUE(con.column(9, "cod").is_empty());
+    EXPECT_EQ(con.write_column(9, "cod", "B"), -1);
+    EXPECT_EQ(error(), "con.cod: No encontrado registro con ide (9 -> [B])");
+    EXPECT_EQ(con.write_column(0, "cod", "B"), 0);
+}
+
+TEST_P(DatabaseTest, ACopiedRecordKeepsWhatIdentifiesIt)
+{
+    run("insert into con (ide,emp,tip,cod,res) values (5,1,2,'A','O''Hara')");
+    run("insert into con (ide,emp,tip,cod,res) values (9,3,4,'B','Otro')");
+    run("insert into gem (ide) values (5)");
+    TableDefinition con = db.find_table("con").value();
+    EXPECT_EQ(copy_record_between_databases(con, 5, con, 9), 0) << error();
+    std::string row = "select emp||tip||cod||res from con where ide=9";
+    EXPECT_EQ(db.query_text(row), "34BO'Hara");
+
+    EXPECT_EQ(copy_record_between_databases(con, 5, db.find_table("gem").value(), 5), 0) << error();
+    EXPECT_EQ(db.query_text("select res from gem where ide=5"), "O'Hara");
+    EXPECT_EQ(copy_record_between_databases(con, 5, con, 77), -1);
+}
+
+TEST_P(DatabaseTest, AJoinedUpdateLeavesRowsWithoutPartnerAlone)
+{
+    run("insert into con (ide,pre) values (1,10)");
+    run("insert into lin (ide,conide,pre,can) values (1,1,0,5)");
+    run("insert into lin (ide,conide,pre,can) values (2,8,7,5)");
+    run("insert into lin (ide,conide,pre,can) values (3,1,3,5)");
+    int changed = 0;
+    JoinedUpdate prices{.table = "lin",
+                        .source = "con",
+                        .join = "lin.conide=con.ide",
+                        .assignments = "pre=pre, can=0",
+                        .condition = {"lin.pre<?", 3}};
+    EXPECT_EQ(update_join(db, prices, &changed), 0) << error();
+    EXPECT_EQ(changed, 1);
+    std::vector<double> values;
+    db.query_lists("select pre from lin order by ide", values);
+    EXPECT_EQ(values, (std::vector{10.0, 7.0, 3.0}));
+    prices.assignments = "pre";
+    EXPECT_EQ(update_join(db, prices), -1);
+}
+
+} // namespace database
