@@ -1,0 +1,37 @@
+#include "database/ado_cursors.hpp"
+
+#include "database/test_database.hpp"
+
+namespace database {
+
+class AdoCursorTest : public DatabaseTest {};
+INSTANTIATE_TEST_SUITE_P(Engines, AdoCursorTest, testing::Values(EngineType::sqlite));
+
+TEST_P(AdoCursorTest, GoToRowsByTheirNumber)
+{
+    for (int id = 1; id <= 4; ++id)
+        run({"insert into con (ide,cod) values (?,?)", id, std::string(1, static_cast<char>('@' + id))});
+    CADODatabase connection{db.connection()};
+    Ccursor cursor{connection};
+    cursor.SetQuery("con", "cod>'A'", "cod desc");
+    EXPECT_EQ(cursor.build_cursor_select(), "SELECT * FROM con WHERE cod>'A' ORDER BY cod desc");
+    ASSERT_EQ(cursor.Load(), 0) << error();
+    EXPECT_EQ(cursor.Count(), 3);
+    EXPECT_EQ(AdoFieldRef(cursor.Row(0), "ide").value().to_int(), 4);
+    EXPECT_EQ(cursor.Find("cod='B'"), 2);
+    EXPECT_EQ(cursor.Find("cod='Z'"), -1);
+    EXPECT_EQ(AdoFieldRef(cursor, "cod").value().text(), "B");
+    EXPECT_EQ(cursor.Goto(3), -1);
+    EXPECT_EQ(cursor.Load("select nada from con"), -1);
+    EXPECT_EQ(cursor.Count(), 0);
+
+    CQcursor rows{connection};
+    EXPECT_EQ(rows.Open({"select ide, tex from con where ide>?", 2}), 0);
+    EXPECT_EQ(rows.Count(), 2);
+    EXPECT_EQ(rows.Value(1, 0).to_int(), 4);
+    EXPECT_TRUE(rows.Value(1, 1).is_empty());
+    EXPECT_TRUE(rows.Value(2, 0).is_empty());
+    EXPECT_EQ(rows.Open("select nada from con"), -1);
+}
+
+} // namespace database
