@@ -60,7 +60,7 @@ public:
     bool is_long_field(std::string_view field) const;
     std::string base_table_name(int index) const; // empty for an expression
 
-    // Of the current row, valid until the cursor closes; empty, with the error recorded, when
+    // Of the current row, valid until the cursor moves; empty, with the error recorded, when
     // there is none. Callers that must tell the two apart use read_value.
     const Cvar& value(std::string_view field) const;
     const Cvar& value_at(int index) const;
