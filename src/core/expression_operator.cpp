@@ -105,7 +105,8 @@ std::optional<ExpressionValue> join_text_and_number(Operator code, const Express
                              : "Operador seguido por valor no numérico");
 }
 
-double join_reals(Operator code, double left, double right)
+template <typename Number>
+Number join_numbers(Operator code, Number left, Number right)
 {
     bool is_divisor = std::abs(right) >= expression_tolerance;
     switch (code) {
@@ -122,32 +123,9 @@ double join_reals(Operator code, double left, double right)
     case Operator::divide_by:
         return is_divisor ? left / right : 0;
     case Operator::modulo:
-        return is_divisor ? std::fmod(left, right) : 0;
+        return is_divisor ? static_cast<Number>(std::fmod(left, right)) : 0;
     case Operator::power:
-        return std::pow(left, right);
-    case Operator::maximum:
-        return std::max(left, right);
-    default:
-        return std::min(left, right);
-    }
-}
-
-std::int64_t join_integers(Operator code, std::int64_t left, std::int64_t right)
-{
-    switch (code) {
-    case Operator::add:
-    case Operator::add_to:
-        return left + right;
-    case Operator::subtract:
-    case Operator::subtract_from:
-        return left - right;
-    case Operator::multiply:
-    case Operator::multiply_by:
-        return left * right;
-    case Operator::divide_by:
-        return right != 0 ? left / right : 0;
-    case Operator::modulo:
-        return right != 0 ? left % right : 0;
+        return static_cast<Number>(std::pow(left, right));
     case Operator::maximum:
         return std::max(left, right);
     default:
@@ -202,9 +180,9 @@ std::optional<ExpressionValue> apply_operator(Operator code, const ExpressionVal
     if (std::optional<bool> result = compare(code, sign))
         return has_reals ? ExpressionValue{*result ? 1.0 : 0.0} : ExpressionValue{*result ? 1 : 0};
     if (has_reals || code == Operator::divide || code == Operator::power)
-        return ExpressionValue{join_reals(code, left.to_double(), right.to_double()),
+        return ExpressionValue{join_numbers(code, left.to_double(), right.to_double()),
                                std::max(left.decimals, right.decimals)};
-    return whole_number(join_integers(code, left.to_int(), right.to_int()));
+    return whole_number(join_numbers<std::int64_t>(code, left.to_int(), right.to_int()));
 }
 
 } // namespace core

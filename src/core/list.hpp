@@ -3,8 +3,10 @@
 #include "core/error_record.hpp"
 #include "core/text_search.hpp"
 #include "core/translation.hpp"
+#include "core/wildcards.hpp"
 
 #include <algorithm>
+#include <concepts>
 #include <functional>
 #include <span>
 #include <string>
@@ -97,6 +99,15 @@ public:
         if (place)
             *place = position;
         return found != this->end() && !less(key, *found) ? position + 1 : 0;
+    }
+
+    // The position + 1 of the first text that matches a search such as "casa*", else 0.
+    int
+    search_pattern(std::string_view pattern) const requires std::convertible_to<const Item&, std::string_view>
+    {
+        auto matches = [pattern](std::string_view text) { return pattern_compare(text, pattern) == 0; };
+        auto found = std::find_if(this->begin(), this->end(), matches);
+        return found == this->end() ? 0 : static_cast<int>(found - this->begin()) + 1;
     }
 
     // Answers 1 when the item was there already, 0 after adding it in its place.

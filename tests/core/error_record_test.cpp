@@ -28,6 +28,16 @@ TEST(ErrorRecord, MutedErrorsLeaveTheRecordAlone)
     EXPECT_TRUE(last_error().file.ends_with("error_record_test.cpp")) << last_error().file;
 }
 
+TEST(ErrorRecord, TraceLinesEndInCrLf)
+{
+    std::string trace;
+    set_trace_output([&trace](std::string_view text) { trace += text; });
+    trace_printf("one\r\ntwo %d\nthree\r", 2);
+    set_trace_output(nullptr);
+    trace_printf("nobody listens");
+    EXPECT_EQ(trace, "one\r\ntwo 2\r\nthree");
+}
+
 TEST(ErrorRecordThreads, EachThreadReadsItsOwnError)
 {
     error_text("mine");

@@ -55,6 +55,11 @@ TEST(List, SearchesAndInsertsInOrder)
     EXPECT_EQ(list.insert_sorted(5), 1);
     EXPECT_EQ(list.insert_sorted(7, &place), 0);
     EXPECT_EQ(list, (Numbers{1, 3, 5, 7, 9}));
+
+    Clis<std::string> texts{"casa*", "nueva"};
+    EXPECT_EQ(texts.insert_sorted("casa"), 0); // a pattern is an ordinary text here
+    EXPECT_EQ(texts.search_pattern("n*"), 3);
+    EXPECT_EQ(texts.search_pattern("d*"), 0);
 }
 
 TEST(List, ReplacesTexts)
