@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <system_error>
+#include <utility>
 
 namespace core {
 
@@ -33,9 +34,9 @@ int error_sys(std::string_view message, std::source_location where)
     return error_text(message.empty() ? reason : std::string{message} + "\n" + reason, where);
 }
 
-void set_trace_output(TraceOutput output)
+TraceOutput set_trace_output(TraceOutput output)
 {
-    trace_output = std::move(output);
+    return std::exchange(trace_output, std::move(output));
 }
 
 bool is_tracing()

@@ -65,7 +65,7 @@ int error_printf(PositionedFormat format, const Arguments&... arguments)
 // The trace: where long work and the database layer write their progress, one output for
 // each thread, none at first.
 using TraceOutput = std::function<void(std::string_view)>;
-void set_trace_output(TraceOutput output);
+TraceOutput set_trace_output(TraceOutput output); // answers the one before
 bool is_tracing();
 void trace_text(std::string_view text);
 

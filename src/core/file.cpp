@@ -32,7 +32,7 @@ int unscramble(std::string& bytes, Scrambling scrambling, std::string_view path)
         Cerror_mute mute;
         text_unscramble(bytes);
     } else if (scrambling == Scrambling::scrambled && text_unscramble(bytes) != 0) {
-        return error_printf("%s (%s)", std::string{last_error().message}, path);
+        return error_printf("%s (%s)", last_error().message, path);
     }
     return 0;
 }

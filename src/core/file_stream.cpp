@@ -13,11 +13,12 @@ using platform::OpenMode;
 int Cfil::open(std::string_view path, OpenMode mode, Sharing sharing)
 {
     close();
-    name_ = path;
+    name_.clear();
     if (path.empty())
         return error_printf("%s (%s)", translate("Al abrir archivo"), path);
     if (!file_.open(path, mode, sharing))
         return error_printf("%s: %d (%s)", translate("Al abrir archivo"), errno, path);
+    name_ = path;
     return 0;
 }
 

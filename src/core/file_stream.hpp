@@ -25,6 +25,7 @@ public:
     int open_or_create(std::string_view path);
     int open_append(std::string_view path);
     int close();
+    bool is_open() const { return file_.is_open(); }
     const std::string& name() const { return name_; }
 
     int read(std::span<char> buffer); // answers how many bytes; fewer at the end of the file

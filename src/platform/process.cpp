@@ -62,7 +62,7 @@ public:
 
 Process::~Process()
 {
-    if (id_ == 0 || exit_code())
+    if (!is_running())
         return;
     std::lock_guard guard{abandoned_lock};
     abandoned.push_back(id_);
@@ -92,18 +92,20 @@ bool Process::start(std::span<const std::string> arguments, std::string_view fol
     return true;
 }
 
-std::optional<int> Process::exit_code()
+bool Process::is_running()
 {
-    return collect(WNOHANG);
+    collect(WNOHANG);
+    return id_ != 0;
 }
 
 std::optional<int> Process::wait()
 {
-    return collect(0);
+    collect(0);
+    return exit_code_;
 }
 
 // A program that a signal ended answers as it would to a shell: 128 and the signal's number.
-std::optional<int> Process::collect(int options)
+void Process::collect(int options)
 {
     int status = 0;
     pid_t ended = 0;
@@ -113,7 +115,6 @@ std::optional<int> Process::collect(int options)
         exit_code_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
     if (ended != 0)
         id_ = 0;
-    return exit_code_;
 }
 
 } // namespace platform

@@ -19,13 +19,13 @@ public:
     // The first argument is the program, sought in the PATH when it names no folder.
     bool start(std::span<const std::string> arguments, std::string_view folder = {});
 
-    std::optional<int> exit_code(); // nothing while it runs
-    std::optional<int> wait();      // nothing when the code cannot be known
+    bool is_running();
+    std::optional<int> wait(); // its exit code; nothing when that cannot be known
 
 private:
-    std::optional<int> collect(int options);
+    void collect(int options);
 
-    int id_ = 0;
+    int id_ = 0; // while it runs
     std::optional<int> exit_code_;
 };
 
