@@ -185,6 +185,15 @@ private:
     FunctionNames names_;
 };
 
+std::string oracle_form_of(std::string_view written)
+{
+    if (written.front() == '[')
+        return '"' + std::string{written.substr(1, written.size() - 2)} + '"';
+    if (written == "TEXT" || written == "LONGTEXT" || written == "IMAGE")
+        return "BLOB";
+    return written == "DATETIME" ? "DATE" : "";
+}
+
 } // namespace
 
 Statement rewrite_sql_dialect(Statement statement, EngineType engine)
@@ -197,6 +206,35 @@ Statement rewrite_sql_dialect(Statement statement, EngineType engine)
     if (!tokens.is_well_formed())
         return statement;
     return Rewriter{statement, tokens, engine}.rewrite();
+}
+
+Statement to_oracle_sql(const Statement& statement)
+{
+    const SqlTokens tokens{statement.text};
+    if (!tokens.is_well_formed())
+        return statement;
+    SqlWriter out{statement, tokens};
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        const std::string_view written = tokens.text(i);
+        const std::string oracle_form = oracle_form_of(written);
+        if (written == "TOP" && i + 1 < tokens.size() && tokens.text(i + 1) == "1") {
+            ++i;
+        } else if (!oracle_form.empty()) {
+            out.write(oracle_form);
+            out.copy_blanks(i);
+        } else if (written != "as") {
+            out.copy({i, i + 1});
+        }
+    }
+    return out.take();
+}
+
+bool is_data_statement(std::string_view statement)
+{
+    for (std::string_view keyword : {"select", "insert", "delete", "update"})
+        if (is_keyword(statement.substr(0, 6), keyword))
+            return true;
+    return false;
 }
 
 } // namespace database

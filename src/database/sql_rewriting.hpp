@@ -13,4 +13,9 @@ namespace database {
 // the translation of the whole statement.
 Statement rewrite_sql_dialect(Statement statement, EngineType engine);
 
+// Column types and simple queries written for Access or SQL Server, for Oracle.
+Statement to_oracle_sql(const Statement& statement);
+
+bool is_data_statement(std::string_view statement); // select, insert, delete or update
+
 } // namespace database

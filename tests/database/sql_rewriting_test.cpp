@@ -49,5 +49,13 @@ TEST(SqlRewriting, DropsTheValuesOfWhatItDrops)
     EXPECT_EQ(rewrite_sql_dialect(source, sqlite).values, (std::vector<Cvar>{80, 5}));
 }
 
+TEST(SqlRewriting, TurnsTypesAndNamesIntoOracles)
+{
+    EXPECT_EQ(to_oracle_sql("CREATE TABLE [x] (a TEXT, b DATETIME, TEXTO IMAGE)").text,
+              "CREATE TABLE \"x\" (a BLOB, b DATE, TEXTO BLOB)");
+    EXPECT_EQ(to_oracle_sql("select TOP 1 a as b from t where c=' as '").text,
+              "select a b from t where c=' as '");
+}
+
 } // namespace
 } // namespace database

@@ -1,0 +1,39 @@
+#include "database/code_texts.hpp"
+
+#include <gtest/gtest.h>
+
+namespace database {
+namespace {
+
+TEST(CodeTexts, AListBecomesACondition)
+{
+    struct Case {
+        std::string_view list;
+        std::string_view text;
+        std::vector<Cvar> values;
+    };
+    const Case cases[] = {
+        {"A*,B", "(auxpronat.cod like ? or auxpronat.cod = ?)", {"A%", "B"}},
+        {"A, O'B", "auxpronat.cod in (?, ?)", {"A", "O'B"}},
+        {"A?", "auxpronat.cod like ?", {"A_"}},
+        {"C,A*,B,#",
+         "(auxpronat.cod like ? or auxpronat.cod like ? or auxpronat.cod in (?, ?))",
+         {"A%", "_", "C", "B"}},
+        {"", "", {}},
+    };
+    for (const Case& c : cases) {
+        const Statement condition = code_list_condition(c.list);
+        EXPECT_EQ(condition.text, c.text);
+        EXPECT_EQ(condition.values, c.values) << c.list;
+    }
+}
+
+TEST(CodeTexts, ReadsTheCodeBeforeTheMiddleDot)
+{
+    EXPECT_EQ(text_before_middle_dot(" A1 · Añejo · x"), "A1");
+    EXPECT_EQ(text_before_middle_dot("A1"), "");
+    EXPECT_EQ(quote_to_acute("l'Hospitalet"), "l´Hospitalet");
+}
+
+} // namespace
+} // namespace database
