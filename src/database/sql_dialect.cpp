@@ -1,6 +1,7 @@
 #include "database/sql_dialect.hpp"
 
 #include "database/sql_translator.hpp"
+#include "variant/logger.hpp"
 
 namespace database {
 
@@ -63,7 +64,9 @@ Statement translate_sql_if_needed(Statement statement, SqlDialect dialect)
 {
     if (dialect != SqlDialect::mariadb && dialect != SqlDialect::odbc && dialect != SqlDialect::oracle)
         return statement;
-    return translate_sql(std::move(statement), dialect);
+    statement = translate_sql(std::move(statement), dialect);
+    vti::Logger::instance().sql(statement.text);
+    return statement;
 }
 
 } // namespace database
