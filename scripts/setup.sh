@@ -16,11 +16,11 @@ install_packages() { # names...
     rm -f /tmp/install.$$
 }
 
-build() { # preset
+build() { # preset, targets (everything without them)
     local folder=build
     [ "$1" = default ] || folder=build/$1
     [ -f "$folder/build.ninja" ] || cmake --preset "$1" >/dev/null || exit 1
-    cmake --build "$folder" -- --quiet || exit 1
+    cmake --build "$folder" -- --quiet "${@:2}" || exit 1
 }
 
 install_packages $(grep -v '^#' packages.txt)

@@ -3,6 +3,7 @@
 #include "core/encoding.hpp"
 #include "core/error_record.hpp"
 #include "platform/file.hpp"
+#include "variant/path.hpp"
 
 namespace vti {
 
@@ -20,17 +21,15 @@ std::string Format::write(const ibundle& document) const
     return text;
 }
 
-int Format::read_file(std::string_view path, ibundle& document) const
+int Format::read_file(const Path& path, ibundle& document) const
 {
-    std::optional<std::string> text = platform::read_file(path);
+    std::optional<std::string> text = platform::read_file(path.text());
     return text ? read(*text, document) : 1;
 }
 
-int Format::write_file(const ibundle& document, std::string_view path) const
+int Format::write_file(const ibundle& document, const Path& path) const
 {
-    if (!platform::replace_file(path, write(document) + "\n"))
-        return core::error_sys(path);
-    return 0;
+    return path.write_text(write(document) + "\n") ? 0 : core::error_sys(path.text());
 }
 
 std::string_view Format::name_of(std::string_view key) const

@@ -8,6 +8,8 @@
 
 namespace vti {
 
+class Path;
+
 // Documents as texts. Reading adds to what a bundle holds, writing to what a text holds.
 class Format {
 public:
@@ -18,9 +20,9 @@ public:
     virtual void write_to(const ibundle& document, std::string& text) const = 0;
     std::string write(const ibundle& document) const;
 
-    int read_file(std::string_view path, ibundle& document) const; // 1 when there is none
-    // Replaces the file at once and makes the folders above it; -1 with the recorded error.
-    int write_file(const ibundle& document, std::string_view path) const;
+    int read_file(const Path& path, ibundle& document) const; // 1 when there is none
+    // Makes missing folders. When it fails, the old file stays; -1 with the recorded error.
+    int write_file(const ibundle& document, const Path& path) const;
 
     // Members by key that are written under another name.
     std::map<std::string, std::string, std::less<>> names;

@@ -118,6 +118,18 @@ void append_digits(int number, int width, std::string& text)
     text += '"';
 }
 
+void append_real(double number, std::string& text)
+{
+    if (!std::isfinite(number)) {
+        text += "\"\"";
+        return;
+    }
+    ivariant(number).append_to(text);
+    // The parser refuses decimals behind more digits than 64 bits hold. There are none anyway.
+    if (std::abs(number) >= 0x1p63)
+        text.erase(text.rfind('.'));
+}
+
 std::size_t expected_length(const ivariant& value);
 
 // About the length of a document as JSON. A text that grows by itself moves to fresh memory
@@ -166,7 +178,7 @@ int JsonFormat::parse(std::string_view text, ibundle& document) const
     }
     if (parsed && parsed->type == json_array) {
         ivarray elements;
-        if (!read_elements(*parsed, 1, elements))
+        if (!read_elements(*parsed, 2, elements))
             return 1;
         std::ranges::move(elements, std::back_inserter(document.child_array("json-array")));
         return 0;
@@ -211,24 +223,15 @@ void JsonFormat::append_value(const ivariant& value, std::string& text) const
     } else if (const auto* bundle = value.get_if<ibundle>()) {
         append_bundle(*bundle, text);
     } else if (const auto* array = value.get_if<ivarray>()) {
-        text += '[';
-        for (const avariant& element : *array) {
-            if (&element != &array->front())
-                text += ',';
-            append_value(element, text);
-        }
-        text += ']';
+        append_array(*array, text);
     } else if (const auto* date = value.get_if<idate>()) {
         append_digits(date->yyyymmdd(), 8, text);
     } else if (const auto* time = value.get_if<itime>()) {
         append_digits(time->hhmmss(), 6, text);
     } else if (const auto* moment = value.get_if<icalendar>()) {
-        text += '"';
-        text += moment->format("%Y-%m-%d %T");
-        text += '"';
-    } else if (const auto* real = value.get_if<double>(); value.is_null() || (real && !std::isfinite(*real)))
-    {
-        text += "\"\"";
+        append_quoted(moment->format("%Y-%m-%d %T"), text);
+    } else if (const auto* real = value.get_if<double>()) {
+        append_real(*real, text);
     } else if (const auto* boolean = value.get_if<bool>(); boolean && !booleans_as_numbers) {
         text += *boolean ? "true" : "false";
     } else if (value.is_number()) {
@@ -236,6 +239,17 @@ void JsonFormat::append_value(const ivariant& value, std::string& text) const
     } else {
         append_quoted(value.to_string(), text);
     }
+}
+
+void JsonFormat::append_array(const ivarray& array, std::string& text) const
+{
+    text += '[';
+    for (const avariant& element : array) {
+        if (&element != &array.front())
+            text += ',';
+        append_value(element, text);
+    }
+    text += ']';
 }
 
 } // namespace vti

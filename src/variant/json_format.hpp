@@ -19,6 +19,7 @@ protected:
 
 private:
     void append_bundle(const ibundle& document, std::string& text) const;
+    void append_array(const ivarray& array, std::string& text) const;
     void append_value(const ivariant& value, std::string& text) const;
 };
 

@@ -1,5 +1,8 @@
 #include "variant/json_format.hpp"
 
+#include "temporary_folder.hpp"
+#include "variant/path.hpp"
+
 #include <gtest/gtest.h>
 
 namespace vti {
@@ -56,6 +59,8 @@ TEST(JsonFormat, ReadsIntoWhatIsThere)
         {"{\"a\":\"Espa\xF1"
          "a\"}",
          0, R"({"a":"España","old":1})"},
+        {R"({"a":[-9223372036854775808,1e19]})", 0,
+         R"({"a":[-9223372036854775808,10000000000000000000],"old":1})"},
         {"5", 1, R"({"old":1})"},
         {R"({"a":1)", 1, R"({"old":1})"},
     };
@@ -63,7 +68,21 @@ TEST(JsonFormat, ReadsIntoWhatIsThere)
         ibundle bundle{{"old", 1}};
         EXPECT_EQ(JsonFormat().read(text, bundle), result) << text;
         EXPECT_EQ(JsonFormat().write(bundle), document) << text;
+        EXPECT_EQ(JsonFormat().read(document, bundle), 0) << text;
     }
+}
+
+TEST(JsonFormat, WritesFilesAndReadsThem)
+{
+    TemporaryFolder folder;
+    Path file(folder.path + "/new/document.json");
+    ibundle document;
+    EXPECT_EQ(JsonFormat().read_file(file, document), 1);
+    EXPECT_EQ(JsonFormat().write_file({{"a", "ñ"}}, file), 0);
+    EXPECT_EQ(file.read_text(), "{\"a\":\"ñ\"}\n");
+    EXPECT_EQ(JsonFormat().read_file(file, document), 0);
+    EXPECT_EQ(document.get_string("a"), "ñ");
+    EXPECT_EQ(JsonFormat().write_file(document, Path(file.text() + "/below")), -1);
 }
 
 TEST(JsonFormat, RefusesWhatWouldExhaustTheStack)
