@@ -31,6 +31,11 @@ constexpr EngineKeyword engine_keywords[] = {
     {"SQLLOCALDB", EngineType::local_db},
 };
 
+bool contains_word(std::string_view text, std::string_view word)
+{
+    return str_find(text, word, CompareMode::ignore_case) != text.npos;
+}
+
 std::string in_program_folder(std::string_view path)
 {
     return path_combine(library_environment().program_folder, path);
@@ -112,7 +117,7 @@ bool names_access_file(std::string_view text)
 {
     constexpr std::string_view marks[] = {".tal", ".qv", ".mdb", ".zup"};
     return text.find('=') == text.npos &&
-           std::ranges::any_of(marks, [&](std::string_view mark) { return ado::contains_name(text, mark); });
+           std::ranges::any_of(marks, [&](std::string_view mark) { return contains_word(text, mark); });
 }
 
 // A value with a ";" of its own would add keywords to the connection.
@@ -171,7 +176,7 @@ EngineType engine_of_provider(const ado::Connection& connection)
     // Behind ODBC the driver knows.
     std::string database_name = connection.property("DBMS Name");
     for (const auto& [name, engine] : database_names)
-        if (ado::contains_name(database_name, name))
+        if (contains_word(database_name, name))
             return engine;
     return EngineType::connection_string;
 }

@@ -1,6 +1,6 @@
 #include "database/sql_literal.hpp"
 
-#include "ado/field.hpp"
+#include "core/date.hpp"
 #include "core/text.hpp"
 #include "core/text_printf.hpp"
 
@@ -20,7 +20,9 @@ std::string number_literal(double number)
 
 std::string time_literal(double days, EngineType engine)
 {
-    std::string time = ado::timestamp_text(days);
+    DateTimeParts parts = datetime_split(days);
+    std::string time = text_printf("%04d-%02d-%02d %02d:%02d:%02d", parts.year, parts.month, parts.day, parts.hour,
+                                   parts.minute, parts.second);
     switch (engine) {
     case EngineType::access:
         return text_printf("#%s#", time);
