@@ -21,7 +21,7 @@ namespace {
 
 bool has_wildcards(std::string_view pattern)
 {
-    return pattern.find_first_of("*?[") != pattern.npos;
+    return path_file_name(pattern).find_first_of("*?[") != std::string::npos;
 }
 
 bool is_real_folder(const FolderEntry& entry)
@@ -35,7 +35,7 @@ std::vector<FolderEntry> matching_entries(std::string_view pattern)
 {
     std::string folder = path_folder(pattern);
     std::string name = str_lower(path_file_name(pattern));
-    if (!has_wildcards(name)) {
+    if (!has_wildcards(pattern)) {
         auto status = platform::file_status(pattern);
         return status ? std::vector{FolderEntry{path_file_name(pattern), *status}}
                       : std::vector<FolderEntry>{};

@@ -74,8 +74,8 @@ Cini::~Cini()
 int Cini::load(std::string_view file)
 {
     std::lock_guard guard{lock_};
-    if (changes_ > 0)
-        write();
+    if (content_ == Content::read && save_changes() != 0)
+        return -1;
     place_ = file.empty() && find_place_ ? find_place_() : Place{std::string{file}};
     return read();
 }
@@ -114,6 +114,11 @@ void Cini::read_once()
 int Cini::save()
 {
     std::lock_guard guard{lock_};
+    return save_changes();
+}
+
+int Cini::save_changes()
+{
     if (changes_ == 0 || place_.file.empty())
         return 0;
     if (!write())

@@ -49,6 +49,7 @@ private:
     enum class Content { unread, read, unreadable };
 
     int read();
+    int save_changes();
     void read_once();
     int find_key(std::string_view key, int* place = nullptr);
     bool write() const;

@@ -61,7 +61,8 @@ bool can_be_changed(std::string_view path)
 void settle(UserFolder& folder)
 {
     if (std::string named = users_store().get(folder.users_key); !named.empty()) {
-        folder.settled = str_lower(named) == "local" ? local_folder() : path_inside(named, user_name());
+        if (str_lower(named) != "local")
+            folder.settled = path_inside(named, user_name());
         return;
     }
     if (std::string named = state_get("estado", folder.state_key); !named.empty() && folder_exists(named)) {
@@ -81,7 +82,7 @@ std::string folder_of(UserFolder& folder, std::string_view user)
     if (folder.settled.empty())
         settle(folder);
     if (folder.settled.empty())
-        return local_folder(); // until there is a place for good
+        return local_folder(); // checked each time: it can be cleared away and its name taken
     std::string path = folder.settled;
     if (!user.empty() && str_lower(path_file_name(path)) == str_lower(user_name()))
         path = path_inside(path_folder(path), user);

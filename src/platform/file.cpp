@@ -49,7 +49,7 @@ std::string link_target(const std::string& path)
 std::string folder_of(const std::string& path)
 {
     std::size_t slash = path.rfind('/');
-    return slash == std::string::npos ? "." : path.substr(0, slash + 1);
+    return slash == std::string::npos ? "./" : path.substr(0, slash + 1);
 }
 
 } // namespace
@@ -216,7 +216,15 @@ bool append_file(std::string_view path, std::string_view bytes)
 
 bool rename_file(std::string_view from, std::string_view to)
 {
-    return rename(system_path(from).c_str(), system_path(to).c_str()) == 0;
+    std::string old_name = system_path(from);
+    std::string new_name = system_path(to);
+    if (new_name == old_name) // only the letter case changes
+        new_name = folder_of(old_name) + std::string{to.substr(to.find_last_of("\\/") + 1)};
+    if (renameat2(AT_FDCWD, old_name.c_str(), AT_FDCWD, new_name.c_str(), RENAME_NOREPLACE) == 0)
+        return true;
+    if (errno != EINVAL || file_status(new_name)) // a file system that cannot promise it
+        return false;
+    return rename(old_name.c_str(), new_name.c_str()) == 0;
 }
 
 bool remove_file(std::string_view path)
@@ -226,14 +234,18 @@ bool remove_file(std::string_view path)
 
 std::optional<FileStatus> file_status(std::string_view path)
 {
-    std::string name = system_path(path);
+    return file_status_in(AT_FDCWD, system_path(path).c_str());
+}
+
+std::optional<FileStatus> file_status_in(int folder, const char* name)
+{
     struct stat status;
-    if (lstat(name.c_str(), &status) != 0)
+    if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) != 0)
         return std::nullopt;
     FileStatus result;
     result.is_link = S_ISLNK(status.st_mode);
     if (result.is_link)
-        stat(name.c_str(), &status); // a link that leads nowhere is described itself
+        fstatat(folder, name, &status, 0); // a link that leads nowhere is described itself
     if (S_ISREG(status.st_mode))
         result.kind = FileKind::file;
     else if (S_ISDIR(status.st_mode))

@@ -70,7 +70,7 @@ std::optional<std::string> read_file(std::string_view path);
 bool replace_file(std::string_view path, std::string_view content);
 bool append_file(std::string_view path, std::string_view bytes);
 
-bool rename_file(std::string_view from, std::string_view to);
+bool rename_file(std::string_view from, std::string_view to); // never onto another file
 bool remove_file(std::string_view path);
 
 enum class FileKind { file, folder, other };
@@ -85,6 +85,7 @@ struct FileStatus {
 };
 
 std::optional<FileStatus> file_status(std::string_view path);
+std::optional<FileStatus> file_status_in(int folder, const char* name); // an open folder of the system
 bool copy_file_times(std::string_view from, std::string_view to);
 
 } // namespace platform

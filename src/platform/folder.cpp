@@ -15,8 +15,7 @@ namespace platform {
 
 std::optional<std::vector<FolderEntry>> list_folder(std::string_view path)
 {
-    std::string folder = system_path(path);
-    std::unique_ptr<DIR, int (*)(DIR*)> stream{opendir(folder.c_str()), closedir};
+    std::unique_ptr<DIR, int (*)(DIR*)> stream{opendir(system_path(path).c_str()), closedir};
     if (!stream)
         return std::nullopt;
     std::vector<FolderEntry> entries;
@@ -25,7 +24,7 @@ std::optional<std::vector<FolderEntry>> list_folder(std::string_view path)
         bool nameable = name.find('\\') == std::string::npos; // else its path would lead elsewhere
         if (name == "." || name == ".." || !nameable)
             continue;
-        if (auto status = file_status(folder + "/" + name)) // else it has just gone
+        if (auto status = file_status_in(dirfd(stream.get()), entry->d_name)) // else it has just gone
             entries.push_back({std::move(name), *status});
     }
     std::ranges::sort(entries, {}, &FolderEntry::name);

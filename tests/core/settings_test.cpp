@@ -6,6 +6,7 @@
 #include "temporary_folder.hpp"
 
 #include <filesystem>
+#include <thread>
 
 namespace core {
 
@@ -82,6 +83,23 @@ TEST(SettingsStore, Lists)
     store.set_pairs("ints", Names{"a", ""}, Numbers{3, -2});
     EXPECT_EQ(store.get("ints"), "3 -2 ");
     EXPECT_EQ(store.keys("M"), Names{"ixed"});
+}
+
+TEST(SettingsStoreThreads, ShareAStore)
+{
+    TemporaryFolder folder;
+    Cini store;
+    store.load(folder / "a.ini");
+    std::vector<std::thread> threads;
+    for (int number = 0; number < 4; ++number)
+        threads.emplace_back([&store, name = std::to_string(number)] {
+            for (int i = 0; i < 50; ++i)
+                store.set(name, std::to_string(store.get_int(name) + 1));
+            store.save();
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(folder.read("a.ini"), "0=50\r\n1=50\r\n2=50\r\n3=50\r\n");
 }
 
 class LibraryStart : public testing::Test {

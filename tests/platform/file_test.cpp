@@ -77,6 +77,17 @@ TEST(PlatformFiles, AKilledReplacementLeavesTheOldOrTheNewContent)
     }
 }
 
+TEST(PlatformFiles, RenamingNeverReplaces)
+{
+    TemporaryFolder folder;
+    folder.write("a", "1");
+    folder.write("b", "2");
+    EXPECT_FALSE(rename_file(folder / "a", folder / "B"));
+    EXPECT_TRUE(rename_file(folder / "a", folder / "A"));
+    EXPECT_EQ(list_folder(folder.path)->front().name, "A");
+    EXPECT_EQ(folder.read("b"), "2");
+}
+
 TEST(PlatformFiles, RemovingATreeLeavesWhatItsLinksLeadTo)
 {
     TemporaryFolder folder;
