@@ -4,12 +4,12 @@
 
 namespace core {
 
-// How two texts are compared. The numbers stand in stored settings.
+// How two texts are compared.
 enum class CompareMode {
-    bytes = -1,         // byte by byte, "ñ" before "a"
-    exact = 0,          // in the order of a dictionary: 5 A a À N n ñ o z _ ß
-    ignore_case = 1,    // "Árbol" is "árbol"
-    ignore_accents = 3, // "Árbol" is "ARBOL", but "ñ" is never "n"
+    bytes,          // byte by byte, "ñ" before "a"
+    exact,          // in the order of a dictionary: 5 A a À N n ñ o z _ ß
+    ignore_case,    // "Árbol" is "árbol"
+    ignore_accents, // "Árbol" is "ARBOL", but "ñ" is never "n"
 };
 
 // -1, 0 or 1, over the first n characters or, with -1, the whole texts.

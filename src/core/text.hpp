@@ -8,7 +8,7 @@ namespace core {
 // Blanks are the space and every control character, line ends and tabs included.
 constexpr bool is_blank(char c)
 {
-    return c >= '\0' && c <= ' ';
+    return c > '\0' && c <= ' ';
 }
 
 std::string str_trim(std::string_view text);
