@@ -2,8 +2,11 @@
 
 #include "ado/connection_pool.hpp"
 #include "ado/connection_text.hpp"
+#include "ado/odbc_driver.hpp"
+#include "ado/odbc_text.hpp"
 #include "ado/sqlite_driver.hpp"
 #include "core/text_printf.hpp"
+#include "core/text_search.hpp"
 #include "core/translation.hpp"
 #include "platform/path.hpp"
 
@@ -63,7 +66,16 @@ namespace {
 
 bool is_sqlite(const ConnectionText& text)
 {
-    return contains_name(text.value({"Driver"}), "SQLite");
+    return core::str_find(text.value({"Driver"}), "SQLite", core::CompareMode::ignore_case) !=
+           std::string::npos;
+}
+
+std::string provider_name(const ConnectionText& text)
+{
+    std::string provider = text.value({"Provider"});
+    if (provider.empty() || equal_names(provider, "MSDASQL"))
+        return "MSDASQL.1";
+    return equal_names(provider, "OraOLEDB.Oracle") ? "OraOLEDB.Oracle.1" : provider;
 }
 
 // The same file has one name here, however it is written.
@@ -101,16 +113,15 @@ void Connection::open(std::string_view text, Missing missing)
             target = sqlite_file(parts);
             open = [&] { return std::make_unique<SqliteDriver>(target, missing); };
         } else {
-            throw Error(ErrorCode::provider_not_found, "ado",
-                        text_printf(translate("No hay controlador para la BD: %s"),
-                                    parts.value({"Provider", "Driver"})));
+            target = odbc_text(parts);
+            open = [&] { return std::make_unique<OdbcDriver>(target); };
         }
         std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open);
         std::lock_guard lock{state_->changing_driver};
         state_->driver = std::move(driver);
         state_->text = text;
         state_->target = std::move(target);
-        state_->provider = "MSDASQL.1";
+        state_->provider = provider_name(parts);
     } catch (const Error& error) {
         state_->errors.push_back(error);
         throw;

@@ -1,24 +1,15 @@
 #include "ado/connection_text.hpp"
 
+#include "ado/field.hpp"
+#include "core/text.hpp"
+
 #include <algorithm>
 
 namespace ado {
 
+using core::str_trim;
+
 namespace {
-
-char upper(char letter)
-{
-    return letter >= 'a' && letter <= 'z' ? letter - ('a' - 'A') : letter;
-}
-
-std::string_view trimmed(std::string_view text)
-{
-    while (!text.empty() && text.front() == ' ')
-        text.remove_prefix(1);
-    while (!text.empty() && text.back() == ' ')
-        text.remove_suffix(1);
-    return text;
-}
 
 // A value in quotes or braces ends at its closing one; two of them stand for one.
 std::string take_quoted(std::string_view& text)
@@ -37,29 +28,19 @@ std::string take_quoted(std::string_view& text)
 
 } // namespace
 
-bool equal_names(std::string_view left, std::string_view right)
-{
-    return std::ranges::equal(left, right, {}, upper, upper);
-}
-
-bool contains_name(std::string_view text, std::string_view part)
-{
-    return !std::ranges::search(text, part, {}, upper, upper).empty();
-}
-
 ConnectionText::ConnectionText(std::string_view text)
 {
     while (!text.empty()) {
         std::size_t equals = text.find_first_of("=;");
-        std::string key{trimmed(text.substr(0, equals))};
+        std::string key{str_trim(text.substr(0, equals))};
         text.remove_prefix(std::min(equals, text.size()));
         std::string value;
         if (text.starts_with('=')) {
-            text = trimmed(text.substr(1));
+            text.remove_prefix(std::min(text.find_first_not_of(' ', 1), text.size()));
             if (!text.empty() && std::string_view{"\"'{"}.find(text.front()) != std::string_view::npos)
                 value = take_quoted(text);
             else
-                value = trimmed(text.substr(0, text.find(';')));
+                value = str_trim(text.substr(0, text.find(';')));
         }
         std::size_t end = text.find(';');
         text.remove_prefix(end == text.npos ? text.size() : end + 1);

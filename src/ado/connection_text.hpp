@@ -22,7 +22,4 @@ private:
     std::vector<std::pair<std::string, std::string>> entries_;
 };
 
-bool equal_names(std::string_view left, std::string_view right); // letter case apart
-bool contains_name(std::string_view text, std::string_view part);
-
 } // namespace ado

@@ -1,24 +1,16 @@
 #include "ado/criteria.hpp"
 
 #include "ado/error.hpp"
+#include "core/text.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
 
 #include <compare>
+#include <cstdlib>
 
 namespace ado {
 
-namespace {
-
-std::string trimmed(std::string_view text)
-{
-    std::size_t first = text.find_first_not_of(' ');
-    if (first == text.npos)
-        return {};
-    return std::string{text.substr(first, text.find_last_not_of(' ') - first + 1)};
-}
-
-} // namespace
+using core::str_trim;
 
 Criteria::Criteria(std::string_view text)
 {
@@ -27,13 +19,13 @@ Criteria::Criteria(std::string_view text)
     if (begin == text.npos)
         throw Error(ErrorCode::other, "ado",
                     core::text_printf(core::translate("Criterio de búsqueda incorrecto: %s"), text));
-    field = trimmed(text.substr(0, begin));
+    field = str_trim(text.substr(0, begin));
     if (field.starts_with('[') && field.ends_with(']'))
         field = field.substr(1, field.size() - 2);
     comparison = text.substr(begin, end - begin);
-    std::string literal = trimmed(text.substr(end));
+    std::string literal{str_trim(text.substr(end))};
     if (!literal.starts_with('\'')) {
-        value = core::Cvar(core::Cvar(literal).to_double());
+        value = std::strtod(literal.c_str(), nullptr);
         return;
     }
     std::string content;

@@ -1,13 +1,14 @@
 #include "ado/field.hpp"
 
 #include "ado/error.hpp"
+#include "core/date.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
 
+#include <algorithm>
 #include <charconv>
-#include <chrono>
 #include <cmath>
-#include <optional>
+#include <limits>
 
 namespace ado {
 
@@ -46,9 +47,6 @@ constexpr TypeName type_names[] = {
     {"MONEY", DataType::real},
 };
 
-constexpr std::chrono::sys_days first_day = std::chrono::year{1899} / 12 / 30;
-constexpr int seconds_a_day = 86400;
-
 std::optional<double> number_of(std::string_view text)
 {
     double number = 0;
@@ -86,20 +84,14 @@ Cvar whole_number_for(const Field& field, const Cvar& value)
 
 Cvar time_for(const Field& field, const Cvar& value)
 {
-    double days = 0;
-    if (value.type() == Cvar::Type::date) {
-        int date = value.to_int();
-        if (!read_timestamp(text_printf("%04d-%02d-%02d", date / 10000, date / 100 % 100, date % 100), days))
-            return {};
-    } else if (value.type() != Cvar::Type::text) {
-        days = value.to_double();
-    } else if (value.text().empty()) {
-        return {};
-    } else if (!read_timestamp(value.text(), days)) {
+    std::optional<double> days = value.type() == Cvar::Type::date   ? core::date_to_datetime(value.to_int())
+                                 : value.type() == Cvar::Type::text ? read_timestamp(value.text())
+                                                                    : value.to_double();
+    if (!days && !value.text().empty())
         refuse(field, value);
-    }
     Cvar time;
-    time.set_datetime(days);
+    if (days.value_or(0) != 0)
+        time.set_datetime(*days);
     return time;
 }
 
@@ -161,51 +153,37 @@ Cvar value_for(const Field& field, const Cvar& value)
     }
 }
 
-std::string timestamp_text(double days)
+bool equal_names(std::string_view left, std::string_view right)
 {
-    using namespace std::chrono;
-    // Before the first day the fraction still counts forward from midnight.
-    double day = std::trunc(days);
-    long long second = std::llround(std::abs(days - day) * seconds_a_day);
-    sys_seconds time = first_day + std::chrono::days{static_cast<int>(day)} + seconds{second};
-    sys_days date = floor<std::chrono::days>(time);
-    year_month_day calendar{date};
-    hh_mm_ss clock{time - date};
-    return text_printf("%04d-%02d-%02d %02d:%02d:%02d", static_cast<int>(calendar.year()),
-                       static_cast<unsigned>(calendar.month()), static_cast<unsigned>(calendar.day()),
-                       clock.hours().count(), clock.minutes().count(), clock.seconds().count());
+    auto upper = [](char letter) { return letter >= 'a' && letter <= 'z' ? letter - ('a' - 'A') : letter; };
+    return std::ranges::equal(left, right, {}, upper, upper);
 }
 
-bool read_timestamp(std::string_view text, double& days)
+std::optional<double> read_timestamp(std::string_view text)
 {
-    // "2024-05-31", "2024-05-31 18:30" and "2024-05-31T18:30:00.000".
     constexpr std::string_view separators = "--T::";
-    double parts[6] = {};
+    double parts[6] = {}; // year, month, day, hour, minute, second
+    std::size_t count = 0;
     const char* next = text.data();
     const char* end = next + text.size();
-    std::size_t count = 0;
-    while (count < 6) {
+    while (true) {
         auto [after, error] = std::from_chars(next, end, parts[count], std::chars_format::fixed);
-        if (error != std::errc{})
-            return false;
+        if (error != std::errc{} || parts[count] < 0)
+            return {};
         next = after;
-        ++count;
-        if (next == end)
+        if (++count == 6 || next == end)
             break;
-        char expected = count < 6 ? separators[count - 1] : '\0';
-        if (*next != expected && !(expected == 'T' && *next == ' '))
-            return false;
+        char separator = *next == ' ' ? 'T' : *next;
+        if (separator != separators[count - 1])
+            return {};
         ++next;
     }
-    using namespace std::chrono;
-    year_month_day date{year{static_cast<int>(parts[0])}, month{static_cast<unsigned>(parts[1])},
-                        day{static_cast<unsigned>(parts[2])}};
-    if (count < 3 || next != end || !date.ok())
-        return false;
-    double day = (sys_days{date} - first_day).count();
-    double time = (parts[3] * 3600 + parts[4] * 60 + parts[5]) / seconds_a_day;
-    days = day < 0 ? day - time : day + time;
-    return true;
+    int year = static_cast<int>(parts[0]), month = static_cast<int>(parts[1]),
+        day = static_cast<int>(parts[2]);
+    if (next != end || count < 3 || year == 0 || month < 1 || month > 12 || day < 1 || day > 31)
+        return {};
+    return core::datetime_make(year, month, day, static_cast<int>(parts[3]), static_cast<int>(parts[4]),
+                               static_cast<int>(parts[5]));
 }
 
 } // namespace ado

@@ -2,6 +2,7 @@
 
 #include "core/variable.hpp"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -58,8 +59,10 @@ Field declared_field(std::string_view declaration);
 // every engine. Throws an Error when it cannot be one: letters for a number, say.
 Cvar value_for(const Field& field, const Cvar& value);
 
-// Times are days since 30 December 1899 here and "2024-05-31 18:30:00" in statements.
-std::string timestamp_text(double days);
-bool read_timestamp(std::string_view text, double& days);
+// Letter case apart. Asked for every cell that is read by name, so it knows ASCII alone.
+bool equal_names(std::string_view left, std::string_view right);
+
+// "2024-05-31", "2024-05-31 18:30" or "2024-05-31T18:30:00.000" as days since 30 December 1899.
+std::optional<double> read_timestamp(std::string_view text);
 
 } // namespace ado

@@ -1,7 +1,7 @@
 #include "ado/recordset.hpp"
 
-#include "ado/connection_text.hpp"
 #include "ado/criteria.hpp"
+#include "ado/field.hpp"
 #include "ado/row_writer.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
@@ -100,6 +100,14 @@ void Recordset::open(Connection& connection, std::string_view sql, std::span<con
     else
         writer.emplace(connection, sql, values, rows);
     state_ = std::make_unique<State>(std::move(rows), lock, std::move(writer));
+}
+
+void Recordset::open_schema(Connection& connection, Schema schema, std::span<const std::string> restrictions)
+{
+    close();
+    std::size_t place = schema == Schema::indexes ? 4 : 2;
+    std::string table = place < restrictions.size() ? restrictions[place] : std::string{};
+    state_ = std::make_unique<State>(read_catalogue(connection, schema, table), LockType::read_only);
 }
 
 void Recordset::close()

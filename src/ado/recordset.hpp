@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ado/connection.hpp"
+#include "ado/catalogue.hpp"
 
 #include <memory>
 #include <span>
@@ -13,7 +13,6 @@ namespace ado {
 enum class CursorType { forward_only = 0, keyset = 1, dynamic = 2, static_rows = 3 };
 enum class LockType { read_only = 1, pessimistic = 2, optimistic = 3, batch_optimistic = 4 };
 enum class EditMode { none = 0, in_progress = 1 };
-enum class Schema { columns = 4, indexes = 12, tables = 20 };
 
 // The rows of a query, read whole when it opens, so that moving, counting and finding work
 // alike on every engine. Rows opened for editing are written back by key: by "ide" when it is
@@ -28,9 +27,8 @@ public:
     // A text without blanks is the name of a table.
     void open(Connection& connection, std::string_view sql, std::span<const Cvar> values = {},
               CursorType cursor = CursorType::forward_only, LockType lock = LockType::read_only);
-    // Rows with the columns that the catalogue of every engine is asked for: TABLE_NAME,
-    // COLUMN_NAME, DATA_TYPE, CHARACTER_MAXIMUM_LENGTH, NUMERIC_SCALE, INDEX_NAME, UNIQUE ...
-    // Restrictions in their order: catalogue, owner, table ...; empty ones restrict nothing.
+    // The rows of read_catalogue. Restrictions are in their customary order (catalogue, owner,
+    // table, kind; for indexes the table is the fifth); only the table restricts.
     void open_schema(Connection& connection, Schema schema, std::span<const std::string> restrictions = {});
     void open_file(const std::string& path); // rows saved as XML
     void close();                            // forgets what was not updated

@@ -1,6 +1,6 @@
 #include "ado/row_writer.hpp"
 
-#include "ado/connection_text.hpp"
+#include "ado/catalogue.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
 
@@ -46,7 +46,12 @@ std::vector<std::string> RowWriter::key_names() const
 {
     if (connection_.property("DBMS Name") == "SQLite")
         return {"_rowid_"};
-    return {};
+    std::vector<std::string> names;
+    RowBuffer indexes = read_catalogue(connection_, Schema::indexes, shape_.tables[0].name);
+    for (std::size_t row = 0; row < indexes.size(); ++row)
+        if (indexes.value(row, 4).to_bool())
+            names.push_back(indexes.value(row, 2).text());
+    return names;
 }
 
 std::vector<std::size_t> RowWriter::key_of(const SelectShape::Table& table) const

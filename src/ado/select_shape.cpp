@@ -1,6 +1,6 @@
 #include "ado/select_shape.hpp"
 
-#include "ado/connection_text.hpp"
+#include "ado/field.hpp"
 
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 #include "ado/sqlite_driver.hpp"
 
+#include "core/date.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
 
@@ -77,12 +78,12 @@ void add_integer(RowBuffer& rows, sqlite3_int64 number, DataType type)
 
 void add_time(RowBuffer& rows, sqlite3_stmt* statement, int column, int stored)
 {
-    double days = 0;
     if (stored != SQLITE_TEXT)
-        days = sqlite3_column_double(statement, column);
-    else if (!read_timestamp(column_bytes(statement, column), days))
-        return rows.add_text(Cvar::Type::text, column_bytes(statement, column));
-    rows.add_real(Cvar::Type::date_time, days);
+        rows.add_real(Cvar::Type::date_time, sqlite3_column_double(statement, column));
+    else if (std::optional<double> days = read_timestamp(column_bytes(statement, column)))
+        rows.add_real(Cvar::Type::date_time, *days);
+    else
+        rows.add_text(Cvar::Type::text, column_bytes(statement, column));
 }
 
 // The type that a stored value has by itself.
@@ -194,16 +195,19 @@ void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
         const std::string& text = value.text();
         switch (value.type()) {
         case Cvar::Type::empty:
-            sqlite3_bind_null(statement, marker);
-            break;
+            break; // a marker without a value is NULL
         case Cvar::Type::single:
         case Cvar::Type::real:
             sqlite3_bind_double(statement, marker, value.to_double());
             break;
         case Cvar::Type::date_time: {
-            std::string time = timestamp_text(value.to_double());
-            sqlite3_bind_text(statement, marker, time.data(), static_cast<int>(time.size()),
-                              SQLITE_TRANSIENT);
+            core::DateTimeParts time = core::datetime_split(value.to_double());
+            if (time.year == 0)
+                break;
+            std::string written = text_printf("%04d-%02d-%02d %02d:%02d:%02d", time.year, time.month,
+                                              time.day, time.hour, time.minute, time.second);
+            sqlite3_bind_text64(statement, marker, written.data(), written.size(), SQLITE_TRANSIENT,
+                                SQLITE_UTF8);
             break;
         }
         case Cvar::Type::text:

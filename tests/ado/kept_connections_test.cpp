@@ -4,6 +4,7 @@
 #include "test_database.hpp"
 
 #include <atomic>
+#include <filesystem>
 #include <functional>
 #include <thread>
 
@@ -37,21 +38,21 @@ protected:
     }
 
     TemporaryFolder folder;
-    std::string file = folder.file("company.db");
+    std::string file = folder / "company.db";
     std::string text = sqlite_text(file);
 };
 
 TEST_F(KeptConnections, AFileThatPeopleCopyIsComplete)
 {
     execute("insert into t values (1)");
-    fs::copy_file(file, folder.file("copy.db"));
-    EXPECT_EQ(count(folder.file("copy.db")), 1);
+    fs::copy_file(file, folder / "copy.db");
+    EXPECT_EQ(count(folder / "copy.db"), 1);
 }
 
 // A backup is put back under the running process: written over the file, or moved into its place.
 TEST_F(KeptConnections, ARestoredFileIsNoticed)
 {
-    std::string backup = folder.file("backup.db");
+    std::string backup = folder / "backup.db";
     auto copy_over = [&] { fs::copy_file(backup, file, fs::copy_options::overwrite_existing); };
     auto move_there = [&] { fs::rename(backup, file); };
     for (const auto& restore : std::vector<std::function<void()>>{copy_over, move_there}) {

@@ -1,0 +1,145 @@
+#include "ado/odbc_text.hpp"
+
+#include "ado/error.hpp"
+#include "ado/field.hpp"
+#include "core/text_printf.hpp"
+#include "core/text_search.hpp"
+#include "core/translation.hpp"
+
+#include <dlfcn.h>
+#include <sql.h>
+#include <sqlext.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+namespace ado {
+
+namespace {
+
+bool names(std::string_view text, std::string_view part)
+{
+    return core::str_find(text, part, core::CompareMode::ignore_case) != text.npos;
+}
+
+[[noreturn]] void refuse(std::string_view driver)
+{
+    throw Error(ErrorCode::provider_not_found, "ODBC",
+                core::text_printf(core::translate("No hay controlador para la BD: %s"), driver));
+}
+
+// The name of the first registered driver that meets a condition.
+template <typename Condition>
+std::string registered_driver(Condition condition)
+{
+    SQLHENV environment = nullptr;
+    SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &environment);
+    SQLSetEnvAttr(environment, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3), 0);
+    std::string found;
+    SQLCHAR name[256];
+    SQLSMALLINT length = 0;
+    SQLUSMALLINT direction = SQL_FETCH_FIRST;
+    while (found.empty() &&
+           SQL_SUCCEEDED(SQLDrivers(environment, direction, name, sizeof name, &length, nullptr, 0, nullptr)))
+    {
+        std::string driver = reinterpret_cast<const char*>(name);
+        if (condition(driver))
+            found = driver;
+        direction = SQL_FETCH_NEXT;
+    }
+    SQLFreeHandle(SQL_HANDLE_ENV, environment);
+    return found;
+}
+
+// Drivers are installed in a folder beside the driver manager.
+std::string installed_library(std::string_view file)
+{
+    Dl_info manager{};
+    dladdr(reinterpret_cast<void*>(&SQLDrivers), &manager);
+    std::filesystem::path path = manager.dli_fname ? manager.dli_fname : "";
+    path = path.parent_path() / "odbc" / file;
+    return std::filesystem::exists(path) ? path.string() : std::string{};
+}
+
+std::string installed_driver(const std::string& name)
+{
+    std::string driver =
+        registered_driver([&](const std::string& other) { return equal_names(other, name); });
+    if (driver.empty() && (names(name, "MariaDB") || names(name, "MySQL")))
+        driver = installed_library("libmaodbc.so");
+    if (driver.empty() && (names(name, "FreeTDS") || names(name, "SQL Server")))
+        driver = installed_library("libtdsodbc.so");
+    if (driver.empty() && names(name, "Oracle"))
+        driver = registered_driver([](const std::string& other) { return names(other, "Oracle"); });
+    if (driver.empty())
+        refuse(name);
+    return driver;
+}
+
+std::string entry(std::string_view key, const std::string& value)
+{
+    if (value.empty())
+        return {};
+    if (value.find_first_of(";{}=") == value.npos && value.front() != ' ' && value.back() != ' ')
+        return std::string{key} + "=" + value + ";";
+    std::string braced = std::string{key} + "={";
+    for (char letter : value)
+        braced.append(letter == '}' ? 2 : 1, letter);
+    return braced + "};";
+}
+
+// "server", "server,1433", "server:1433", "tcp:server" or "server\instance".
+std::string sql_server_text(const ConnectionText& text)
+{
+    std::string server = text.value({"Data Source", "Server", "Address"});
+    if (server.starts_with("tcp:"))
+        server.erase(0, 4);
+    std::size_t separator = server.find_first_of(",:");
+    std::string port = separator == server.npos ? "" : server.substr(separator + 1);
+    server.resize(std::min(separator, server.size()));
+    return entry("Driver", installed_driver("FreeTDS")) + entry("Server", server) + entry("Port", port) +
+           entry("Database", text.value({"Initial Catalog", "Database"})) +
+           entry("UID", text.value({"User ID", "UID"})) + entry("PWD", text.value({"Password", "PWD"})) +
+           entry("Trusted_Connection", text.value({"Trusted_Connection"})) +
+           "TDS_Version=7.4;ClientCharset=UTF-8;";
+}
+
+std::string oracle_text(const ConnectionText& text)
+{
+    return entry("Driver", installed_driver("Oracle")) + entry("DBQ", text.value({"Data Source"})) +
+           entry("UID", text.value({"User ID"})) + entry("PWD", text.value({"Password"}));
+}
+
+std::string plain_odbc_text(const ConnectionText& text)
+{
+    constexpr int count_found_rows = 2; // a row that is saved unchanged is no vanished row
+    int options = count_found_rows;
+    std::string entries;
+    for (const auto& [key, value] : text.entries()) {
+        if (equal_names(key, "Driver"))
+            entries += entry(key, installed_driver(value));
+        else if (equal_names(key, "Option"))
+            options |= std::atoi(value.c_str());
+        else if (!equal_names(key, "Provider") && !equal_names(key, "Charset"))
+            entries += entry(key, value);
+    }
+    return entries + "OPTION=" + std::to_string(options) + ";CHARSET=utf8mb4;";
+}
+
+} // namespace
+
+std::string odbc_text(const ConnectionText& text)
+{
+    std::string provider = text.value({"Provider"});
+    std::string driver = text.value({"Driver"});
+    if (equal_names(provider, "SQLOLEDB") || equal_names(provider, "MSOLEDBSQL") ||
+        names(driver, "SQL Server") || names(driver, "FreeTDS"))
+        return sql_server_text(text);
+    if (names(provider, "OraOLEDB"))
+        return oracle_text(text);
+    if (!provider.empty() && !names(provider, "MSDASQL"))
+        refuse(provider);
+    return plain_odbc_text(text);
+}
+
+} // namespace ado
