@@ -1,7 +1,6 @@
 #include "ado/catalogue.hpp"
 
 #include "core/text_printf.hpp"
-#include "core/text_search.hpp"
 #include "core/translation.hpp"
 
 #include <algorithm>
@@ -77,9 +76,8 @@ constexpr Catalogue catalogues[] = {
 const Catalogue& catalogue_of(const Connection& connection)
 {
     std::string engine = connection.property("DBMS Name");
-    auto found = std::ranges::find_if(catalogues, [&](const Catalogue& catalogue) {
-        return core::str_find(engine, catalogue.engine, core::CompareMode::ignore_case) != engine.npos;
-    });
+    auto found = std::ranges::find_if(
+        catalogues, [&](const Catalogue& catalogue) { return contains_name(engine, catalogue.engine); });
     if (found == std::end(catalogues))
         throw Error(ErrorCode::other, "ado",
                     core::text_printf(core::translate("No se conoce el catálogo de la BD: %s"), engine));

@@ -6,7 +6,6 @@
 #include "ado/odbc_text.hpp"
 #include "ado/sqlite_driver.hpp"
 #include "core/text_printf.hpp"
-#include "core/text_search.hpp"
 #include "core/translation.hpp"
 #include "platform/path.hpp"
 
@@ -66,8 +65,7 @@ namespace {
 
 bool is_sqlite(const ConnectionText& text)
 {
-    return core::str_find(text.value({"Driver"}), "SQLite", core::CompareMode::ignore_case) !=
-           std::string::npos;
+    return contains_name(text.value({"Driver"}), "SQLite");
 }
 
 std::string provider_name(const ConnectionText& text)

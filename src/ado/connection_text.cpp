@@ -1,6 +1,5 @@
 #include "ado/connection_text.hpp"
 
-#include "ado/field.hpp"
 #include "core/text.hpp"
 
 #include <algorithm>

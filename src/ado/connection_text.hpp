@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ado/names.hpp"
+
 #include <initializer_list>
 #include <string>
 #include <string_view>

@@ -99,14 +99,10 @@ Cvar time_for(const Field& field, const Cvar& value)
 
 Field declared_field(std::string_view declaration)
 {
-    std::string name{declaration.substr(0, declaration.find('('))};
-    for (char& letter : name)
-        if (letter >= 'a' && letter <= 'z')
-            letter -= 'a' - 'A';
-
+    std::string_view name = declaration.substr(0, declaration.find('('));
     Field field;
     for (const TypeName& known : type_names) {
-        if (name.find(known.part) == name.npos)
+        if (!contains_name(name, known.part))
             continue;
         field.type = known.type;
         break;
@@ -153,10 +149,13 @@ Cvar value_for(const Field& field, const Cvar& value)
     }
 }
 
-bool equal_names(std::string_view left, std::string_view right)
+std::string timestamp_text(double days)
 {
-    auto upper = [](char letter) { return letter >= 'a' && letter <= 'z' ? letter - ('a' - 'A') : letter; };
-    return std::ranges::equal(left, right, {}, upper, upper);
+    core::DateTimeParts time = core::datetime_split(days);
+    if (time.year == 0)
+        return {};
+    return text_printf("%04d-%02d-%02d %02d:%02d:%02d", time.year, time.month, time.day, time.hour,
+                       time.minute, time.second);
 }
 
 std::optional<double> read_timestamp(std::string_view text)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ado/names.hpp"
 #include "core/variable.hpp"
 
 #include <optional>
@@ -59,8 +60,8 @@ Field declared_field(std::string_view declaration);
 // every engine. Throws an Error when it cannot be one: letters for a number, say.
 Cvar value_for(const Field& field, const Cvar& value);
 
-// Letter case apart. Asked for every cell that is read by name, so it knows ASCII alone.
-bool equal_names(std::string_view left, std::string_view right);
+// Days since 30 December 1899 as "2024-05-31 18:30:00"; the empty text for no date.
+std::string timestamp_text(double days);
 
 // "2024-05-31", "2024-05-31 18:30" or "2024-05-31T18:30:00.000" as days since 30 December 1899.
 std::optional<double> read_timestamp(std::string_view text);

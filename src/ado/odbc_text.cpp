@@ -1,9 +1,7 @@
 #include "ado/odbc_text.hpp"
 
 #include "ado/error.hpp"
-#include "ado/field.hpp"
 #include "core/text_printf.hpp"
-#include "core/text_search.hpp"
 #include "core/translation.hpp"
 
 #include <dlfcn.h>
@@ -16,11 +14,6 @@
 namespace ado {
 
 namespace {
-
-bool names(std::string_view text, std::string_view part)
-{
-    return core::str_find(text, part, core::CompareMode::ignore_case) != text.npos;
-}
 
 [[noreturn]] void refuse(std::string_view driver)
 {
@@ -65,12 +58,12 @@ std::string installed_driver(const std::string& name)
 {
     std::string driver =
         registered_driver([&](const std::string& other) { return equal_names(other, name); });
-    if (driver.empty() && (names(name, "MariaDB") || names(name, "MySQL")))
+    if (driver.empty() && (contains_name(name, "MariaDB") || contains_name(name, "MySQL")))
         driver = installed_library("libmaodbc.so");
-    if (driver.empty() && (names(name, "FreeTDS") || names(name, "SQL Server")))
+    if (driver.empty() && (contains_name(name, "FreeTDS") || contains_name(name, "SQL Server")))
         driver = installed_library("libtdsodbc.so");
-    if (driver.empty() && names(name, "Oracle"))
-        driver = registered_driver([](const std::string& other) { return names(other, "Oracle"); });
+    if (driver.empty() && contains_name(name, "Oracle"))
+        driver = registered_driver([](const std::string& other) { return contains_name(other, "Oracle"); });
     if (driver.empty())
         refuse(name);
     return driver;
@@ -133,11 +126,11 @@ std::string odbc_text(const ConnectionText& text)
     std::string provider = text.value({"Provider"});
     std::string driver = text.value({"Driver"});
     if (equal_names(provider, "SQLOLEDB") || equal_names(provider, "MSOLEDBSQL") ||
-        names(driver, "SQL Server") || names(driver, "FreeTDS"))
+        contains_name(driver, "SQL Server") || contains_name(driver, "FreeTDS"))
         return sql_server_text(text);
-    if (names(provider, "OraOLEDB"))
+    if (contains_name(provider, "OraOLEDB"))
         return oracle_text(text);
-    if (!provider.empty() && !names(provider, "MSDASQL"))
+    if (!provider.empty() && !contains_name(provider, "MSDASQL"))
         refuse(provider);
     return plain_odbc_text(text);
 }

@@ -1,7 +1,6 @@
 #include "ado/recordset.hpp"
 
 #include "ado/criteria.hpp"
-#include "ado/field.hpp"
 #include "ado/row_writer.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"

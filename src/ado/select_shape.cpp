@@ -1,6 +1,6 @@
 #include "ado/select_shape.hpp"
 
-#include "ado/field.hpp"
+#include "ado/names.hpp"
 
 #include <algorithm>
 

@@ -1,6 +1,5 @@
 #include "ado/sqlite_driver.hpp"
 
-#include "core/date.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
 
@@ -200,16 +199,11 @@ void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
         case Cvar::Type::real:
             sqlite3_bind_double(statement, marker, value.to_double());
             break;
-        case Cvar::Type::date_time: {
-            core::DateTimeParts time = core::datetime_split(value.to_double());
-            if (time.year == 0)
-                break;
-            std::string written = text_printf("%04d-%02d-%02d %02d:%02d:%02d", time.year, time.month,
-                                              time.day, time.hour, time.minute, time.second);
-            sqlite3_bind_text64(statement, marker, written.data(), written.size(), SQLITE_TRANSIENT,
-                                SQLITE_UTF8);
+        case Cvar::Type::date_time:
+            if (std::string time = timestamp_text(value.to_double()); !time.empty())
+                sqlite3_bind_text64(statement, marker, time.data(), time.size(), SQLITE_TRANSIENT,
+                                    SQLITE_UTF8);
             break;
-        }
         case Cvar::Type::text:
             sqlite3_bind_text64(statement, marker, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);
             break;
