@@ -97,10 +97,10 @@ int icalendar::get(DatePart part) const
 void icalendar::set(int value, DatePart part)
 {
     if (part < DatePart::weekday)
-        add(value - get(part), part);
+        add(std::int64_t{value} - get(part), part);
 }
 
-void icalendar::add(int amount, DatePart part)
+void icalendar::add(std::int64_t amount, DatePart part)
 {
     if (is_none())
         return;
@@ -114,10 +114,10 @@ void icalendar::add(int amount, DatePart part)
         second += amount;
         break;
     case DatePart::minute:
-        second += amount * 60LL;
+        second += amount * 60;
         break;
     case DatePart::hour:
-        second += amount * 3600LL;
+        second += amount * 3600;
         break;
     case DatePart::day:
         day += amount;

@@ -33,7 +33,7 @@ public:
     // What goes beyond its range rolls on: day 32 is in the next month.
     int get(DatePart part) const;
     void set(int value, DatePart part);
-    void add(int amount, DatePart part);
+    void add(std::int64_t amount, DatePart part);
     void add_days(int days) { add(days, DatePart::day); }
     void next_day() { add_days(1); }
     void reset_time(); // to 01:01:01, the time of day of every plain date

@@ -72,6 +72,12 @@ bool KeyOrder::operator()(std::string_view left, std::string_view right) const n
 }
 
 ivariant::ivariant() noexcept = default;
+template <std::same_as<bool> Boolean>
+ivariant::ivariant(Boolean value)
+    : value_(value)
+{
+}
+template ivariant::ivariant(bool value);
 ivariant::ivariant(char value)
     : value_(value)
 {

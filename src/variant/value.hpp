@@ -76,10 +76,7 @@ class ivariant {
 public:
     ivariant() noexcept;
     template <std::same_as<bool> Boolean> // a pointer is none
-    ivariant(Boolean value)
-        : value_(value)
-    {
-    }
+    ivariant(Boolean value);
     ivariant(char value);
     ivariant(std::int64_t value);
     template <WholeNumber Number>
