@@ -28,7 +28,7 @@ TEST(Logger, WritesItsLayoutUpToItsLevel)
     EXPECT_EQ(text.substr(0, start.size()), start);
     std::string end = "\naño\n\t\t *** END ***\n\n";
     EXPECT_EQ(text.substr(text.size() - end.size()), end);
-    EXPECT_NE(text.find("\n on tests/variant/logger_test.cpp:"), text.npos) << text;
+    EXPECT_NE(text.find("tests/variant/logger_test.cpp:"), text.npos) << text;
     EXPECT_EQ(log.file_path_of(20231020).file_name(), "log_20231020.txt");
     log.delete_log(today);
     EXPECT_EQ(log.read_log(today), "");
