@@ -2,13 +2,16 @@
 
 #include "ado/connection.hpp"
 #include "ado/connection_text.hpp"
+#include "core/error_record.hpp"
 #include "core/library_environment.hpp"
 #include "core/path.hpp"
+#include "core/registry.hpp"
 #include "core/text.hpp"
 #include "core/text_printf.hpp"
 #include "core/text_search.hpp"
 #include "database/password_scrambling.hpp"
 #include "database/table_record.hpp"
+#include "platform/file.hpp"
 
 #include <algorithm>
 #include <charconv>
@@ -137,9 +140,14 @@ std::string without_password(const std::string& connection_string)
     return text;
 }
 
+// The newer provider of SQL Server is used where it is installed.
 bool msoledbsql_registered()
 {
-    return false;
+    Cerror_mute expected;
+    std::string class_id = reg_get_text(RegistryRoot::classes_root, "MSOLEDBSQL\\CLSID\\");
+    std::string file =
+        reg_get_text(RegistryRoot::classes_root, text_printf("CLSID\\%s\\InprocServer32\\", class_id));
+    return !class_id.empty() && !file.empty() && platform::file_status(file);
 }
 
 std::string sql_server_connection_string(const ConnectionDescriptor& descriptor)

@@ -27,17 +27,6 @@ bool names_rows_file(std::string_view text)
     return text.size() > 4 && same_name(text.substr(text.size() - 4), ".xml");
 }
 
-DbCursor::~DbCursor()
-{
-    Cerror_mute keep_the_last_error;
-    close();
-}
-
-int DbCursor::fail(const ado::Error& error, std::string_view context) const
-{
-    return connection_ ? report_ado_error(*connection_, error, context) : report_com_error(error, context);
-}
-
 template <typename Action>
 int DbCursor::attempt(Action action) const
 {
@@ -47,7 +36,7 @@ int DbCursor::attempt(Action action) const
         action();
         return 0;
     } catch (const ado::Error& error) {
-        return fail(error);
+        return report_ado_error(*connection_, error);
     }
 }
 
@@ -67,8 +56,7 @@ int DbCursor::attempt(std::string_view field, Action action) const
 
 int DbCursor::open_cursor(const Statement& statement, Use use)
 {
-    if (close() != 0)
-        return -1;
+    close();
     if (!database_.connection() || statement.text.empty())
         return 0;
     connection_ = database_.connection();
@@ -83,7 +71,7 @@ int DbCursor::open_cursor(const Statement& statement, Use use)
                    editing ? ado::LockType::optimistic : ado::LockType::read_only);
         return 0;
     } catch (const ado::Error& error) {
-        return fail(error, statement.text);
+        return report_ado_error(*connection_, error, statement.text);
     }
 }
 
@@ -111,9 +99,18 @@ int DbCursor::open_cursor_interruptible(const Statement& statement, Use use)
     return result == 0 ? 0 : error_text(failure.message);
 }
 
-int DbCursor::close()
+int DbCursor::open_schema(ado::Schema schema, std::vector<std::string> restrictions)
 {
-    return attempt([&] { rows_.close(); });
+    close();
+    if (!database_.connection())
+        return 0;
+    connection_ = database_.connection();
+    try {
+        rows_.open_schema(*connection_, schema, restrictions);
+        return 0;
+    } catch (const ado::Error& error) {
+        return report_com_error(error);
+    }
 }
 
 int DbCursor::move_first()
@@ -126,9 +123,14 @@ int DbCursor::move_last()
     return attempt([&] { rows_.move_last(); });
 }
 
+// Moving on writes a changed row. One that is refused stays as it was and does not hold up the
+// cursor, or a loop over the rows would never end.
 int DbCursor::move_next()
 {
-    return attempt([&] { rows_.move_next(); });
+    bool had_changes = edit_mode() == ado::EditMode::in_progress;
+    int written = had_changes ? update() : 0;
+    int moved = attempt([&] { rows_.move_next(); });
+    return written != 0 ? written : moved;
 }
 
 bool DbCursor::at_end() const
@@ -242,20 +244,33 @@ int DbCursor::update()
         return 0;
     } catch (const ado::Error& error) {
         report_com_error(error);
+        explain_long_text();
         rows_.cancel_update();
         return -1;
     }
 }
 
-// How long the value is and may be, when the dictionary knows the column.
-std::string DbCursor::size_detail(const ado::Field& field, const Cvar& value) const
+// The usual reason why a row is refused: engines name the column, but not its size.
+void DbCursor::explain_long_text() const
 {
-    const FieldRecord* column = database_.find_column(field.base_table + "." + field.name);
-    if (value.type() != Cvar::Type::text || !column)
-        return {};
-    return text_printf("\n\n\n%s : \"%s\" -> %s : %d\n\n%s : \"%s\" -> %s : %d\n", translate("Campo"),
-                       field.name, translate("TAMAÑO MÁXIMO"), column->length, translate("Valor"),
-                       str_abbreviate(value.text()), translate("TAMAÑO"), character_count(value.text()));
+    for (int index = 0; const ado::Field& field : rows_.fields()) {
+        const std::string& text = rows_.value(index++).text();
+        int length = static_cast<int>(character_count(text));
+        if (field.is_long || field.size == 0 || length <= field.size)
+            continue;
+        std::string sizes =
+            text_printf("\n\n\n%s : \"%s\" -> %s : %d\n\n%s : \"%s\" -> %s : %d\n", translate("Campo"),
+                        field.name, translate("TAMAÑO MÁXIMO"), field.size, translate("Valor"),
+                        str_abbreviate(text), translate("TAMAÑO"), length);
+        write_error(field, sizes);
+        return;
+    }
+}
+
+int DbCursor::write_error(const ado::Field& field, std::string_view detail) const
+{
+    return error_printf("%s: %s.%s %s%s\n\n%s", translate("Al grabar campo"), field.base_table, field.name,
+                        "(0041.0)", detail, last_error().message);
 }
 
 int DbCursor::put(std::string_view name, const Cvar& value)
@@ -268,10 +283,7 @@ int DbCursor::put(std::string_view name, const Cvar& value)
         return 0;
     } catch (const ado::Error& error) {
         report_com_error(error, text_printf("{ %s }", name));
-        if (!field)
-            return -1;
-        return error_printf("%s: %s.%s %s%s\n\n%s", translate("Al grabar campo"), field->base_table, name,
-                            "(0041.0)", size_detail(*field, value), last_error().message);
+        return field ? write_error(*field) : -1;
     }
 }
 

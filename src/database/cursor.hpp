@@ -32,7 +32,6 @@ public:
         : database_(database)
     {
     }
-    ~DbCursor();
     DbCursor(const DbCursor&) = delete;
     DbCursor& operator=(const DbCursor&) = delete;
 
@@ -43,7 +42,7 @@ public:
     int open_cursor_interruptible(const Statement& statement, Use use = Use::reading);
     // What the database knows of its tables, columns or indexes; empty restrictions restrict nothing.
     int open_schema(ado::Schema schema, std::vector<std::string> restrictions = {});
-    int close();
+    void close() { rows_.close(); } // forgets what was not updated
     bool is_open() const { return rows_.is_open(); }
 
     int move_first();
@@ -82,10 +81,10 @@ private:
     int attempt(Action action) const;
     template <typename Action>
     int attempt(std::string_view field, Action action) const;
-    int fail(const ado::Error& error, std::string_view context = {}) const;
     const ado::Field* field_at(int index) const;
     int put(std::string_view field, const Cvar& value);
-    std::string size_detail(const ado::Field& field, const Cvar& value) const;
+    int write_error(const ado::Field& field, std::string_view detail = {}) const;
+    void explain_long_text() const;
 
     Database& database_;
     std::shared_ptr<ado::Connection> connection_; // lives as long as rows may be written to it

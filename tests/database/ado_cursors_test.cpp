@@ -5,7 +5,7 @@
 namespace database {
 
 class AdoCursorTest : public DatabaseTest {};
-INSTANTIATE_TEST_SUITE_P(Engines, AdoCursorTest, testing::Values(EngineType::sqlite));
+INSTANTIATE_TEST_SUITE_P(Engines, AdoCursorTest, all_engines);
 
 TEST_P(AdoCursorTest, GoToRowsByTheirNumber)
 {

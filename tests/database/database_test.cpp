@@ -1,3 +1,4 @@
+#include "core/user_interface.hpp"
 #include "database/cursor.hpp"
 #include "database/joined_update.hpp"
 #include "database/record_copy.hpp"
@@ -5,9 +6,7 @@
 
 namespace database {
 
-INSTANTIATE_TEST_SUITE_P(Engines, DatabaseTest, testing::Values(EngineType::sqlite), [](const auto& engine) {
-    return engine.param == EngineType::sqlite ? "SQLite" : "MariaDB";
-});
+INSTANTIATE_TEST_SUITE_P(Engines, DatabaseTest, all_engines);
 
 TEST_P(DatabaseTest, AnswersSingleValuesRowsAndLists)
 {
@@ -95,6 +94,29 @@ TEST_P(DatabaseTest, ACursorWritesTheRowItStandsOnAlone)
     EXPECT_EQ(cursor.set_value("nada", 1), -1);
 }
 
+TEST_P(DatabaseTest, ARefusedRowIsExplainedAndEndsNoLoop)
+{
+    run("insert into con (ide,tip) values (1,1)");
+    run("insert into con (ide,tip) values (2,2)");
+    run("create unique index con_uno on con(tip)");
+    DbCursor cursor{db};
+    ASSERT_EQ(cursor.open_cursor("select ide, tip, cod from con order by ide", DbCursor::Use::editing), 0);
+    int failures = 0;
+    for (; !cursor.at_end(); failures -= cursor.move_next())
+        cursor.set_value("tip", 2);
+    EXPECT_EQ(failures, 1);
+    EXPECT_TRUE(error().starts_with("[COM Error]\n80040e2f\n")) << error();
+    EXPECT_EQ(db.query_int("select tip from con where ide=1"), 1);
+
+    // SQLite does not mind the length of a text.
+    cursor.move_first();
+    int result = cursor.write_column("cod", "Una descripción demasiado larga");
+    EXPECT_EQ(result, GetParam() == EngineType::sqlite ? 0 : -1);
+    if (result != 0) {
+        EXPECT_NE(error().find("\"cod\" -> TAMAÑO MÁXIMO : 24"), std::string::npos) << error();
+    }
+}
+
 TEST_P(DatabaseTest, ACursorWalksFindsAndDescribesItsRows)
 {
     for (int id = 1; id <= 3; ++id)
@@ -117,6 +139,26 @@ TEST_P(DatabaseTest, ACursorWalksFindsAndDescribesItsRows)
     EXPECT_EQ(cursor.field_type("pre"), FieldType::real);
     EXPECT_TRUE(cursor.is_long_field("tex"));
     EXPECT_EQ(cursor.base_table_name(0), "con");
+}
+
+TEST_P(DatabaseTest, AWaitingUserCanInterruptAQuery)
+{
+    std::string endless =
+        GetParam() == EngineType::mariadb
+            ? "select sleep(60)"
+            : "with recursive n(i) as (select 1 union all select i+1 from n) select max(i) from n";
+    core::UserInterface impatient;
+    impatient.show_progress = [](std::string_view, int, int) { return true; };
+    core::set_user_interface(impatient);
+    DbCursor cursor{db};
+    EXPECT_EQ(cursor.open_cursor_interruptible(endless), -1);
+    EXPECT_EQ(error(), "Operación cancelada");
+    core::set_user_interface({});
+
+    EXPECT_EQ(cursor.open_cursor_interruptible("select 7 as n"), 0) << error();
+    EXPECT_EQ(cursor.value("n").to_int(), 7);
+    EXPECT_EQ(cursor.open_cursor_interruptible("select nada from con"), -1);
+    EXPECT_TRUE(error().starts_with("[ADO Error]")) << error();
 }
 
 TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
@@ -153,8 +195,9 @@ TEST_P(DatabaseTest, ACopiedRecordKeepsWhatIdentifiesIt)
     run("insert into gem (ide) values (5)");
     TableDefinition con = db.find_table("con").value();
     EXPECT_EQ(copy_record_between_databases(con, 5, con, 9), 0) << error();
-    std::string row = "select emp||tip||cod||res from con where ide=9";
-    EXPECT_EQ(db.query_text(row), "34BO'Hara");
+    Cvar company, type, code, name;
+    db.query_row("select emp, tip, cod, res from con where ide=9", {&company, &type, &code, &name});
+    EXPECT_EQ(company.to_text() + type.to_text() + code.text() + name.text(), "34BO'Hara");
 
     EXPECT_EQ(copy_record_between_databases(con, 5, db.find_table("gem").value(), 5), 0) << error();
     EXPECT_EQ(db.query_text("select res from gem where ide=5"), "O'Hara");

@@ -4,6 +4,7 @@
 #include "database/database.hpp"
 #include "database/ddl.hpp"
 #include "database/transaction_scope.hpp"
+#include "mariadb_server.hpp"
 #include "temporary_folder.hpp"
 
 #include <gtest/gtest.h>
@@ -49,8 +50,11 @@ inline constexpr TableRecord test_tables[] = {
 class DatabaseTest : public testing::TestWithParam<EngineType> {
 protected:
     DatabaseTest()
+        : connection_text(GetParam() == EngineType::mariadb
+                              ? MariadbServer::new_database("test")
+                              : "Driver=SQLite3 ODBC Driver;Database=" + folder / "test.db")
     {
-        EXPECT_EQ(db.connect_database(connection_text(), Database::Missing::create), 0) << error();
+        EXPECT_EQ(db.connect_database(connection_text, Database::Missing::create), 0) << error();
         TransactionScope scope{db};
         scope.begin_transaction();
         for (const TableRecord& table : test_tables)
@@ -59,15 +63,19 @@ protected:
         scope.commit_transaction();
     }
 
-    std::string connection_text() const
-    {
-        return "Driver=SQLite3 ODBC Driver;Database=" + folder.path + "/test.db";
-    }
     void run(const Statement& statement) { ASSERT_EQ(db.execute_sql(statement), 0) << error(); }
     static std::string error() { return core::last_error().message; }
 
     TemporaryFolder folder;
+    std::string connection_text;
     Database db{Schema{.tables = test_tables}};
 };
+
+inline const auto all_engines = testing::Values(EngineType::sqlite, EngineType::mariadb);
+
+inline void PrintTo(EngineType engine, std::ostream* output)
+{
+    *output << (engine == EngineType::mariadb ? "MariaDB" : "SQLite");
+}
 
 } // namespace database

@@ -10,7 +10,7 @@ protected:
     int stored() { return db.query_int("select count(*) from con"); }
 };
 
-INSTANTIATE_TEST_SUITE_P(Engines, TransactionTest, testing::Values(EngineType::sqlite));
+INSTANTIATE_TEST_SUITE_P(Engines, TransactionTest, all_engines);
 
 TEST_P(TransactionTest, TheOutermostScopeDecides)
 {
@@ -50,13 +50,13 @@ TEST_P(TransactionTest, AFailureInsideStoresNothingAndKeepsItsReason)
     EXPECT_EQ(next.begin_transaction(), 0);
     EXPECT_EQ(insert(1), 0);
     EXPECT_EQ(next.commit_transaction(), 0) << error();
-    EXPECT_EQ(db.connect_database(connection_text()), 0);
+    EXPECT_EQ(db.connect_database(connection_text), 0);
     EXPECT_EQ(stored(), 1);
 }
 
 TEST_P(TransactionTest, AFailedBeginIsToldAgainAtTheEndAndHarmsNoOther)
 {
-    db.connection()->begin();
+    db.connection()->close();
     TransactionScope scope{db};
     ASSERT_EQ(scope.begin_transaction(), -1);
     std::string reason = error();
@@ -67,7 +67,7 @@ TEST_P(TransactionTest, AFailedBeginIsToldAgainAtTheEndAndHarmsNoOther)
         TransactionScope forgotten{db};
         EXPECT_EQ(forgotten.begin_transaction(), -1);
     }
-    db.connection()->rollback();
+    db.connection()->open(connection_text);
     EXPECT_EQ(scope.begin_transaction(), 0);
     insert(1);
     EXPECT_EQ(scope.commit_transaction(), 0);
@@ -79,7 +79,7 @@ TEST_P(TransactionTest, ClosingTheDatabaseEndsItsScopes)
     TransactionScope scope{db};
     ASSERT_EQ(scope.begin_transaction(), 0);
     insert(1);
-    ASSERT_EQ(db.connect_database(connection_text()), 0) << error();
+    ASSERT_EQ(db.connect_database(connection_text), 0) << error();
     EXPECT_EQ(scope.commit_transaction(), -1);
     EXPECT_EQ(stored(), 0);
 }
