@@ -20,7 +20,7 @@ void trace_warning(std::string_view sequence)
 
 std::string_view no_cache_option(EngineType engine)
 {
-    return engine == EngineType::oracle || engine == EngineType::mysql ? " nocache" : " no cache";
+    return engine == EngineType::sql_server ? " no cache" : " nocache";
 }
 
 void renew_sequence(Database& database, const TableRecord& table, SequenceWork work, std::string_view option)

@@ -190,17 +190,18 @@ TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
 
 TEST_P(DatabaseTest, ACopiedRecordKeepsWhatIdentifiesIt)
 {
-    run("insert into con (ide,emp,tip,cod,res) values (5,1,2,'A','O''Hara')");
+    run("insert into con (ide,emp,tip,cod,res,mod) values (5,1,2,'A','O''Hara',7)");
     run("insert into con (ide,emp,tip,cod,res) values (9,3,4,'B','Otro')");
-    run("insert into gem (ide) values (5)");
+    run("insert into gEm (ide) values (5)");
     TableDefinition con = db.find_table("con").value();
     EXPECT_EQ(copy_record_between_databases(con, 5, con, 9), 0) << error();
     Cvar company, type, code, name;
     db.query_row("select emp, tip, cod, res from con where ide=9", {&company, &type, &code, &name});
     EXPECT_EQ(company.to_text() + type.to_text() + code.text() + name.text(), "34BO'Hara");
 
-    EXPECT_EQ(copy_record_between_databases(con, 5, db.find_table("gem").value(), 5), 0) << error();
-    EXPECT_EQ(db.query_text("select res from gem where ide=5"), "O'Hara");
+    EXPECT_EQ(copy_record_between_databases(con, 5, db.find_table("gEm").value(), 5), 0) << error();
+    EXPECT_EQ(db.query_text("select res from gEm where ide=5"), "O'Hara");
+    EXPECT_EQ(db.find_table("gem")->column(5, "mod").to_int(), 7);
     EXPECT_EQ(copy_record_between_databases(con, 5, con, 77), -1);
 }
 

@@ -24,6 +24,7 @@ inline constexpr FieldRecord concept_fields[] = {
     {.name = "fec", .type = FieldType::integer_date},
     {.name = "tex", .type = FieldType::memo},
     {.name = "fot", .type = FieldType::binary},
+    {.name = "mod", .type = FieldType::integer}, // a word of SQL on MariaDB
 };
 inline constexpr FieldRecord line_fields[] = {
     {.name = "ide", .type = FieldType::integer, .required = true},
@@ -43,7 +44,7 @@ inline constexpr TableRecord test_tables[] = {
      .kind = TableKind::detail,
      .key1 = "conide",
      .fields = line_fields},
-    {.name = "gem", .description = "Gemelos", .kind = TableKind::plain, .fields = concept_fields},
+    {.name = "gEm", .description = "Gemelos", .kind = TableKind::plain, .fields = concept_fields},
 };
 
 // Runs each test on every engine, in a database of its own.
