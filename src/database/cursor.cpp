@@ -27,8 +27,9 @@ bool names_rows_file(std::string_view text)
     return text.size() > 4 && same_name(text.substr(text.size() - 4), ".xml");
 }
 
+// Messages name the field or the condition that a call was about.
 template <typename Action>
-int DbCursor::attempt(Action action) const
+int DbCursor::attempt(Action action, std::string_view subject) const
 {
     if (!is_open())
         return 0;
@@ -36,21 +37,8 @@ int DbCursor::attempt(Action action) const
         action();
         return 0;
     } catch (const ado::Error& error) {
-        return report_ado_error(*connection_, error);
-    }
-}
-
-// The same for one field, which the message names.
-template <typename Action>
-int DbCursor::attempt(std::string_view field, Action action) const
-{
-    if (!is_open())
-        return 0;
-    try {
-        action();
-        return 0;
-    } catch (const ado::Error& error) {
-        return report_com_error(error, text_printf("{ %s }", field));
+        return subject.empty() ? report_ado_error(*connection_, error)
+                               : report_com_error(error, text_printf("{ %s }", subject));
     }
 }
 
@@ -145,14 +133,7 @@ int DbCursor::record_count() const
 
 int DbCursor::find(std::string_view criteria)
 {
-    if (!is_open() || criteria.empty())
-        return 0;
-    try {
-        rows_.find(criteria);
-        return 0;
-    } catch (const ado::Error& error) {
-        return report_com_error(error, text_printf("{ %s }", criteria));
-    }
+    return criteria.empty() ? 0 : attempt([&] { rows_.find(criteria); }, criteria);
 }
 
 int DbCursor::field_count() const
@@ -180,24 +161,26 @@ std::string DbCursor::base_table_name(int index) const
 FieldType DbCursor::field_type(std::string_view field) const
 {
     FieldType type = FieldType::none;
-    attempt(field, [&] {
-        const ado::Field& found = rows_.fields()[rows_.field_index(field)];
-        type = ado_type_to_field_type(found.type, found.scale);
-    });
+    attempt(
+        [&] {
+            const ado::Field& found = rows_.fields()[rows_.field_index(field)];
+            type = ado_type_to_field_type(found.type, found.scale);
+        },
+        field);
     return type;
 }
 
 bool DbCursor::is_long_field(std::string_view field) const
 {
     bool is_long = false;
-    attempt(field, [&] { is_long = rows_.fields()[rows_.field_index(field)].is_long; });
+    attempt([&] { is_long = rows_.fields()[rows_.field_index(field)].is_long; }, field);
     return is_long;
 }
 
 const Cvar& DbCursor::value(std::string_view field) const
 {
     const Cvar* value = &no_value;
-    attempt(field, [&] { value = &rows_.value(rows_.field_index(field)); });
+    attempt([&] { value = &rows_.value(rows_.field_index(field)); }, field);
     return *value;
 }
 
@@ -211,7 +194,7 @@ const Cvar& DbCursor::value_at(int index) const
 int DbCursor::read_value(std::string_view field, Cvar& value) const
 {
     value.clear();
-    return attempt(field, [&] { value = rows_.value(rows_.field_index(field)); });
+    return attempt([&] { value = rows_.value(rows_.field_index(field)); }, field);
 }
 
 int DbCursor::read_value_at(int index, Cvar& value) const

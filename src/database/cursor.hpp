@@ -78,9 +78,7 @@ public:
 
 private:
     template <typename Action>
-    int attempt(Action action) const;
-    template <typename Action>
-    int attempt(std::string_view field, Action action) const;
+    int attempt(Action action, std::string_view subject = {}) const;
     const ado::Field* field_at(int index) const;
     int put(std::string_view field, const Cvar& value);
     int write_error(const ado::Field& field, std::string_view detail = {}) const;
