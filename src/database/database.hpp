@@ -117,8 +117,11 @@ public:
     virtual bool is_system_table(std::string_view) const { return false; }
     virtual bool is_auxiliary_table(std::string_view) const { return false; }
     virtual std::string record_caption(const TableRecord&, int /*id*/) { return {}; }
-    // Writes the default values of a row that was just inserted.
-    virtual int new_record_defaults(const TableRecord&, int /*id*/) { return 0; }
+    // Writes the default values of a row that was just inserted, beside those given.
+    virtual int new_record_defaults(const TableRecord&, int /*id*/, const ColumnValues& /*given*/)
+    {
+        return 0;
+    }
 
 private:
     friend class TransactionScope;

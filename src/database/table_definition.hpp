@@ -34,6 +34,14 @@ public:
     int write_column(int id, std::string_view column, const Cvar& value) const;
     int write_columns(int id, const ColumnValues& values) const;
 
+    // Makes a row and answers its id, which is a new one unless it is given; 0 after an error.
+    // The row goes to the end of its list and gets the default values of its table.
+    int create_record(ColumnValues values = {}, int id = 0) const;
+    // The highest position in a list: in the one of a parent row, and of a group in a table of
+    // typed codes. 0 stands for all, and is the answer when there is none; -1 after an error.
+    int next_position(int parent, int group) const;
+    int next_counter_id() const; // from table tal_ides; 0 after an error
+
 private:
     Database* database_;
     const TableRecord* record_;

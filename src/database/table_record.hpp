@@ -47,7 +47,7 @@ bool same_name(std::string_view left, std::string_view right);
 struct TableRecord;
 
 struct FieldRecord {
-    std::string_view name;
+    std::string_view name = {};
     FieldType type = FieldType::none;
     std::uint16_t length = 0;               // characters of a text
     const TableRecord* reference = nullptr; // the table whose ide this column holds
@@ -57,7 +57,7 @@ struct FieldRecord {
 };
 
 struct IndexRecord {
-    std::string_view name;
+    std::string_view name = {};
     std::string_view columns; // "emp|tip|fec"
     bool unique = false;
 };
@@ -69,8 +69,8 @@ struct ReferenceRecord {
 };
 
 struct TableRecord {
-    std::string_view name;
-    std::string_view description;
+    std::string_view name = {};
+    std::string_view description = {};
     std::string_view base = {}; // "con" for a concept subtype
     TableKind kind = TableKind::plain;
     std::string_view key1 = {};

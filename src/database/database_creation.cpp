@@ -1,0 +1,225 @@
+#include "database/database_creation.hpp"
+
+#include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/stopwatch.hpp"
+#include "core/text.hpp"
+#include "core/text_search.hpp"
+#include "core/translation.hpp"
+#include "database/automatic_indexes.hpp"
+#include "database/cursor.hpp"
+#include "database/database.hpp"
+#include "database/ddl.hpp"
+#include "database/transaction_scope.hpp"
+
+#include <algorithm>
+#include <set>
+
+namespace database {
+
+using namespace core;
+
+namespace {
+
+int interrupted()
+{
+    return error_text(translate("Proceso interrumpido"));
+}
+
+int no_open_database()
+{
+    return error_text(translate("No hay base de datos abierta"));
+}
+
+// Names of catalogue objects, sorted and each once.
+int catalogue_names(Database& database, ado::Schema schema, std::vector<std::string> restrictions,
+                    std::string_view column, std::set<std::string>& names)
+{
+    DbCursor cursor{database};
+    if (cursor.open_schema(schema, std::move(restrictions)) != 0)
+        return -1;
+    for (; !cursor.at_end(); cursor.move_next())
+        names.insert(cursor.value(column).to_text());
+    return 0;
+}
+
+// A new database must be empty: its tables would get in the way of ours.
+int refuse_existing_tables(Database& database)
+{
+    std::set<std::string> existing;
+    if (catalogue_names(database, ado::Schema::tables, {"", "", "", "TABLE"}, "TABLE_NAME", existing) != 0)
+        return -1;
+    for (auto& name : existing) {
+        if (!database.schema().find_table(name))
+            continue;
+        return error_printf(
+            "%s\n\n(%s : %s)",
+            translate(
+                "AVISO: No se puede crear la Base de datos. Actualmente tiene información.\n"
+                "Deberá primero eliminar la base de datos manualmente y posteriormente volver a ejecutar la "
+                "operación"),
+            translate("Al comprobar existencia de la tabla"), name);
+    }
+    return 0;
+}
+
+int create_table(Database& database, const TableRecord& table, WithIndexes indexes)
+{
+    EngineType engine = database.engine_type();
+    std::vector<std::string> statements =
+        create_table_sql(table, engine, {.decimal = database.uses_decimal_columns()});
+    if (indexes == WithIndexes::yes)
+        std::ranges::move(automatic_index_statements(table, engine), std::back_inserter(statements));
+    for (auto& statement : statements)
+        if (database.execute_sql(statement) != 0)
+            return -1;
+    if (database.uses_sequences())
+        database.execute_sql(
+            text_printf("create sequence %s%s_seq start with 1", schema_prefix(engine), table.name));
+    return 0;
+}
+
+// What the engine made for its own keys is none of ours to drop.
+bool belongs_to_engine(std::string_view index, EngineType engine)
+{
+    switch (engine) {
+    case EngineType::oracle:
+        return same_name(index.substr(0, 5), "SYS_C");
+    case EngineType::sql_server:
+        return same_name(index.substr(0, 4), "PK__");
+    case EngineType::mysql:
+    case EngineType::mariadb:
+        return same_name(index, "PRIMARY");
+    default:
+        return index.starts_with("sqlite_autoindex_");
+    }
+}
+
+class IndexRegeneration {
+public:
+    IndexRegeneration(Database& database, Regenerate what)
+        : database_(database)
+        , what_(what)
+    {
+    }
+
+    int regenerate(const TableRecord& table)
+    {
+        std::set<std::string> indexes;
+        if (catalogue_names(database_, ado::Schema::indexes, {"", "", "", "", std::string{table.name}},
+                            "INDEX_NAME", indexes) != 0)
+            return -1;
+        bool has_id_index = false;
+        for (auto& index : indexes) {
+            if (same_name(index, text_printf("%s_indide", table.name)) || same_name(index, "PRIMARY"))
+                has_id_index = true;
+            else if (!belongs_to_engine(index, database_.engine_type()))
+                drop(table, index);
+        }
+        if (what_ == Regenerate::drop_and_create)
+            create(table, has_id_index);
+        return 0;
+    }
+
+private:
+    void drop(const TableRecord& table, const std::string& index)
+    {
+        trace_printf("[%s] %s.%s: Eliminando índice...", watch_.elapsed_text(), table.name, index);
+        run(drop_index_sql(table.name, index, database_.engine_type()), " Error al eliminar índice (%s)\n");
+    }
+
+    void create(const TableRecord& table, bool has_id_index)
+    {
+        if (!has_id_index && table.find_field("ide")) {
+            trace_printf(" *** ERROR: No existe índice: %s_indide. SE CREARÁ ***\n", table.name);
+            run(id_index_statement(table.name, database_.engine_type()), " Error al crear índice (%s)\n");
+        }
+        std::vector<std::string> statements = automatic_index_statements(table, database_.engine_type());
+        trace_printf("[%s] %s: Creación de nuevos índices (%d)\n", watch_.elapsed_text(), table.name,
+                     statements.size());
+        for (auto& statement : statements)
+            run(statement, " Error al crear índice (%s)\n");
+    }
+
+    void run(const std::string& statement, std::string_view failure)
+    {
+        if (database_.execute_sql(statement) == 0)
+            trace_text(" OK\n");
+        else
+            trace_printf(failure, str_collapse_blanks(last_error().message));
+    }
+
+    Database& database_;
+    Regenerate what_;
+    Stopwatch watch_;
+};
+
+} // namespace
+
+int create_sqlserver_database(std::string_view server_connection, std::string_view name, Existing existing)
+{
+    // A name cannot be a bound value. In brackets it stays one, whatever it holds.
+    std::string quoted = "[" + str_replace(name, "]", "]]") + "]";
+    Database server;
+    if (server.connect_database(server_connection) != 0)
+        return -1;
+    if (server.execute_sql(text_printf("create database %s collate Modern_Spanish_CI_AI", quoted)) != 0 &&
+        existing == Existing::refuse)
+        return -1;
+    server.execute_sql(text_printf("alter database %s set recovery simple", quoted));
+    return 0;
+}
+
+int create_all_tables(Database& database, WithIndexes indexes, OnFailure on_failure)
+{
+    if (!database.is_open())
+        return no_open_database();
+    if (refuse_existing_tables(database) != 0)
+        return -1;
+    const auto tables = database.schema().tables;
+    int number = 0;
+    for (auto& table : tables) {
+        ++number;
+        if (database.role() == DatabaseRole::system && !database.is_system_table(table.name))
+            continue;
+        if (progress_printf_percent(number, static_cast<int>(tables.size()), "[%d/%d] %s: %s", number,
+                                    tables.size(), translate("Creando tabla"), table.name) != 0)
+            return interrupted();
+        if (create_table(database, table, indexes) == 0)
+            continue;
+        if (on_failure == OnFailure::stop)
+            return -1;
+        trace_printf("ERROR(%s)  : %s\n", table.name, last_error().message);
+    }
+    database.set_editable(true);
+    database.renew_stamp();
+    return 0;
+}
+
+int regenerate_indexes(Database& database, Regenerate what, std::string_view only_table)
+{
+    if (!database.is_open())
+        return no_open_database();
+    Stopwatch watch;
+    std::string descriptor = database.descriptor_text(DescriptorUser::shown);
+    trace_printf("[%s]  INICIO regeneración de indices base de datos: %s\n", watch.elapsed_text(),
+                 descriptor);
+    std::string title = translate(what == Regenerate::drop_only ? "Eliminando índices de tabla"
+                                                                : "Re-creando índices de tabla");
+    IndexRegeneration regeneration{database, what};
+    const auto tables = database.schema().tables;
+    int number = 0;
+    for (auto& table : tables) {
+        ++number;
+        if (progress_printf_percent(number, static_cast<int>(tables.size()), "%s %d/%d (%s)", title, number,
+                                    tables.size(), table.name) != 0)
+            return interrupted();
+        if (only_table.empty() || same_name(table.name, only_table))
+            if (regeneration.regenerate(table) != 0)
+                return -1;
+    }
+    trace_printf("[%s]  FINAL re-creación de índices base de datos: %s\n", watch.elapsed_text(), descriptor);
+    return 0;
+}
+
+} // namespace database
