@@ -1,5 +1,6 @@
 #pragma once
 
+#include "database/column_values.hpp"
 #include "database/database.hpp"
 #include "dictionary/parameter_cache.hpp"
 #include "dictionary/subtype_catalogue.hpp"
@@ -8,7 +9,8 @@
 namespace dictionary {
 
 using core::Cvar;
-using database::FieldRecord;
+using database::ColumnValues;
+using database::EngineType;
 using database::Statement;
 using database::TableDefinition;
 using database::TableRecord;
@@ -33,10 +35,9 @@ public:
     const CompanySettings& settings() const { return parameters_.settings(); }
     SubtypeCatalogue& subtypes() { return subtypes_; }
     const UserSecurity& user() const { return user_; }
-    const SecurityOptions& security_options() const { return security_options_; }
 
     // 0 when the database holds one company only.
-    int current_company() const override { return multi_company_ ? company_ : 0; }
+    int current_company() const override { return is_multi_company() ? company_ : 0; }
     // Changes to a company and loads its parameters.
     int set_current_company(int company);
     // Changes to a company and keeps the parameters as they are: for the company that the
@@ -46,13 +47,19 @@ public:
     enum class SharedRows { include, leave_out };
     Statement company_filter(std::string_view alias, SharedRows shared = SharedRows::include) const;
 
+    // The first row that a query finds: 0 when there is none, -1 when the search failed.
+    int find_id(const Statement& query);
+    // The row of a code table with this code. Some tables keep rows of their own for each company.
+    int find_id_by_code(std::string_view table, std::string_view code);
+    int default_bank_type();
+
     // How the type of a concept is called here: some names depend on the company's business.
     std::string concept_type_name(int type) const;
 
-    bool is_multi_company() const override { return multi_company_; }
+    bool is_multi_company() const override { return settings().multiple_companies != 0; }
     bool uses_sequences() const override;
     bool uses_id_counter_table() const override;
-    bool uses_decimal_columns() const override { return uses_decimal_columns_; }
+    bool uses_decimal_columns() const override { return settings().uses_decimal_columns != 0; }
     int document_sequence_digits() const; // 0: document numbers come from no sequence
     int amount_decimals() const override { return settings().amount_decimals; }
     int price_decimals() const override { return settings().price_decimals; }
@@ -61,21 +68,16 @@ public:
     bool is_system_table(std::string_view name) const override;
     bool is_auxiliary_table(std::string_view name) const override;
     std::string record_caption(const TableRecord& table, int id) override;
-    int new_record_defaults(const TableRecord& table, int id) override;
+    int new_record_defaults(const TableRecord& table, int id, const ColumnValues& given) override;
 
 private:
-    void load_database_options();
+    int check_version();
+    void run_initial_statements();
 
     ParameterCache parameters_{*this};
     SubtypeCatalogue subtypes_{*this};
     UserSecurity user_;
-    SecurityOptions security_options_;
     int company_ = 0;
-    bool multi_company_ = false;
-    bool uses_sequences_ = false;
-    bool uses_id_counter_table_ = false;
-    bool uses_decimal_columns_ = false;
-    int document_sequence_digits_ = 0;
 };
 
 } // namespace dictionary

@@ -3,7 +3,6 @@
 #include "dictionary/company_settings.hpp"
 
 #include <map>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,14 +19,15 @@ public:
     {
     }
 
-    // Parameters of the current company. Without a row some have a built-in default; the others
-    // are 0 or empty, or what the caller says.
+    // Parameters of the current company. Without a row some have a built-in value, the others
+    // are 0 or empty.
     int get_parameter_int(std::string_view code);
     double get_parameter_double(std::string_view code);
     std::string get_parameter_text(std::string_view code);
+    // The caller says what holds without a row. Whoever asks first decides for all.
     int get_parameter_int_or(std::string_view code, int otherwise);
     std::string get_parameter_text_or(std::string_view code, std::string_view otherwise);
-    int get_parameter_binary(std::string_view code, std::string& bytes); // not remembered
+    int get_parameter_binary(std::string_view code, std::string& bytes); // read anew each time
 
     // Parameters of the database as a whole, read anew each time.
     int get_database_int(std::string_view code, int otherwise = 0);
@@ -41,13 +41,19 @@ public:
     int set_database_parameter(std::string_view code, int value);
 
     const CompanySettings& settings() const { return settings_; }
-    int load_settings(); // forgets all that is remembered first
+    int load_settings(); // forgets what is remembered first
     void clear();
 
 private:
+    template <typename Default>
+    std::string find_parameter(std::string_view code, Default otherwise);
+    int find_row(std::string_view code, int company, int& id);
+    int load_hidden_natures();
+    int write_audit_row(std::string_view code, std::string_view value, int company);
+
     CompanyDatabase& database_;
     CompanySettings settings_;
-    std::map<std::string, std::string, std::less<>> values_; // by the code in lower case
+    std::map<std::string, std::string> values_; // by the code in lower case
 };
 
 } // namespace dictionary

@@ -11,9 +11,9 @@ class CompanyDatabase;
 struct ConceptSubtype {
     int type = 0;
     int subtype = 0;
+    std::string icon;
     std::string code;
     std::string description;
-    std::string icon;
     std::string access_roles;
     std::string editing_roles;
     int default_class = 0;

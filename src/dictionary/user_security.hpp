@@ -3,7 +3,6 @@
 #include "core/translation.hpp"
 
 #include <string>
-#include <vector>
 
 namespace dictionary {
 
@@ -22,15 +21,6 @@ struct UserSecurity {
     {
         return origin_delegation.empty() ? delegation : origin_delegation;
     }
-};
-
-// What the database-wide parameters of these names restrict.
-struct SecurityOptions {
-    bool seg_nobustod = false;
-    bool seg_notalrh = false;
-    std::vector<int> seg_notalrhnat; // ids of auxnap
-    bool seg_notipno = false;
-    bool seg_carprg = false;
 };
 
 } // namespace dictionary

@@ -1,0 +1,129 @@
+#include "core/collation.hpp"
+#include "core/error_record.hpp"
+#include "core/splitting.hpp"
+#include "core/translation.hpp"
+#include "core/user_interface.hpp"
+#include "database/database_creation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/database_version.hpp"
+
+#include <mutex>
+
+namespace dictionary {
+
+using namespace core;
+
+namespace {
+
+int refuse_older_database(CompanyDatabase&, std::string_view version)
+{
+    return error_printf(
+        translate("La base de datos es de una versión anterior (%s) a la de este programa (%s).\n"
+                  "Se debe actualizar antes de utilizarla."),
+        version, program_db_version);
+}
+
+UpgradeDatabase upgrade_database = refuse_older_database;
+
+int read_version(CompanyDatabase& database, std::string& version)
+{
+    Cvar value;
+    int result = database.query_scalar("select ver from ver", value);
+    version = value.to_text();
+    if (result == 0 && !version.empty())
+        return 0;
+    std::string reason = result == 0 ? "" : "\n\n" + last_error().message;
+    return error_text(
+        translate("Versión incorrecta de base de datos\n"
+                  "Si se trata de una base de datos de una versión anterior deberá importar los datos\n"
+                  "con la opción de Convertir base de datos en una base de datos vacía.") +
+        reason);
+}
+
+bool is_older(std::string_view version)
+{
+    return str_compare(version, program_db_version) < 0;
+}
+
+} // namespace
+
+void set_database_upgrade(UpgradeDatabase upgrade)
+{
+    upgrade_database = upgrade ? std::move(upgrade) : refuse_older_database;
+}
+
+int CompanyDatabase::open_company_database(std::string_view connection_text)
+{
+    if (connect_database(connection_text) != 0)
+        return -1;
+    if (check_version() == 0 && parameters_.load_settings() == 0) {
+        run_initial_statements();
+        return 0;
+    }
+    Cerror_mute keep_the_reason;
+    close();
+    return -1;
+}
+
+int CompanyDatabase::check_version()
+{
+    std::string version;
+    if (read_version(*this, version) != 0)
+        return -1;
+    if (!is_older(version))
+        return 0;
+
+    // The first requests after an update of the program arrive together: one of them upgrades,
+    // the others find the work done.
+    static std::mutex upgrading;
+    std::lock_guard lock{upgrading};
+    if (read_version(*this, version) != 0)
+        return -1;
+    if (!is_older(version))
+        return 0;
+    set_no_window_mode(true);
+    return parameters_.load_settings() == 0 ? upgrade_database(*this, version) : -1;
+}
+
+// A database server may want some statements at the start of each connection. One that fails is
+// no reason to refuse the database.
+void CompanyDatabase::run_initial_statements()
+{
+    if (engine_type() != EngineType::sql_server && engine_type() != EngineType::oracle)
+        return;
+    constexpr std::size_t shortest_statement = 6;
+    for (auto& statement : split_at(parameters_.get_database_text("emp_comini"), ';')) {
+        if (statement.size() < shortest_statement ||
+            execute_sql(statement, nullptr, database::SqlTrace::on) == 0)
+            continue;
+        error_printf("%s (%s)\n(%s)\n%s", translate("Error al procesar comando de inicialización"), statement,
+                     last_error().message, translate("Se continua la apertura de la base de datos."));
+        return;
+    }
+}
+
+int CompanyDatabase::create_company_database()
+{
+    database::TransactionScope scope{*this};
+    if (scope.begin_transaction() != 0 || database::create_all_tables(*this) != 0)
+        return -1;
+    // The folder at the root of all concepts, and the version.
+    if (table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1) == 0 ||
+        table("car").create_record({}, 1) == 0 ||
+        table("ver").create_record({{"ver", program_db_version}}, 1) == 0)
+        return -1;
+    return scope.commit_transaction();
+}
+
+int CompanyDatabase::close()
+{
+    int result = Database::close();
+    user_ = {};
+    parameters_.clear();
+    subtypes_.clear();
+    company_ = 0;
+    return result;
+}
+
+} // namespace dictionary

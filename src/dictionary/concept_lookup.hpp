@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string_view>
+
+namespace dictionary {
+
+class CompanyDatabase;
+
+// Both answer 0 when there is none and -1 when the search failed.
+
+// The concept of a type with this code, in a company or shared by all.
+constexpr int current_company = -1;
+int find_concept_by_code(CompanyDatabase& database, std::string_view code, int type,
+                         int company = current_company);
+
+// An auxiliary account. Its code may come without its final zeros, or with digits too many.
+int find_account_by_code(CompanyDatabase& database, std::string_view code);
+
+} // namespace dictionary

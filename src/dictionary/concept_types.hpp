@@ -1,0 +1,40 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace dictionary {
+
+// What the system knows about a type of concept (the column tip of con). The texts are Spanish
+// and pass translate before they are shown.
+struct ConceptType {
+    int type;
+    std::string_view table;      // the columns of its own; its rows share the ide of the concept
+    std::string_view identifier; // "TIPCLI"
+    std::string_view group;
+    std::string_view code_label;
+    std::string_view description_label;
+    std::string_view name;
+    bool is_document = false; // documents and registers
+    bool has_class = false;   // a new concept takes a class
+};
+
+std::span<const ConceptType> concept_types();
+
+// Null, with an error recorded, for a type that there is not.
+const ConceptType* find_concept_type(int type);
+const ConceptType* concept_type_of_table(std::string_view table); // in any letter case; null when none
+
+// "CLI" of "TIPCLI", as it stands in the names of tables.
+std::string_view short_identifier(const ConceptType& type);
+
+// The column of the type's table that holds its class.
+std::string_view class_column_of_type(int type);
+
+// The reference of a type's icon for grids and lists: a cell of the picture strip "tipos16", or
+// of a loaded strip when its handle is given.
+enum class IconPrefix { none, star };
+std::string concept_type_icon(int type, int column = 0, IconPrefix prefix = IconPrefix::none, int strip = 0);
+
+} // namespace dictionary

@@ -1,0 +1,334 @@
+// The values that new rows of some tables begin with, beside those that their creator gives.
+
+#include "core/date.hpp"
+#include "core/error_record.hpp"
+#include "core/numbers.hpp"
+#include "core/translation.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/concept_lookup.hpp"
+
+#include <algorithm>
+
+namespace dictionary {
+
+using namespace core;
+
+namespace {
+
+class NewRecord {
+public:
+    NewRecord(CompanyDatabase& database, const TableRecord& table, int id, const ColumnValues& given)
+        : database(database)
+        , parameters(database.parameters())
+        , id(id)
+        , table_(database, table)
+        , given_(given)
+    {
+    }
+
+    // Writes the defaults of columns that the creator left open.
+    int write(const ColumnValues& defaults)
+    {
+        ColumnValues open;
+        for (auto& [column, value] : defaults)
+            if (!given_.find(column))
+                open.set(column, value);
+        return table_.write_columns(id, open);
+    }
+
+    // Of the concept that the row belongs to.
+    Cvar of_concept(std::string_view column) { return database.table("con").column(id, column); }
+
+    CompanyDatabase& database;
+    ParameterCache& parameters;
+    int id;
+
+private:
+    TableDefinition table_;
+    const ColumnValues& given_;
+};
+
+// The default bank type, when there is one, with the other values.
+int write_with_bank_type(NewRecord& row, ColumnValues values = {})
+{
+    int type = row.database.default_bank_type();
+    if (type < 0)
+        return -1;
+    if (type > 0)
+        values.set("bantipide", type);
+    return row.write(values);
+}
+
+int default_warehouse(NewRecord& row)
+{
+    constexpr int warehouse = 2;
+    int of_employee = row.database.table("emp").column(row.database.user().employee, "almide").to_int();
+    if (of_employee != 0)
+        return of_employee;
+    return find_concept_by_code(row.database, row.parameters.get_parameter_text("fac_almven"), warehouse);
+}
+
+int new_record_defaults_sercon(NewRecord& row)
+{
+    return row.write({{"tam", 4}, {"act", 1}, {"forzada", 1}, {"fecha", 1}});
+}
+
+int new_record_defaults_usu(NewRecord& row)
+{
+    std::string role = row.parameters.get_parameter_text("seg_roldef");
+    return role.empty() ? 0 : row.write({{"rol", role}});
+}
+
+int new_record_defaults_cta(NewRecord& row)
+{
+    return row.write({{"permin", row.parameters.get_parameter_int("cta_permin")},
+                      {"perfac", row.parameters.get_parameter_int("cta_perfac")},
+                      {"tipagr", row.parameters.get_parameter_int("cta_agrupar")}});
+}
+
+int new_record_defaults_prvblo(NewRecord& row)
+{
+    return row.write({{"fec", date_today_cached()}});
+}
+
+int new_record_defaults_iva(NewRecord& row)
+{
+    int purchases = find_account_by_code(row.database, row.parameters.get_parameter_text("cuecomiva"));
+    int sales = find_account_by_code(row.database, row.parameters.get_parameter_text("cueveniva"));
+    if (purchases < 0 || sales < 0)
+        return -1;
+    return row.write({{"abr", translate("I.V.A.")},
+                      {"sopded", 1.0},
+                      {"repded", 1.0},
+                      {"sopide", purchases},
+                      {"sonide", purchases},
+                      {"sreide", purchases},
+                      {"repide", sales},
+                      {"renide", sales},
+                      {"rreide", sales}});
+}
+
+int new_record_defaults_rec(NewRecord& row)
+{
+    return row.write({{"valdef", 1}});
+}
+
+int new_record_defaults_dma(NewRecord& row)
+{
+    return row.write({{"hor", time_now()}});
+}
+
+int new_record_defaults_ina(NewRecord& row)
+{
+    return row.write({{"fec", row.of_concept("fec")}, {"hor", time_now()}});
+}
+
+int new_record_defaults_dmm(NewRecord& row)
+{
+    int warehouse = default_warehouse(row);
+    return warehouse < 0 ? -1 : row.write({{"hor", time_now()}, {"almide", warehouse}});
+}
+
+int new_record_defaults_pro(NewRecord& row)
+{
+    ColumnValues values{{"cla", 3}, {"tipven", 1}, {"tipcom", 1}, {"tipinv", 1}, {"tipmov", 1}};
+    if (row.parameters.get_parameter_int("ges_lotescom") != 0)
+        values.set("tipcns", 1);
+    return row.write(values);
+}
+
+int new_record_defaults_tar(NewRecord& row)
+{
+    return row.write({{"priori", 50}});
+}
+
+int new_record_defaults_hgv(NewRecord& row)
+{
+    int date = row.of_concept("fec").to_int();
+    return row.write({{"ano", date / 10000}, {"mes", date / 100 % 100}});
+}
+
+int new_record_defaults_cal(NewRecord& row)
+{
+    return row.write(
+        {{"fec", row.of_concept("fec")}, {"hor", time_now()}, {"empide", row.database.user().employee}});
+}
+
+int new_record_defaults_emp(NewRecord& row)
+{
+    return write_with_bank_type(row, {{"numemp", row.database.current_company()}});
+}
+
+int new_record_defaults_obrsup(NewRecord& row)
+{
+    return row.write({{"supcoe", 1.0}});
+}
+
+int new_record_defaults_acu(NewRecord& row)
+{
+    return row.write({{"numemp", row.database.current_company()},
+                      {"usuemp", row.database.user().code},
+                      {"fecemp", date_today_cached()},
+                      {"horemp", time_now()}});
+}
+
+int new_record_defaults_htr(NewRecord& row)
+{
+    return row.write(
+        {{"fec", date_current()}, {"hor", time_now()}, {"empreside", row.database.user().employee}});
+}
+
+int new_record_defaults_cat(NewRecord& row)
+{
+    return row.write({{"moddis", 1}});
+}
+
+int new_record_defaults_bank_type(NewRecord& row)
+{
+    return write_with_bank_type(row);
+}
+
+int new_record_defaults_k_avr(NewRecord& row)
+{
+    return write_with_bank_type(row, {{"fecavasol", row.of_concept("fec")}});
+}
+
+// A consolidation company belongs to no company and takes the next number below 1000.
+int new_record_defaults_c_emp(NewRecord& row)
+{
+    if (row.database.table("con").write_column(row.id, "emp", 0) != 0)
+        return -1;
+    Cvar next;
+    if (row.database.query_scalar("select max(numdes)+1 as maxnum from c_emp where numdes<1000", next) != 0)
+        return -1;
+    if (next.to_int() > 999)
+        return error_text(translate("No se admiten más de 999 empresas en una base de datos"));
+    return row.write({{"numdes", next}});
+}
+
+// The rows that belong to every work: its extension and the scopes of works.
+int create_parts_of_work(NewRecord& row, const std::vector<int>& scopes)
+{
+    if (row.database.table("obrx").create_record({}, row.id) == 0)
+        return -1;
+    for (int scope : scopes)
+        if (row.database.table("obramb").create_record({{"obride", row.id}, {"ambide", scope}}) == 0)
+            return -1;
+    return 0;
+}
+
+int new_record_defaults_obr(NewRecord& row)
+{
+    constexpr int surcharge = 22;
+    CompanyDatabase& database = row.database;
+    ParameterCache& parameters = row.parameters;
+    std::vector<int> scopes;
+    if (database.query_int_list("select ide from auxobramb where nodefecto=0 order by pos", scopes) != 0 ||
+        create_parts_of_work(row, scopes) != 0)
+        return -1;
+
+    ColumnValues values{{"res", row.of_concept("res")},
+                        {"decc", database.quantity_decimals()},
+                        {"decr", database.quantity_decimals()},
+                        {"decp", database.price_decimals()},
+                        {"deci", database.amount_decimals()},
+                        {"decmu", parameters.get_parameter_int_or("obr_decmu", -1)},
+                        {"decmd", parameters.get_parameter_int_or("obr_decmd", 4)},
+                        {"decms", parameters.get_parameter_int_or("obr_decms", 2)},
+                        {"mascap", parameters.get_parameter_text("obr_mascap")},
+                        {"coegar", parameters.get_parameter_double("obr_garpor")},
+                        {"tipimp", parameters.get_parameter_int("obr_imputar")},
+                        {"tipgencer", parameters.get_parameter_int("obr_cerctr")}};
+    if (!scopes.empty()) {
+        values.set("ambact", scopes.front());
+        values.set("ambact2", scopes.front());
+    }
+    Cvar delegation;
+    Cvar zone;
+    if (database.query_row({"select ide,zonide from auxdel where cod=? and (numemp=? or numemp=0)",
+                            database.user().delegation, database.current_company()},
+                           {&delegation, &zone}) != 0)
+        return -1;
+    if (delegation.to_int() != 0)
+        values.set("delide", delegation);
+    if (zone.to_int() != 0)
+        values.set("zonide", zone);
+    int retention = find_concept_by_code(database, parameters.get_parameter_text("obr_garcod"), surcharge);
+    if (retention < 0)
+        return -1;
+    if (retention > 0)
+        values.set("retide", retention);
+    std::string coefficients;
+    if (parameters.get_parameter_binary("obr_coestr", coefficients) != 0)
+        return -1;
+    if (!coefficients.empty())
+        values.set("coestr", coefficients);
+    return row.write(values);
+}
+
+struct TableDefaults {
+    std::string_view table;
+    int (*write)(NewRecord& row);
+};
+
+constexpr TableDefaults defaults[] = {
+    {"sercon", new_record_defaults_sercon},
+    {"usu", new_record_defaults_usu},
+    {"cta", new_record_defaults_cta},
+    {"prvblo", new_record_defaults_prvblo},
+    {"prvces", new_record_defaults_prvblo},
+    {"iva", new_record_defaults_iva},
+    {"rec", new_record_defaults_rec},
+    {"dma", new_record_defaults_dma},
+    {"hpc", new_record_defaults_dma},
+    {"ina", new_record_defaults_ina},
+    {"dmm", new_record_defaults_dmm},
+    {"pro", new_record_defaults_pro},
+    {"tar", new_record_defaults_tar},
+    {"hgv", new_record_defaults_hgv},
+    {"hmo", new_record_defaults_hgv},
+    {"obr", new_record_defaults_obr},
+    {"cal", new_record_defaults_cal},
+    {"emp", new_record_defaults_emp},
+    {"can", new_record_defaults_emp},
+    {"emx", new_record_defaults_emp},
+    {"obrsup", new_record_defaults_obrsup},
+    {"auxobrsup", new_record_defaults_obrsup},
+    {"acu", new_record_defaults_acu},
+    {"htr", new_record_defaults_htr},
+    {"htg", new_record_defaults_htr},
+    {"cat", new_record_defaults_cat},
+    {"k_avr", new_record_defaults_k_avr},
+    {"c_emp", new_record_defaults_c_emp},
+    {"k_lic", new_record_defaults_bank_type},
+    {"ref", new_record_defaults_bank_type},
+    {"mie", new_record_defaults_bank_type},
+    {"prv", new_record_defaults_bank_type},
+    {"fab", new_record_defaults_bank_type},
+    {"cli", new_record_defaults_bank_type},
+    {"age", new_record_defaults_bank_type},
+    {"cob", new_record_defaults_bank_type},
+    {"pag", new_record_defaults_bank_type},
+    {"rco", new_record_defaults_bank_type},
+    {"rpa", new_record_defaults_bank_type},
+    {"prc", new_record_defaults_bank_type},
+    {"prp", new_record_defaults_bank_type},
+    {"prvobrpag", new_record_defaults_bank_type},
+    {"cliobrpag", new_record_defaults_bank_type},
+    {"defava", new_record_defaults_bank_type},
+    {"ava", new_record_defaults_bank_type},
+    {"avr", new_record_defaults_bank_type},
+};
+
+} // namespace
+
+int CompanyDatabase::new_record_defaults(const TableRecord& table, int id, const ColumnValues& given)
+{
+    auto found = std::ranges::find(defaults, table.name, &TableDefaults::table);
+    if (found == std::end(defaults) || id == 0)
+        return 0;
+    NewRecord row{*this, table, id, given};
+    return found->write(row);
+}
+
+} // namespace dictionary

@@ -1,0 +1,139 @@
+#include "dictionary/parameter_cache.hpp"
+
+#include "core/characters.hpp"
+#include "core/date.hpp"
+#include "core/error_record.hpp"
+#include "core/numbers.hpp"
+#include "core/text.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/parameter_defaults.hpp"
+
+namespace dictionary {
+
+using namespace core;
+
+// The value of the row, or what the given function says when there is none.
+template <typename Default>
+std::string ParameterCache::find_parameter(std::string_view code, Default otherwise)
+{
+    if (code.empty() || !database_.is_open())
+        return std::string{otherwise()};
+    std::string key = str_lower(code);
+    if (auto known = values_.find(key); known != values_.end())
+        return known->second;
+
+    Cerror_mute nobody_waits_for_this_error;
+    std::vector<std::string> values;
+    if (database_.query_lists(
+            {"select dat from cab where cod=? and emp=?", code, database_.current_company()}, values) != 0)
+        return std::string{otherwise()}; // not read is not absent: the next call asks again
+    return values_[key] = values.size() == 1 ? values.front() : std::string{otherwise()};
+}
+
+int ParameterCache::get_parameter_int(std::string_view code)
+{
+    return text_to_int(find_parameter(code, [&] { return parameter_default(code).value_or("0"); }));
+}
+
+double ParameterCache::get_parameter_double(std::string_view code)
+{
+    return text_to_double(find_parameter(code, [&] { return parameter_default(code).value_or("0"); }));
+}
+
+std::string ParameterCache::get_parameter_text(std::string_view code)
+{
+    return find_parameter(code, [&] { return parameter_default(code).value_or(""); });
+}
+
+int ParameterCache::get_parameter_int_or(std::string_view code, int otherwise)
+{
+    return text_to_int(find_parameter(code, [&] { return int_to_text_grouped(otherwise); }));
+}
+
+std::string ParameterCache::get_parameter_text_or(std::string_view code, std::string_view otherwise)
+{
+    return find_parameter(code, [&] { return otherwise; });
+}
+
+int ParameterCache::get_parameter_binary(std::string_view code, std::string& bytes)
+{
+    bytes.clear();
+    int id = 0;
+    if (code.empty() || find_row(code, database_.current_company(), id) != 0)
+        return code.empty() ? 0 : -1;
+    Cvar value;
+    if (database_.table("cab").read_column(id, "datbin", value) != 0)
+        return -1;
+    bytes = value.text();
+    return 0;
+}
+
+int ParameterCache::get_database_int(std::string_view code, int otherwise)
+{
+    std::string value = get_database_text(code);
+    return value.empty() ? otherwise : text_to_int(value);
+}
+
+std::string ParameterCache::get_database_text(std::string_view code)
+{
+    return database_.query_text({"select dat from cab where emp=? and cod=?", whole_database, code});
+}
+
+int ParameterCache::find_row(std::string_view code, int company, int& id)
+{
+    Cvar found;
+    int result = database_.query_scalar({"select ide from cab where emp=? and cod=?", company, code}, found);
+    id = found.to_int();
+    return result;
+}
+
+int ParameterCache::set_parameter(std::string_view code, std::string_view value, int company, Audit audit)
+{
+    if (code.empty())
+        return 0;
+    if (company == current_company)
+        company = database_.current_company();
+    values_.erase(str_lower(code));
+
+    int id = 0;
+    if (find_row(code, company, id) != 0)
+        return -1;
+    auto cab = database_.table("cab");
+    if (id == 0)
+        id = cab.create_record({{"emp", company}, {"cod", code}});
+    if (id == 0 || cab.write_column(id, "dat", value) != 0)
+        return -1;
+    return audit == Audit::write ? write_audit_row(code, value, company) : 0;
+}
+
+int ParameterCache::set_database_parameter(std::string_view code, int value)
+{
+    return set_parameter(code, int_to_text_grouped(value), whole_database);
+}
+
+int ParameterCache::write_audit_row(std::string_view code, std::string_view value, int company)
+{
+    constexpr int parameter_change = 10;
+    constexpr int completed = 1;
+    std::string text = text_printf("%s<=%s", company == whole_database ? "[CONFIGBD]" : "", value);
+    int id = database_.table("log").create_record({{"emp", database_.current_company()},
+                                                   {"ori", 0},
+                                                   {"ope", parameter_change},
+                                                   {"fec", date_current()},
+                                                   {"hor", time_now()},
+                                                   {"usu", database_.user().code},
+                                                   {"tab", "cab"},
+                                                   {"tip", 0},
+                                                   {"cod", code},
+                                                   {"res", str_left(text, 128)},
+                                                   {"est", completed}});
+    return id != 0 ? 0 : -1;
+}
+
+void ParameterCache::clear()
+{
+    values_.clear();
+    settings_ = {};
+}
+
+} // namespace dictionary

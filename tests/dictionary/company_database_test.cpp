@@ -1,0 +1,333 @@
+#include "dictionary/company_database.hpp"
+
+#include "core/error_record.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concept_types.hpp"
+#include "dictionary/database_version.hpp"
+#include "temporary_folder.hpp"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <filesystem>
+#include <set>
+#include <thread>
+
+namespace dictionary {
+
+using core::last_error;
+
+namespace {
+
+std::string connection_string(const std::string& file)
+{
+    return database::build_connection_string(database::parse_connection_descriptor(file + " (SQLITE)"));
+}
+
+// A new company database, made once. Each test works on a copy.
+const std::string& new_company_database()
+{
+    static TemporaryFolder folder;
+    static const std::string file = [] {
+        CompanyDatabase database;
+        EXPECT_EQ(
+            database.connect_database(connection_string(folder / "new.db"), CompanyDatabase::Missing::create),
+            0);
+        EXPECT_EQ(database.create_company_database(), 0) << last_error().message;
+        return folder / "new.db";
+    }();
+    return file;
+}
+
+} // namespace
+
+class CompanyDatabaseTest : public testing::Test {
+protected:
+    CompanyDatabaseTest()
+    {
+        std::filesystem::copy_file(new_company_database(), file);
+        EXPECT_EQ(reopen(), 0) << last_error().message;
+    }
+    ~CompanyDatabaseTest() override { set_database_upgrade({}); }
+
+    int reopen() { return database.open_company_database(connection_string(file)); }
+
+    TemporaryFolder folder;
+    const std::string file = folder / "company.db";
+    CompanyDatabase database;
+};
+
+TEST_F(CompanyDatabaseTest, IsCompleteWhenNew)
+{
+    EXPECT_EQ(database.query_int("select count(*) from sqlite_master where type='table'"), 1024);
+    EXPECT_EQ(database.query_text("select emp||' '||tip||' '||cod from con where ide=1"), "0 1 .");
+    EXPECT_EQ(database.query_int("select count(*) from car"), 1);
+    EXPECT_EQ(database.query_text("select ver from ver where ide=1"), program_db_version);
+
+    EXPECT_EQ(database.create_company_database(), -1);
+    EXPECT_TRUE(last_error().message.starts_with("AVISO: No se puede crear")) << last_error().message;
+}
+
+TEST_F(CompanyDatabaseTest, HasTheIndexesOfEachKindOfTable)
+{
+    struct {
+        std::string_view table;
+        std::string_view indexes; // the unique ones with "!"
+    } cases[] = {
+        {"con", "con_ddeloobr con_empdoc con_emptip con_emptipcod! con_emptipdoc con_emptipfec con_emptipres "
+                "con_tip "
+                "con_tipcod con_tipfec"},
+        {"cab", "cab_emp cab_empcod!"},
+        {"rcc", "rcc_com rcc_comdes rcc_des rcc_poscom"},
+        {"tal_ides", "tal_ides_cod!"},
+    };
+    for (auto& [table, expected] : cases) {
+        std::string indexes;
+        database::ValueRows rows;
+        database.query_values(
+            {"select name,[unique] from pragma_index_list(?) where name<>?||'_indide' order by name", table,
+             table},
+            rows);
+        for (auto& row : rows)
+            indexes += (indexes.empty() ? "" : " ") + row[0].to_text() + (row[1].to_int() != 0 ? "!" : "");
+        EXPECT_EQ(indexes, expected);
+    }
+}
+
+TEST_F(CompanyDatabaseTest, RefusesWhatItCannotRead)
+{
+    database.execute_sql("update ver set ver='20230501'");
+    EXPECT_EQ(reopen(), -1);
+    EXPECT_NE(last_error().message.find("20230501"), std::string::npos) << last_error().message;
+    EXPECT_FALSE(database.is_open());
+
+    database.connect_database(connection_string(file));
+    EXPECT_EQ(database.query_text("select ver from ver"), "20230501");
+    database.execute_sql("delete from ver");
+    EXPECT_EQ(reopen(), -1);
+    EXPECT_TRUE(last_error().message.starts_with("Versión incorrecta")) << last_error().message;
+
+    database.connect_database(connection_string(file));
+    database.execute_sql("insert into ver (ide,ver) values (1,'20301231')");
+    EXPECT_EQ(reopen(), 0) << last_error().message;
+}
+
+class CompanyDatabaseThreads : public CompanyDatabaseTest {};
+
+TEST_F(CompanyDatabaseThreads, UpgradeAnOlderDatabaseOnce)
+{
+    database.execute_sql("update ver set ver='20230501'");
+    database.close();
+    std::atomic<int> upgrades = 0;
+    set_database_upgrade([&](CompanyDatabase& old, std::string_view version) {
+        EXPECT_EQ(version, "20230501");
+        ++upgrades;
+        return old.table("ver").write_column(1, "ver", program_db_version);
+    });
+    std::vector<std::jthread> requests;
+    for (int request = 0; request < 4; ++request)
+        requests.emplace_back([&] {
+            CompanyDatabase database;
+            EXPECT_EQ(database.open_company_database(connection_string(file)), 0) << last_error().message;
+        });
+    requests.clear();
+    EXPECT_EQ(upgrades, 1);
+}
+
+TEST_F(CompanyDatabaseThreads, GiveEachNewRecordAnIdOfItsOwn)
+{
+    constexpr int threads = 8;
+    constexpr int records = 10;
+    std::vector<std::jthread> writers;
+    for (int writer = 0; writer < threads; ++writer)
+        writers.emplace_back([&] {
+            CompanyDatabase database;
+            ASSERT_EQ(database.open_company_database(connection_string(file)), 0) << last_error().message;
+            for (int record = 0; record < records; ++record)
+                EXPECT_NE(database.table("log").create_record({{"cod", "x"}}), 0) << last_error().message;
+        });
+    writers.clear();
+    EXPECT_EQ(database.query_int("select count(distinct ide) from log"), threads * records);
+}
+
+TEST_F(CompanyDatabaseTest, NumbersRecordsByTheCounterTable)
+{
+    database.parameters().set_database_parameter("UsarTAL_IDES", 1);
+    ASSERT_EQ(reopen(), 0);
+    TableDefinition series = database.table("sercon");
+    EXPECT_EQ(series.create_record({{"cod", "A"}}, 7), 7);
+    EXPECT_EQ(series.create_record({{"cod", "B"}}), 8);
+    database.execute_sql("delete from sercon");
+    EXPECT_EQ(series.create_record({{"cod", "C"}}), 9); // an id never comes back
+}
+
+TEST_F(CompanyDatabaseTest, PutsNewRecordsAtTheEndOfTheirList)
+{
+    TableDefinition fields = database.table("dCam"); // a list for each venide
+    int first = fields.create_record({{"venide", 1}, {"cod", "a"}});
+    int second = fields.create_record({{"venide", 1}, {"cod", "b"}});
+    int other = fields.create_record({{"venide", 2}, {"cod", "a"}});
+    int placed = fields.create_record({{"venide", 1}, {"cod", "c"}, {"pos", 5}});
+    EXPECT_EQ(fields.column(first, "pos").to_int(), 64);
+    EXPECT_EQ(fields.column(second, "pos").to_int(), 128);
+    EXPECT_EQ(fields.column(other, "pos").to_int(), 64);
+    EXPECT_EQ(fields.column(placed, "pos").to_int(), 5);
+
+    // The code is taken: nothing is stored, and the reason is the engine's.
+    EXPECT_EQ(fields.create_record({{"venide", 1}, {"cod", "a"}}), 0);
+    EXPECT_TRUE(last_error().message.starts_with("No se pudo crear registro (dCam)")) << last_error().message;
+    EXPECT_EQ(database.query_int("select count(*) from dCam"), 4);
+}
+
+TEST_F(CompanyDatabaseTest, EveryTableTakesANewRecord)
+{
+    database::TransactionScope scope{database};
+    ASSERT_EQ(scope.begin_transaction(), 0);
+    ASSERT_EQ(database.table("con").create_record({{"cod", "x"}}, 1000), 1000);
+    for (auto& table : database.schema().tables) {
+        if (table.kind == database::TableKind::system || database.row_exists(table.name, "ide", 1000) == 1)
+            continue;
+        EXPECT_EQ(database.table(table.name).create_record({}, 1000), 1000)
+            << table.name << last_error().message;
+        if (table.name == "obrx") // a work brings its own
+            database.execute_sql("delete from obrx");
+    }
+}
+
+TEST_F(CompanyDatabaseTest, FillsTheDefaultsOfNewRecords)
+{
+    int concept_id =
+        database.table("con").create_record({{"tip", 42}, {"cod", "w"}, {"res", "Work"}, {"fec", 20240315}});
+    int account = database.table("con").create_record({{"tip", 17}, {"cod", "47200000"}});
+    database.table("auxobramb").create_record({{"cod", "A"}}, 3);
+    database.parameters().set_parameter("cuecomiva", "472");
+    database.table("auxcueban").create_record({{"cod", "ES"}}, 5);
+    database.parameters().set_parameter("cyp_bantip", "ES");
+    struct {
+        std::string_view table;
+        std::string_view column;
+        std::string expected;
+    } cases[] = {
+        {"sercon", "tam", "4"},
+        {"pro", "cla", "3"},
+        {"hgv", "ano", "2024"},
+        {"hgv", "mes", "3"},
+        {"cal", "fec", "20240315"},
+        {"obr", "res", "Work"},
+        {"obr", "ambact2", "3"},
+        {"obr", "decmu", "-1"},
+        {"iva", "abr", "I.V.A."},
+        {"iva", "repide", "0"},
+        {"cli", "bantipide", "5"},
+        {"c_emp", "numdes", "1"},
+        {"iva", "sonide", std::to_string(account)},
+    };
+    for (auto& [table, column, expected] : cases) {
+        if (database.row_exists(table, "ide", concept_id) == 0) {
+            ASSERT_EQ(database.table(table).create_record({}, concept_id), concept_id)
+                << last_error().message;
+        }
+        EXPECT_EQ(database.table(table).column(concept_id, column).to_text(), expected)
+            << table << '.' << column;
+    }
+    EXPECT_EQ(database.query_int({"select count(*) from obramb where obride=? and ambide=3", concept_id}), 1);
+
+    int given = database.table("sercon").create_record({{"cod", "A"}, {"tam", 6}});
+    EXPECT_EQ(database.table("sercon").column(given, "tam").to_int(), 6);
+    EXPECT_EQ(database.table("sercon").column(given, "act").to_int(), 1);
+}
+
+TEST_F(CompanyDatabaseTest, ReadsParametersOnceAndForItsCompany)
+{
+    ParameterCache& parameters = database.parameters();
+    EXPECT_EQ(parameters.get_parameter_int("EJE_MES2"), 12);
+    EXPECT_EQ(parameters.get_parameter_text("unknown"), "");
+    EXPECT_EQ(parameters.get_parameter_int_or("codtam", 1500), 1500);
+    EXPECT_EQ(parameters.get_parameter_int("codtam"), 1500); // who asks first decides
+    EXPECT_EQ(parameters.get_parameter_double("fac_univen"), 1.0);
+
+    parameters.set_parameter("Unknown", "it's 5", 3);
+    EXPECT_EQ(parameters.get_parameter_text("unknown"), "");
+    parameters.set_database_parameter("emp_multiples", 1);
+    ASSERT_EQ(reopen(), 0);
+    EXPECT_EQ(database.current_company(), 0);
+    EXPECT_EQ(database.set_current_company(3), 0);
+    EXPECT_EQ(database.current_company(), 3);
+    EXPECT_EQ(parameters.get_parameter_text("Unknown"), "it's 5");
+    EXPECT_EQ(database.query_text("select group_concat(res,'|') from log"), "<=it's 5|[CONFIGBD]<=1");
+
+    // A failed reading is no answer: the next one finds the value.
+    database.table("cab").create_record({{"emp", 3}, {"cod", "later"}, {"dat", "7"}});
+    database.execute_sql("alter table cab rename to away");
+    EXPECT_EQ(parameters.get_parameter_int("later"), 0);
+    database.execute_sql("alter table away rename to cab");
+    EXPECT_EQ(parameters.get_parameter_int("later"), 7);
+}
+
+TEST_F(CompanyDatabaseTest, LoadsItsSettings)
+{
+    EXPECT_EQ(database.amount_decimals(), 2);
+    EXPECT_EQ(database.settings().fiscal_year, 2002);
+    EXPECT_EQ(database.concept_type_name(38), "Promoción");
+    database.parameters().set_parameter("divisa_deci", "3");
+    database.parameters().set_parameter("pro_alqprm", "2");
+    database.parameters().set_parameter("obr_prj", "1");
+    database.table("auxnap").create_record({{"cod", "N'1"}}, 9);
+    database.parameters().set_parameter("seg_notalrhnat", "x, N'1", ParameterCache::whole_database);
+    database.parameters().set_database_parameter("seg_notalrh", 1);
+    ASSERT_EQ(reopen(), 0);
+    EXPECT_EQ(database.amount_decimals(), 3);
+    EXPECT_EQ(database.concept_type_name(38), "Centro");
+    EXPECT_EQ(database.concept_type_name(42), "Proyecto");
+    EXPECT_EQ(database.settings().seg_notalrhnat, std::vector{9});
+    database.close();
+    EXPECT_EQ(database.amount_decimals(), 2);
+}
+
+TEST_F(CompanyDatabaseTest, KeepsSomeAuxiliaryRowsPerCompany)
+{
+    database.parameters().set_database_parameter("emp_multiples", 1);
+    ASSERT_EQ(reopen(), 0);
+    database.set_current_company(3);
+    database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4);
+    EXPECT_EQ(database.find_id_by_code("auxzon", "N"), 4);
+    database.parameters().set_parameter("auxzon_priv", "1");
+    EXPECT_EQ(database.find_id_by_code("auxzon", "N"), 0);
+    EXPECT_EQ(database.company_filter("c").text, " and (c.emp=? or c.emp=0)");
+}
+
+TEST(ConceptTypes, StandOnTablesOfTheirOwn)
+{
+    CompanyDatabase database;
+    std::set<std::string_view> tables;
+    EXPECT_EQ(concept_types().size(), 128u);
+    for (auto& type : concept_types()) {
+        const TableRecord* table = database.schema().find_table(type.table);
+        ASSERT_TRUE(table) << type.table;
+        EXPECT_EQ(table->kind, database::TableKind::concept_subtype) << type.table;
+        EXPECT_TRUE(tables.insert(type.table).second) << type.table;
+        EXPECT_EQ(concept_type_of_table(type.table), &type);
+        bool keeps_class = type.has_class && type.type != 707 && type.type != 708;
+        EXPECT_TRUE(!keeps_class || table->find_field(class_column_of_type(type.type))) << type.table;
+    }
+    EXPECT_EQ(find_concept_type(9999), nullptr);
+    EXPECT_EQ(last_error().message, "Tipo no encontrado");
+    EXPECT_EQ(short_identifier(*concept_type_of_table("CLI")), "CLI");
+}
+
+TEST(ConceptTypes, HaveIcons)
+{
+    struct {
+        int type;
+        IconPrefix prefix;
+        std::string_view icon;
+    } cases[] = {
+        {4, IconPrefix::none, "!40tipos16"},    {42, IconPrefix::star, "*!52tipos16"},
+        {-23, IconPrefix::none, "!88ICONOS16"}, {10500, IconPrefix::none, "¡E0BAR2"},
+        {9999, IconPrefix::none, "¡F0BAR2"},
+    };
+    for (auto& [type, prefix, icon] : cases)
+        EXPECT_EQ(concept_type_icon(type, 0, prefix), icon);
+}
+
+} // namespace dictionary
