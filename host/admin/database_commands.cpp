@@ -1,0 +1,44 @@
+#include "database_commands.hpp"
+
+#include "core/error_record.hpp"
+#include "database/database_creation.hpp"
+
+#include <iostream>
+
+namespace admin {
+
+using dictionary::CompanyDatabase;
+
+namespace {
+
+// Long work tells what it does on the trace.
+void print_trace()
+{
+    core::set_trace_output([](std::string_view text) { std::cout << text << std::flush; });
+}
+
+} // namespace
+
+std::string connection_string(const std::string& descriptor)
+{
+    return database::build_connection_string(database::parse_connection_descriptor(descriptor));
+}
+
+int create_database(Arguments arguments)
+{
+    CompanyDatabase database;
+    if (database.connect_database(connection_string(arguments[0]), CompanyDatabase::Missing::create) != 0)
+        return -1;
+    return database.create_company_database();
+}
+
+int regenerate_indexes(Arguments arguments)
+{
+    print_trace();
+    CompanyDatabase database;
+    if (database.open_company_database(connection_string(arguments[0])) != 0)
+        return -1;
+    return database::regenerate_indexes(database);
+}
+
+} // namespace admin

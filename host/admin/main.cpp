@@ -1,0 +1,50 @@
+// vtws-admin COMMAND ARGUMENTS: creates company databases and keeps them in shape.
+
+#include "database_commands.hpp"
+
+#include "core/error_record.hpp"
+
+#include <algorithm>
+#include <iostream>
+#include <vector>
+
+namespace {
+
+struct Command {
+    std::string_view name;
+    std::string_view arguments; // as the usage shows them, one word each
+    std::string_view purpose;
+    int (*run)(admin::Arguments arguments); // 0, or a recorded error
+};
+
+constexpr Command commands[] = {
+    {"create", "DATABASE", "makes a new company database", admin::create_database},
+    {"reindex", "DATABASE", "drops all indexes and makes them anew", admin::regenerate_indexes},
+};
+
+int show_usage()
+{
+    std::cerr << "usage:\n";
+    for (auto& command : commands)
+        std::cerr << "  vtws-admin " << command.name << ' ' << command.arguments << "\n      "
+                  << command.purpose << '\n';
+    std::cerr << "\nDATABASE is a line such as \"/srv/company.db (SQLITE)\".\n";
+    return 2;
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    std::vector<std::string> arguments(words + std::min(count, 2), words + count);
+    auto command = std::ranges::find(commands, count > 1 ? std::string_view{words[1]} : "", &Command::name);
+    if (command == std::end(commands))
+        return show_usage();
+    auto expected = 1 + std::ranges::count(command->arguments, ' ');
+    if (std::ssize(arguments) != expected)
+        return show_usage();
+    if (command->run(arguments) == 0)
+        return 0;
+    std::cerr << core::last_error().message << '\n';
+    return 1;
+}
