@@ -100,7 +100,7 @@ void ivariant::append_to(std::string& text) const
     else if (const auto* array = get_if<ivarray>())
         append_array(text, *array);
     else if (const auto* value = get_if<avariant>())
-        value->is_null() ? text += "NULL" : (value->append_to(text), text);
+        text += value->is_null() ? "NULL" : value->to_string();
 }
 
 std::string ivariant::to_string() const
