@@ -19,6 +19,8 @@ struct TestFile {
 
     TestFile()
     {
+        // Like a service that has sent a reply or two: from then on freed memory stays at hand.
+        benchmark::DoNotOptimize(std::string(1 << 20, ' '));
         close(mkstemp(path.data()));
         db.connect_database("Driver=SQLite3 ODBC Driver;Database=" + path, Database::Missing::create);
         db.execute_sql("create table con (ide integer, emp integer, cod varchar(24), res varchar(255), pre float)");

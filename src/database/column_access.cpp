@@ -37,6 +37,22 @@ ado::DataType data_type_of(FieldType type)
     }
 }
 
+// MySQL and MariaDB take no statement beyond a size of their own, and hang up on a larger one.
+int check_size(Database& database, std::size_t size)
+{
+    constexpr std::size_t always_taken = 0x700000;
+    EngineType engine = database.engine_type();
+    if (size <= always_taken || (engine != EngineType::mysql && engine != EngineType::mariadb))
+        return 0;
+    Cvar limit;
+    if (database.query_scalar("select @@max_allowed_packet", limit) != 0)
+        return -1;
+    if (static_cast<double>(size) + 1024 < limit.to_double())
+        return 0;
+    return error_printf("%s [memo.size:%d - permitido:%d]", translate("El tamaño excede el máximo permitido"),
+                        size, limit.to_int());
+}
+
 } // namespace
 
 Cvar value_for_column(const FieldRecord& field, const Cvar& value)
@@ -74,6 +90,7 @@ int TableDefinition::write_columns(int id, const ColumnValues& values) const
     if (id == 0 || values.empty() || !database_->is_open())
         return 0;
     Statement update{text_printf("update %s set ", name())};
+    std::size_t size = 0;
     for (const char* separator = ""; const auto& [column, value] : values) {
         const FieldRecord* field = record_->find_field(column);
         try {
@@ -83,9 +100,11 @@ int TableDefinition::write_columns(int id, const ColumnValues& values) const
             return report_com_error(error, text_printf("{ %s.%s }", name(), column));
         }
         separator = ",";
+        size += value.text().size();
     }
     int changed = 0;
-    if (database_->execute_sql(update.add(" where ide=?", id), &changed) != 0)
+    if (check_size(*database_, size) != 0 ||
+        database_->execute_sql(update.add(" where ide=?", id), &changed) != 0)
         return -1;
     if (changed > 0)
         return 0;

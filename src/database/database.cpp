@@ -1,6 +1,7 @@
 #include "database/database.hpp"
 
 #include "core/error_record.hpp"
+#include "core/text.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
 #include "database/com_error.hpp"
@@ -167,6 +168,7 @@ std::optional<TableDefinition> Database::find_table(std::string_view name)
 
 const FieldRecord* Database::find_column(std::string_view table_and_column) const
 {
+    table_and_column = trim_view(table_and_column);
     std::size_t point = table_and_column.find('.');
     if (point == std::string_view::npos)
         return nullptr;

@@ -182,6 +182,11 @@ TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
     EXPECT_EQ(con.column(2, "fot"), photo);
     EXPECT_TRUE(con.column(1, "tex").is_empty());
 
+    if (GetParam() == EngineType::mariadb) {
+        EXPECT_EQ(con.write_column(2, "tex", std::string(17'000'000, 'x')), -1);
+        EXPECT_TRUE(con.column(2, "tex").text() == memo) << error();
+    }
+
     EXPECT_TRUE(con.column(9, "cod").is_empty());
     EXPECT_EQ(con.write_column(9, "cod", "B"), -1);
     EXPECT_EQ(error(), "con.cod: No encontrado registro con ide (9 -> [B])");
