@@ -2,10 +2,9 @@
 
 #include "core/characters.hpp"
 #include "core/error_record.hpp"
+#include "core/temporarily.hpp"
 #include "core/text.hpp"
 #include "core/translation.hpp"
-
-#include <utility>
 
 namespace core {
 
@@ -60,9 +59,8 @@ int Cexp::call_expression_function(std::string_view name, int values)
     if (function && (!strict || is_strict_function(lower, values)))
         return function->call(*this, values);
 
-    bool was_in_hook = std::exchange(in_hook_, true);
+    Temporarily hook{in_hook_, true};
     int result = extra_function(name, values);
-    in_hook_ = was_in_hook;
     if (result != 1)
         return result;
     return error_printf("%s (%s) %d", translate("Función desconocida o parámetros incorrectos"), name,

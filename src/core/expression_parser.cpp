@@ -3,11 +3,11 @@
 #include "core/characters.hpp"
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
+#include "core/temporarily.hpp"
 #include "core/text.hpp"
 #include "core/translation.hpp"
 
-#include <algorithm>
-#include <limits>
+#include <array>
 
 namespace core {
 
@@ -24,25 +24,6 @@ int unbalanced(std::size_t kind)
     constexpr std::array messages{"Paréntesis incorrectos", "Corchetes incorrectos", "Llaves incorrectas"};
     return error_text(translate(messages[kind]));
 }
-
-// Sets a variable for as long as it lives.
-template <typename Value>
-class Temporarily {
-public:
-    Temporarily(Value& variable, Value value)
-        : variable_(variable)
-        , before_(variable)
-    {
-        variable_ = value;
-    }
-    ~Temporarily() { variable_ = before_; }
-    Temporarily(const Temporarily&) = delete;
-    Temporarily& operator=(const Temporarily&) = delete;
-
-private:
-    Value& variable_;
-    Value before_;
-};
 
 } // namespace
 
