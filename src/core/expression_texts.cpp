@@ -12,15 +12,17 @@ namespace core {
 
 namespace {
 
+// The character that Windows-1252 has for a code; control characters are none.
 std::string character(int code)
 {
     std::string text;
-    if (code >= 32)
-        append_character(text, code < 256 ? ansi_character(static_cast<char>(code)) : code);
+    if (code >= 32 && code < 256)
+        append_character(text, ansi_character(static_cast<char>(code)));
     return text;
 }
 
-// A length of 0 or less counts from the end of the text; what comes out too short cuts nothing.
+// A negative length leaves out as many characters at the end. Where no length remains, the rest
+// is not cut.
 std::string part(const std::string& text, int start, int length)
 {
     if (length < 0)

@@ -69,7 +69,7 @@ std::string number_localize(std::string_view number, Grouping grouping)
 
 std::string double_to_text(double value, int decimals)
 {
-    if (!(std::abs(value) <= 1e25) || decimals > 16)
+    if (!(std::abs(value) <= 1e25) || decimals > 16 || decimals < -16)
         return std::string(24, '*');
     if (decimals == -1)
         return trimmed_text(value);
@@ -90,7 +90,7 @@ double round_to_decimals(int decimals, double value)
 {
     if (decimals == -1)
         return value;
-    double scale = std::pow(10.0, decimals >= 0 ? decimals : -decimals - 1);
+    double scale = std::pow(10.0, decimals >= 0 ? decimals : -(decimals + 1));
     double scaled = std::abs(value) * scale;
     if (!(scaled < 0x1p53)) // no fraction left to round
         return value;

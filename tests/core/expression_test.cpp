@@ -145,6 +145,7 @@ TEST(Expression, HasLimits)
     EXPECT_EQ(evaluated(context, repeated("1+", 20'000) + "1"), "20001");
     EXPECT_EQ(evaluated(context, "x{32766;32766;32766}"), "error: Dimensiones fuera de límites");
     EXPECT_EQ(evaluated(context, "itoz(1;2000000000)").substr(0, 6), "error:");
+    EXPECT_EQ(evaluated(context, "ftoa(1;-2000000000)"), std::string(24, '*'));
 }
 
 TEST(Expression, AsksItsOwnerForNames)
