@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/expression_function.hpp"
 #include "core/list.hpp"
+#include "core/number_words.hpp"
 #include "core/numbers.hpp"
 #include "core/text.hpp"
 #include "core/translation.hpp"
@@ -62,6 +63,12 @@ std::optional<std::string> zero_filled(int number, int width)
     return std::nullopt;
 }
 
+std::string in_words(const ExpressionValue& number, int masculine)
+{
+    return double_to_words(number.to_double(), number.decimals,
+                           masculine ? Gender::masculine : Gender::feminine);
+}
+
 std::optional<int> fail(const std::string& message)
 {
     error_text(message);
@@ -100,6 +107,12 @@ constexpr ExpressionFunction functions[] = {
     function("ftoaf", [](double number, int decimals) { return double_to_text_grouped(number, decimals); }),
     function("d2a", [](double number) { return double_to_text_grouped(number); }),
     function("d2a", [](double number, int decimals) { return double_to_text_grouped(number, decimals); }),
+    function("ftolet", [](ExpressionValue number) { return in_words(number, 0); }),
+    function("d2let", [](ExpressionValue number) { return in_words(number, 0); }),
+    function("letra", [](ExpressionValue number) { return in_words(number, 0); }),
+    function("letra", [](ExpressionValue number, int masculine) { return in_words(number, masculine); }),
+    function("l2let", [](int number) { return in_words({number}, 0); }),
+    function("l2let", [](int number, int masculine) { return in_words({number}, masculine); }),
     function("chr", [](int code) { return character(code); }),
     function("len", [](const std::string& text) { return static_cast<int>(character_count(text)); }),
     function("may", [](const std::string& text) { return str_upper(text); }),

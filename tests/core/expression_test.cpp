@@ -228,6 +228,8 @@ TEST(Expression, HasFunctions)
                        {"on(1;10;20;30)", "20"},
                        {"on(0;10;20;30)", "10"},
                        {"itoz(42;5)", "00042"},
+                       {"letra(round(21,5;2);1)", "VEINTIUNO CON CINCO"},
+                       {"l2let(21)", "VEINTIUNA"},
                        {"chr(65)+chr(128)+chr(10)", "A€"},
                        {R"(len("año"))", "3"},
                        {R"(may("año")+may("ÑU";0))", "AÑOñu"},
