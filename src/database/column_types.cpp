@@ -120,7 +120,6 @@ FieldType ado_type_to_field_type(ado::DataType type, int scale)
     case DataType::real:
         return FieldType::real;
     case DataType::date:
-    case DataType::database_date: // what MySQL reports for the DATE that we declare there
         return FieldType::date;
     case DataType::character:
     case DataType::wide_character:

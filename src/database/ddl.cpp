@@ -1,5 +1,8 @@
 #include "database/ddl.hpp"
 
+#include "core/characters.hpp"
+#include "core/splitting.hpp"
+#include "core/state.hpp"
 #include "core/text_printf.hpp"
 
 namespace database {
@@ -17,12 +20,7 @@ bool declares_key_at_column(EngineType engine)
 // MySQL tells the case of table names apart, and our statements name tables in any case.
 std::string table_name(std::string_view table, EngineType engine)
 {
-    std::string name{table};
-    if (is_mysql(engine))
-        std::ranges::transform(name, name.begin(), [](char letter) {
-            return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + ('a' - 'A')) : letter;
-        });
-    return name;
+    return is_mysql(engine) ? core::str_lower(table) : std::string{table};
 }
 
 // Some columns bear reserved words: inv.mod, c_opeesp.div.
@@ -40,9 +38,13 @@ std::string column_definition(const FieldRecord& field, EngineType engine, Colum
     text += default_literal(field.type);
     if (field.required)
         text += " NOT NULL";
-    if (declares_key_at_column(engine) && field.name == "ide")
-        text += " PRIMARY KEY";
     return text;
+}
+
+std::string new_column_definition(const FieldRecord& field, EngineType engine, ColumnStorage storage)
+{
+    const bool is_key = declares_key_at_column(engine) && field.name == "ide";
+    return column_definition(field, engine, storage) + (is_key ? " PRIMARY KEY" : "");
 }
 
 // Informix and Oracle refuse long names.
@@ -74,7 +76,7 @@ std::vector<std::string> create_table_sql(const TableRecord& table, EngineType e
     for (const FieldRecord& field : table.fields) {
         if (&field != table.fields.data())
             text += ",\n";
-        text += column_definition(field, engine, storage);
+        text += new_column_definition(field, engine, storage);
     }
     const bool has_id = table.kind != TableKind::system;
     const bool names_key = engine == EngineType::access || engine == EngineType::sql_server;
@@ -100,27 +102,62 @@ std::string add_column_sql(std::string_view table, const FieldRecord& field, Eng
                            ColumnStorage storage)
 {
     return text_printf("ALTER TABLE %s ADD %s", table_name(table, engine),
-                       column_definition(field, engine, storage));
+                       new_column_definition(field, engine, storage));
+}
+
+std::string drop_column_sql(std::string_view table, std::string_view column, EngineType engine)
+{
+    return text_printf("ALTER TABLE %s DROP COLUMN %s", table_name(table, engine),
+                       column_name(column, engine));
+}
+
+std::string change_column_sql(std::string_view table, const FieldRecord& field, EngineType engine,
+                              ColumnStorage storage)
+{
+    if (engine == EngineType::sqlite)
+        return {};
+    const std::string name = table_name(table, engine);
+    if (is_mysql(engine)) // which forgets the default and NOT NULL unless they are repeated
+        return text_printf("ALTER TABLE %s MODIFY %s", name, column_definition(field, engine, storage));
+    return text_printf(
+        "ALTER TABLE %s %s %s %s", name, engine == EngineType::oracle ? "MODIFY" : "ALTER COLUMN",
+        column_name(field.name, engine), sql_column_type(field.type, field.length, engine, storage));
+}
+
+std::vector<std::string> replace_column_sql(std::string_view table, const FieldRecord& field,
+                                            std::string_view replacement, EngineType engine,
+                                            ColumnStorage storage)
+{
+    const std::string drop = drop_column_sql(table, field.name, engine);
+    if (is_mysql(engine)) // no transaction holds its changes of tables together
+        return {text_printf("%s, CHANGE %s %s", drop, column_name(replacement, engine),
+                            column_definition(field, engine, storage))};
+    if (engine == EngineType::sql_server || engine == EngineType::local_db)
+        return {drop, text_printf("EXEC sp_rename '%s.%s', '%s', 'COLUMN'", table, replacement, field.name)};
+    return {drop, text_printf("ALTER TABLE %s RENAME COLUMN %s TO %s", table,
+                              column_name(replacement, engine), column_name(field.name, engine))};
 }
 
 std::string index_statement(std::string_view table, std::string_view columns, std::string_view name,
                             IndexKeys keys, EngineType engine)
 {
-    std::string joined_name;
-    std::string quoted_columns;
-    for (std::size_t start = 0; start <= columns.size();) {
-        const std::size_t end = std::min(columns.find('|', start), columns.size());
-        const std::string_view column = columns.substr(start, end - start);
-        joined_name += column;
-        quoted_columns += (start == 0 ? "" : ",") + column_name(column, engine);
-        start = end + 1;
-    }
-    const std::string table_text = table_name(table, engine);
-    std::string index = table_text + "_" + (name.empty() ? joined_name : std::string{name});
+    std::string index = table_name(table, engine) + "_";
+    for (char c : name.empty() ? columns : name)
+        if (c != '|')
+            index += c;
     if (engine == EngineType::informix || engine == EngineType::oracle)
         index = short_index_name(index);
+    return create_index_sql(table, columns, index, keys, engine);
+}
+
+std::string create_index_sql(std::string_view table, std::string_view columns, std::string_view index,
+                             IndexKeys keys, EngineType engine)
+{
+    std::string column_list;
+    for (const std::string& column : core::split_to_list(columns, '|'))
+        column_list += (column_list.empty() ? "" : ",") + column_name(column, engine);
     return text_printf("CREATE %sINDEX %s ON %s(%s)", keys == IndexKeys::unique ? "UNIQUE " : "", index,
-                       table_text, quoted_columns);
+                       table_name(table, engine), column_list);
 }
 
 std::string drop_index_sql(std::string_view table, std::string_view index, EngineType engine)
@@ -128,14 +165,17 @@ std::string drop_index_sql(std::string_view table, std::string_view index, Engin
     const std::string name = table_name(table, engine);
     if (engine == EngineType::access || is_mysql(engine))
         return text_printf("drop index %s on %s", index, name);
-    if (engine == EngineType::sql_server)
+    if (engine == EngineType::sql_server || engine == EngineType::local_db)
         return text_printf("drop index %s.%s", name, index);
     return text_printf("drop index %s", index);
 }
 
 std::string_view schema_prefix(EngineType engine)
 {
-    return engine == EngineType::sql_server ? "dbo." : "";
+    if (engine != EngineType::sql_server)
+        return "";
+    static const bool is_unwanted = core::state_get_int("especial", "nocreaespsql") != 0;
+    return is_unwanted ? "" : "dbo.";
 }
 
 } // namespace database

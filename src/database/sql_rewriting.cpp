@@ -199,7 +199,7 @@ std::string oracle_form_of(std::string_view written)
 Statement rewrite_sql_dialect(Statement statement, EngineType engine)
 {
     const bool sets_columns =
-        engine == EngineType::sqlite && is_keyword(statement.text.substr(0, 6), "update");
+        engine == EngineType::sqlite && is_keyword(std::string_view{statement.text}.substr(0, 6), "update");
     if (!sets_columns && !calls_function_of_access(statement.text))
         return statement;
     const SqlTokens tokens{statement.text};

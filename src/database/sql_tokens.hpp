@@ -22,7 +22,7 @@ bool is_keyword(std::string_view text, std::string_view keyword);
 struct SqlToken {
     enum class Kind : std::uint8_t {
         word,        // a keyword or a bare name
-        number,      //
+        number,      // 1.5
         literal,     // 'text', with its quotes
         quoted_name, // [name], "name" or `name`, with its quotes
         marker,      // the "?" of a bound value
@@ -54,7 +54,6 @@ public:
     std::size_t size() const { return tokens_.size(); }
     SqlRange all() const { return {0, size()}; }
     const SqlToken& operator[](std::size_t index) const { return tokens_[index]; }
-    std::string_view source() const { return source_; }
     std::string_view text(std::size_t index) const
     {
         return source_.substr(tokens_[index].begin, tokens_[index].end - tokens_[index].begin);

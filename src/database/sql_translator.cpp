@@ -121,8 +121,7 @@ void Translator::insert_statement()
         out_.copy({close, close + 1});
         position = close + 1;
     }
-    const bool values_apart = tokens_.is_word(position, "values") && !tokens_.is_joined(position);
-    if (values_apart)
+    if (tokens_.is_word(position, "values") && !tokens_.is_joined(position)) // "values(" stays
         clause("VALUES ", {position + 1, tokens_.size()});
     else
         text({position, tokens_.size()}, Place::values);
@@ -311,7 +310,7 @@ void Translator::text(SqlRange range, Place place)
             replace(i, tokens_.is_word(i, "or") ? "OR " : "AND ");
         } else if (place == Place::tables && style_ == Style::oracle && tokens_.is_word(i, "as")) {
             replace(i, "");
-        } else if (tokens_.is_word(i, "cast")) {
+        } else if (place == Place::tables && style_ == Style::oracle && tokens_.is_word(i, "cast")) {
             i = tokens_.next(i + 1) - 1; // its AS names a type
         } else if (place == Place::tables && (tokens_.is_word(i, "group") || tokens_.is_word(i, "order"))) {
             place = Place::values;

@@ -43,12 +43,13 @@ TEST(AutomaticIndexes, CoverOrderDeclaredIndexesAndReferences)
     const TableRecord table{
         .name = "t", .order = "pos", .parent = "parent", .fields = fields, .indexes = indexes};
 
-    std::vector<std::string> statements{"CREATE INDEX t_posparent ON t([pos],[parent])",
-                                        "CREATE UNIQUE INDEX t_d ON t([declared])",
-                                        "CREATE INDEX t_reference ON t([reference])"};
-    EXPECT_EQ(automatic_index_statements(table, EngineType::access), statements);
-    statements.push_back("CREATE INDEX t_plain ON t([plain])");
-    EXPECT_EQ(automatic_index_statements(table, EngineType::sql_server), statements);
+    const std::vector<std::string> on_access{"CREATE INDEX t_posparent ON t([pos],[parent])",
+                                             "CREATE UNIQUE INDEX t_d ON t([declared])",
+                                             "CREATE INDEX t_reference ON t([reference])"};
+    const std::vector<std::string> elsewhere{on_access[0], on_access[1], on_access[2],
+                                             "CREATE INDEX t_plain ON t([plain])"};
+    EXPECT_EQ(automatic_index_statements(table, EngineType::access), on_access);
+    EXPECT_EQ(automatic_index_statements(table, EngineType::sql_server), elsewhere);
 }
 
 } // namespace

@@ -58,6 +58,50 @@ TEST(Ddl, ATableOfTheSystemHasNoKey)
               "CREATE TABLE dbo.usucon ([cod] VARCHAR(8) DEFAULT '' )");
 }
 
+TEST(Ddl, ChangesColumnsAsEachEngineCan)
+{
+    struct Case {
+        EngineType engine;
+        std::string_view add, change;
+        std::vector<std::string> replace;
+        std::string_view drop_index;
+    };
+    const Case cases[] = {
+        {access,
+         "ALTER TABLE Inv ADD [mod] TINYINT DEFAULT 0",
+         "ALTER TABLE Inv ALTER COLUMN [mod] TINYINT",
+         {"ALTER TABLE Inv DROP COLUMN [mod]", "ALTER TABLE Inv RENAME COLUMN [x] TO [mod]"},
+         "drop index i on Inv"},
+        {sql_server,
+         "ALTER TABLE Inv ADD [mod] TINYINT DEFAULT 0",
+         "ALTER TABLE Inv ALTER COLUMN [mod] TINYINT",
+         {"ALTER TABLE Inv DROP COLUMN [mod]", "EXEC sp_rename 'Inv.x', 'mod', 'COLUMN'"},
+         "drop index Inv.i"},
+        {oracle,
+         "ALTER TABLE Inv ADD mod SMALLINT DEFAULT 0",
+         "ALTER TABLE Inv MODIFY mod SMALLINT",
+         {"ALTER TABLE Inv DROP COLUMN mod", "ALTER TABLE Inv RENAME COLUMN x TO mod"},
+         "drop index i"},
+        {mariadb,
+         "ALTER TABLE inv ADD `mod` SMALLINT DEFAULT 0",
+         "ALTER TABLE inv MODIFY `mod` SMALLINT DEFAULT 0",
+         {"ALTER TABLE inv DROP COLUMN `mod`, CHANGE `x` `mod` SMALLINT DEFAULT 0"},
+         "drop index i on inv"},
+        {sqlite,
+         "ALTER TABLE Inv ADD [mod] TINYINT DEFAULT 0",
+         "",
+         {"ALTER TABLE Inv DROP COLUMN [mod]", "ALTER TABLE Inv RENAME COLUMN [x] TO [mod]"},
+         "drop index i"},
+    };
+    const FieldRecord& field = fields[2];
+    for (const Case& c : cases) {
+        EXPECT_EQ(add_column_sql("Inv", field, c.engine), c.add);
+        EXPECT_EQ(change_column_sql("Inv", field, c.engine), c.change);
+        EXPECT_EQ(replace_column_sql("Inv", field, "x", c.engine), c.replace);
+        EXPECT_EQ(drop_index_sql("Inv", "i", c.engine), c.drop_index);
+    }
+}
+
 TEST(Ddl, IndexesAreNamedAfterTheirColumns)
 {
     struct Case {
