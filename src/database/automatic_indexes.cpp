@@ -18,8 +18,8 @@ std::string joined(std::initializer_list<std::string_view> columns)
 // The last one is unique where the table says so.
 std::vector<std::string> key_indexes(const TableRecord& table)
 {
-    const std::string key1{table.key1};
-    const std::string both_keys = joined({table.key1, table.key2});
+    std::string key1{table.key1};
+    std::string both_keys = joined({table.key1, table.key2});
     switch (table.kind) {
     case TableKind::code:
     case TableKind::detail:
@@ -48,12 +48,12 @@ bool has_index_of_its_own(const TableRecord& table, const FieldRecord& field)
 std::vector<std::string> automatic_index_statements(const TableRecord& table, EngineType engine)
 {
     std::vector<std::string> statements;
-    const auto add = [&](std::string_view columns, std::string_view name, bool is_unique) {
-        const IndexKeys keys = is_unique ? IndexKeys::unique : IndexKeys::repeated;
+    auto add = [&](std::string_view columns, std::string_view name, bool is_unique) {
+        IndexKeys keys = is_unique ? IndexKeys::unique : IndexKeys::repeated;
         statements.push_back(index_statement(table.name, columns, name, keys, engine));
     };
 
-    const std::vector<std::string> keys = key_indexes(table);
+    std::vector<std::string> keys = key_indexes(table);
     for (const std::string& columns : keys)
         add(columns, "", &columns == &keys.back() && table.unique_key && table.kind != TableKind::detail);
     if (!table.order.empty())
@@ -61,7 +61,7 @@ std::vector<std::string> automatic_index_statements(const TableRecord& table, En
     for (const IndexRecord& index : table.indexes)
         add(index.columns, index.name, index.unique);
     for (const FieldRecord& field : table.fields) {
-        const bool is_skipped = engine == EngineType::access && field.plain_on_access;
+        bool is_skipped = engine == EngineType::access && field.plain_on_access;
         if (field.reference && !is_skipped && !has_index_of_its_own(table, field))
             add(field.name, "", false);
     }

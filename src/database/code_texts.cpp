@@ -23,9 +23,9 @@ Statement code_list_condition(std::string_view list)
 {
     std::vector<std::string> codes = core::split_to_list(list, ',', core::Trim::both_sides);
     std::erase(codes, "");
-    const auto plain = std::ranges::stable_partition(codes, has_wildcards);
-    const auto patterns = std::span{codes.begin(), plain.begin()};
-    const bool has_alternatives = patterns.size() > 1 || (!patterns.empty() && !plain.empty());
+    auto plain = std::ranges::stable_partition(codes, has_wildcards);
+    auto patterns = std::span{codes.begin(), plain.begin()};
+    bool has_alternatives = patterns.size() > 1 || (!patterns.empty() && !plain.empty());
 
     Statement condition{has_alternatives ? "(" : ""};
     for (const std::string& code : patterns)
@@ -54,7 +54,7 @@ std::string quote_to_acute(std::string_view text)
 
 std::string text_before_middle_dot(std::string_view text)
 {
-    const std::size_t dot = text.find("·");
+    std::size_t dot = text.find("·");
     return dot == std::string_view::npos ? std::string{} : core::str_trim(text.substr(0, dot));
 }
 

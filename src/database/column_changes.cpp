@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
+#include "core/text.hpp"
 #include "core/translation.hpp"
 #include "database/column_replacement.hpp"
 
@@ -11,7 +12,7 @@ using namespace core;
 
 void trace_warning()
 {
-    trace_printf("%s: %s\n", translate("AVISO"), last_error().message);
+    trace_printf("%s: %s\n", translate("AVISO"), str_flatten_lines(last_error().message));
 }
 
 ColumnStorage storage_of(const Database& database)
@@ -22,7 +23,7 @@ ColumnStorage storage_of(const Database& database)
 int drop_column(const TableDefinition& table, std::string_view column, SqlTrace trace)
 {
     Database& database = table.database();
-    const std::string statement = drop_column_sql(table.name(), column, database.engine_type());
+    std::string statement = drop_column_sql(table.name(), column, database.engine_type());
     if (database.execute_sql(statement, nullptr, trace) == 0)
         return 0;
     if (database.engine_type() != EngineType::sql_server)
@@ -42,7 +43,7 @@ std::string default_constraint_name(const TableDefinition& table, std::string_vi
 
 int drop_default_constraint(const TableDefinition& table, std::string_view column)
 {
-    const std::string constraint = default_constraint_name(table, column);
+    std::string constraint = default_constraint_name(table, column);
     if (constraint.empty())
         return 0;
     return table.database().execute_sql(text_printf("ALTER TABLE %s DROP %s", table.name(), constraint),
@@ -53,11 +54,11 @@ namespace {
 
 int fill_null_values_of(const TableDefinition& table, const FieldRecord& field)
 {
-    const std::string_view literal = default_literal(field.type);
+    std::string_view literal = default_literal(field.type);
     if (literal == "NULL")
         return 0;
     Database& database = table.database();
-    const std::string condition = text_printf("where [%s] is null", field.name);
+    std::string condition = text_printf("where [%s] is null", field.name);
     Cvar nulls;
     if (database.query_scalar(text_printf("select count(*) from %s %s", table.name(), condition), nulls) != 0)
         return -1;
@@ -80,16 +81,15 @@ int fill_null_values(const TableDefinition& table, WorkStep step, std::string_vi
 {
     if (!table.database().is_open())
         return error_text(translate("No hay edición"));
-    const int count = static_cast<int>(table.record().fields.size());
+    int count = static_cast<int>(table.record().fields.size());
     int done = 0;
     for (const FieldRecord& field : table.record().fields) {
-        const int percent = ++done * 100 / count;
+        int percent = ++done * 100 / count;
         if (!column.empty() && !same_name(field.name, column))
             continue;
-        const std::string progress = step.count > 0
-                                         ? text_printf("%s %s (%d / %d) %d %%", translate("Tabla"),
-                                                       table.name(), step.number, step.count, percent)
-                                         : text_printf("%s  %d %%", table.name(), percent);
+        std::string progress = step.count > 0 ? text_printf("%s %s (%d / %d) %d %%", translate("Tabla"),
+                                                            table.name(), step.number, step.count, percent)
+                                              : text_printf("%s  %d %%", table.name(), percent);
         if (progress_text(progress, done, count) != 0)
             return error_text(translate("Proceso cancelado"));
         if (fill_null_values_of(table, field) != 0)
@@ -101,14 +101,14 @@ int fill_null_values(const TableDefinition& table, WorkStep step, std::string_vi
 int change_column(const TableDefinition& table, const FieldRecord& field)
 {
     Database& database = table.database();
-    const EngineType engine = database.engine_type();
+    EngineType engine = database.engine_type();
     if (engine == EngineType::sqlite)
         return replace_column(table, field, [&](const FieldRecord& replacement) {
             return copy_in_one_statement(table, field, replacement, text_printf("[%s]", field.name));
         });
 
-    const std::string statement = change_column_sql(table.name(), field, engine, storage_of(database));
-    const auto change = [&] { return database.execute_sql(statement, nullptr, SqlTrace::on); };
+    std::string statement = change_column_sql(table.name(), field, engine, storage_of(database));
+    auto change = [&] { return database.execute_sql(statement, nullptr, SqlTrace::on); };
     if (change() == 0)
         return 0;
     if (engine != EngineType::sql_server)
@@ -118,7 +118,7 @@ int change_column(const TableDefinition& table, const FieldRecord& field)
         trace_warning();
     if (change() == 0)
         return 0;
-    const std::string reason = last_error().message;
+    std::string reason = last_error().message;
     if (database.execute_sql(
             drop_index_sql(table.name(), text_printf("%s_%s", table.name(), field.name), engine)) != 0)
         return error_text(reason);

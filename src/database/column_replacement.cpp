@@ -49,7 +49,7 @@ public:
 
     int add()
     {
-        const std::string statement = add_column_sql(table_.name(), column_, engine_, storage_of(database_));
+        std::string statement = add_column_sql(table_.name(), column_, engine_, storage_of(database_));
         if (run(statement) == 0)
             return 0;
         trace_warning(); // one that an interrupted change left behind is in the way
@@ -104,7 +104,7 @@ Cvar converted_value(const Cvar& value, const FieldRecord& to)
     if (value.is_empty() || (!is_text_type(to.type) && to.type != FieldType::binary))
         return value;
     std::string text = value.to_text();
-    const bool is_zero = value.type() != Cvar::Type::text && text == "0";
+    bool is_zero = value.type() != Cvar::Type::text && text == "0";
     if (text.empty() || (to.type == FieldType::text && is_zero))
         return {};
     if (to.type != FieldType::binary)
@@ -148,8 +148,8 @@ int convert_long_column(const TableDefinition& table, const FieldRecord& field, 
                  translate("Conversión especial campos Memo"), static_cast<int>(old_type),
                  static_cast<int>(field.type));
     return replace_column(table, field, [&](const FieldRecord& replacement) {
-        const std::string work = text_printf("   %s.%s: %s  (%s -> %s)", table.name(), field.name,
-                                             translate("Pasar datos"), field.name, replacement.name);
+        std::string work = text_printf("   %s.%s: %s  (%s -> %s)", table.name(), field.name,
+                                       translate("Pasar datos"), field.name, replacement.name);
         if (field.type != FieldType::text || old_type != FieldType::memo) {
             trace_printf("%s\n", work);
             return copy_column_values(table, field.name, replacement);
@@ -170,10 +170,10 @@ int copy_column_values(const TableDefinition& table, std::string_view from, cons
     for (int row = 1; !rows.at_end(); ++row) {
         if (row % 100 == 0)
             progress_printf("%s.%s (%d)", table.name(), from, row);
-        const int id = rows.value("ide").to_int();
+        int id = rows.value("ide").to_int();
         Cvar value = converted_value(rows.value(from), to);
         if (to.type == FieldType::text && character_count(value.text()) > to.length) {
-            const std::string cut = str_left(value.text(), to.length);
+            std::string cut = str_left(value.text(), to.length);
             trace_printf("  *** AVISO: %s.%d (ide=%d). %s (%s):\n[%s]->\n[%s]\n", table.name(), row, id,
                          translate("TRUNCADO"), to.name, value.text(), cut);
             value = cut;

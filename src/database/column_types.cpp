@@ -38,8 +38,7 @@ std::string text_type(int length, EngineType engine, bool unicode)
 
 std::string sql_column_type(FieldType type, int length, EngineType engine, ColumnStorage storage)
 {
-    const bool has_small_types =
-        engine == EngineType::informix || engine == EngineType::oracle || is_mysql(engine);
+    bool has_small_types = engine == EngineType::informix || engine == EngineType::oracle || is_mysql(engine);
     if (is_decimal_type(type)) {
         if (storage.decimal)
             return "DECIMAL(28,8)";

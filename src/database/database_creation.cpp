@@ -63,22 +63,6 @@ int refuse_existing_tables(Database& database)
     return 0;
 }
 
-int create_table(Database& database, const TableRecord& table, WithIndexes indexes)
-{
-    EngineType engine = database.engine_type();
-    std::vector<std::string> statements =
-        create_table_sql(table, engine, {.decimal = database.uses_decimal_columns()});
-    if (indexes == WithIndexes::yes)
-        std::ranges::move(automatic_index_statements(table, engine), std::back_inserter(statements));
-    for (auto& statement : statements)
-        if (database.execute_sql(statement) != 0)
-            return -1;
-    if (database.uses_sequences())
-        database.execute_sql(
-            text_printf("create sequence %s%s_seq start with 1", schema_prefix(engine), table.name));
-    return 0;
-}
-
 // What the engine made for its own keys is none of ours to drop.
 bool belongs_to_engine(std::string_view index, EngineType engine)
 {
@@ -167,6 +151,22 @@ int create_sqlserver_database(std::string_view server_connection, std::string_vi
         existing == Existing::refuse)
         return -1;
     server.execute_sql(text_printf("alter database %s set recovery simple", quoted));
+    return 0;
+}
+
+int create_table(Database& database, const TableRecord& table, WithIndexes indexes, SqlTrace trace)
+{
+    EngineType engine = database.engine_type();
+    std::vector<std::string> statements =
+        create_table_sql(table, engine, {.decimal = database.uses_decimal_columns()});
+    if (indexes == WithIndexes::yes)
+        std::ranges::move(automatic_index_statements(table, engine), std::back_inserter(statements));
+    for (auto& statement : statements)
+        if (database.execute_sql(statement, nullptr, trace) != 0)
+            return -1;
+    if (database.uses_sequences())
+        database.execute_sql(
+            text_printf("create sequence %s%s_seq start with 1", schema_prefix(engine), table.name));
     return 0;
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "database/database.hpp"
+
 #include <string_view>
 
 namespace database {
-
-class Database;
 
 // Making the databases and tables of a dictionary and keeping them in shape. All answer 0, or -1
 // with the reason recorded; they show their progress and write a trace.
@@ -13,9 +13,13 @@ class Database;
 enum class Existing { accept, refuse };
 int create_sqlserver_database(std::string_view server_connection, std::string_view name, Existing existing);
 
+// Makes one table, with its sequence where new rows get their ids from one.
+enum class WithIndexes { no, yes };
+int create_table(Database& database, const TableRecord& table, WithIndexes indexes = WithIndexes::yes,
+                 SqlTrace trace = SqlTrace::off);
+
 // Makes every table of the dictionary in an open database that has none of them yet. A failure
 // ends it, or is traced and leaves that table out.
-enum class WithIndexes { no, yes };
 enum class OnFailure { stop, trace };
 int create_all_tables(Database& database, WithIndexes indexes = WithIndexes::yes,
                       OnFailure on_failure = OnFailure::stop);

@@ -43,7 +43,7 @@ std::string column_definition(const FieldRecord& field, EngineType engine, Colum
 
 std::string new_column_definition(const FieldRecord& field, EngineType engine, ColumnStorage storage)
 {
-    const bool is_key = declares_key_at_column(engine) && field.name == "ide";
+    bool is_key = declares_key_at_column(engine) && field.name == "ide";
     return column_definition(field, engine, storage) + (is_key ? " PRIMARY KEY" : "");
 }
 
@@ -69,8 +69,8 @@ std::string short_index_name(const std::string& name)
 
 std::vector<std::string> create_table_sql(const TableRecord& table, EngineType engine, ColumnStorage storage)
 {
-    const bool brackets = engine == EngineType::access || engine == EngineType::local_db;
-    const std::string name = table_name(table.name, engine);
+    bool brackets = engine == EngineType::access || engine == EngineType::local_db;
+    std::string name = table_name(table.name, engine);
     std::string text =
         text_printf(brackets ? "CREATE TABLE %s[%s] (" : "CREATE TABLE %s%s (", schema_prefix(engine), name);
     for (const FieldRecord& field : table.fields) {
@@ -78,8 +78,8 @@ std::vector<std::string> create_table_sql(const TableRecord& table, EngineType e
             text += ",\n";
         text += new_column_definition(field, engine, storage);
     }
-    const bool has_id = table.kind != TableKind::system;
-    const bool names_key = engine == EngineType::access || engine == EngineType::sql_server;
+    bool has_id = table.kind != TableKind::system;
+    bool names_key = engine == EngineType::access || engine == EngineType::sql_server;
     if (has_id && names_key)
         text += text_printf(" ,CONSTRAINT [%s_indide] PRIMARY KEY %s ([ide])", name,
                             engine == EngineType::sql_server ? "CLUSTERED" : "NONCLUSTERED");
@@ -93,7 +93,7 @@ std::vector<std::string> create_table_sql(const TableRecord& table, EngineType e
 
 std::string id_index_statement(std::string_view table, EngineType engine)
 {
-    const std::string name = table_name(table, engine);
+    std::string name = table_name(table, engine);
     return text_printf("CREATE UNIQUE %sINDEX %s_indide ON %s(ide)",
                        engine == EngineType::sql_server ? "CLUSTERED " : "", name, name);
 }
@@ -116,7 +116,7 @@ std::string change_column_sql(std::string_view table, const FieldRecord& field, 
 {
     if (engine == EngineType::sqlite)
         return {};
-    const std::string name = table_name(table, engine);
+    std::string name = table_name(table, engine);
     if (is_mysql(engine)) // which forgets the default and NOT NULL unless they are repeated
         return text_printf("ALTER TABLE %s MODIFY %s", name, column_definition(field, engine, storage));
     return text_printf(
@@ -128,7 +128,7 @@ std::vector<std::string> replace_column_sql(std::string_view table, const FieldR
                                             std::string_view replacement, EngineType engine,
                                             ColumnStorage storage)
 {
-    const std::string drop = drop_column_sql(table, field.name, engine);
+    std::string drop = drop_column_sql(table, field.name, engine);
     if (is_mysql(engine)) // no transaction holds its changes of tables together
         return {text_printf("%s, CHANGE %s %s", drop, column_name(replacement, engine),
                             column_definition(field, engine, storage))};
@@ -162,7 +162,7 @@ std::string create_index_sql(std::string_view table, std::string_view columns, s
 
 std::string drop_index_sql(std::string_view table, std::string_view index, EngineType engine)
 {
-    const std::string name = table_name(table, engine);
+    std::string name = table_name(table, engine);
     if (engine == EngineType::access || is_mysql(engine))
         return text_printf("drop index %s on %s", index, name);
     if (engine == EngineType::sql_server || engine == EngineType::local_db)

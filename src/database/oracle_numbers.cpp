@@ -23,14 +23,14 @@ OracleNumbers oracle_numbers_of(const FieldRecord& field, const ReportedColumn& 
 
 int convert_oracle_numbers(const TableDefinition& table, const FieldRecord& field, OracleNumbers conversion)
 {
-    const bool to_decimal = conversion == OracleNumbers::to_decimal;
-    const std::string_view name = table.name();
-    const std::string_view column = field.name;
-    const std::string second = std::string{column} + (to_decimal ? "__F" : "__D");
-    const std::string_view old_type = to_decimal ? "FLOAT" : "DECIMAL(28,8)";
-    const std::string_view new_type = to_decimal ? "DECIMAL(28,8)" : "FLOAT";
+    bool to_decimal = conversion == OracleNumbers::to_decimal;
+    std::string_view name = table.name();
+    std::string_view column = field.name;
+    std::string second = std::string{column} + (to_decimal ? "__F" : "__D");
+    std::string_view old_type = to_decimal ? "FLOAT" : "DECIMAL(28,8)";
+    std::string_view new_type = to_decimal ? "DECIMAL(28,8)" : "FLOAT";
 
-    const auto run = [&](int step, const std::string& statement) {
+    auto run = [&](int step, const std::string& statement) {
         progress_printf("%s.%s (%d/10)", name, column, step);
         return table.database().execute_sql(statement);
     };
@@ -49,11 +49,11 @@ int convert_oracle_numbers(const TableDefinition& table, const FieldRecord& fiel
         run(6, text_printf("update %s set %s=%s", name, second, column)) != 0 ||
         run(7, text_printf("update %s set %s=null", name, column)) != 0)
         return -1;
-    const std::string change = "alter table %s modify %s %s";
-    const bool is_changed = run(8, text_printf(change, name, column, new_type)) == 0;
+    std::string change = "alter table %s modify %s %s";
+    bool is_changed = run(8, text_printf(change, name, column, new_type)) == 0;
     if (!is_changed)
         trace_text("ERROR al convertir. No se cambia el tipo original\n");
-    const std::string bring_back = text_printf("update %s set %s=%s", name, column, second);
+    std::string bring_back = text_printf("update %s set %s=%s", name, column, second);
     if (run(9, bring_back) == 0)
         return is_changed ? 0 : -1;
     trace_text("ERROR al traspasar los datos.\n");

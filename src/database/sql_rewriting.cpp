@@ -75,13 +75,13 @@ private:
     // SQLite wants the columns that it sets without their table.
     void update_statement()
     {
-        const std::size_t set = tokens_.find_word(tokens_.all(), "set");
+        std::size_t set = tokens_.find_word(tokens_.all(), "set");
         SqlRange rest{set + 1, tokens_.find_word({set, tokens_.size()}, "where")};
         text({0, std::min(rest.first, tokens_.size())});
         while (!rest.empty()) {
             if (tokens_.is_symbol(rest.first + 1, '.') && tokens_.is_symbol(rest.first + 3, '='))
                 rest.first += 2;
-            const std::size_t next = std::min(tokens_.find_symbol(rest, ',') + 1, rest.last);
+            std::size_t next = std::min(tokens_.find_symbol(rest, ',') + 1, rest.last);
             text({rest.first, next});
             rest.first = next;
         }
@@ -123,11 +123,11 @@ private:
     // CONCAT(a, b) takes a null for an empty text, "||" does not.
     std::size_t concat(std::size_t function)
     {
-        const std::size_t close = tokens_[function + 1].link;
+        std::size_t close = tokens_[function + 1].link;
         SqlRange rest{function + 2, close};
         out_.write("(");
         while (!rest.empty()) {
-            const std::size_t comma = tokens_.find_symbol(rest, ',');
+            std::size_t comma = tokens_.find_symbol(rest, ',');
             out_.write("IFNULL(");
             text({rest.first, comma});
             out_.write(comma < close ? ",'')||" : ",'')");
@@ -159,8 +159,8 @@ private:
     std::size_t memo_as_text(std::size_t function, std::string_view begin, std::string_view between,
                              std::string_view end)
     {
-        const std::size_t close = tokens_[function + 1].link;
-        const std::size_t comma = tokens_.find_symbol({function + 2, close}, ',');
+        std::size_t close = tokens_[function + 1].link;
+        std::size_t comma = tokens_.find_symbol({function + 2, close}, ',');
         if (comma == close)
             return function;
         out_.write(begin);
@@ -173,7 +173,7 @@ private:
 
     std::size_t end_call(std::size_t function, std::string_view text)
     {
-        const std::size_t close = tokens_[function + 1].link;
+        std::size_t close = tokens_[function + 1].link;
         out_.write(text);
         out_.copy_blanks(close);
         return close + 1;
@@ -198,11 +198,11 @@ std::string oracle_form_of(std::string_view written)
 
 Statement rewrite_sql_dialect(Statement statement, EngineType engine)
 {
-    const bool sets_columns =
+    bool sets_columns =
         engine == EngineType::sqlite && is_keyword(std::string_view{statement.text}.substr(0, 6), "update");
     if (!sets_columns && !calls_function_of_access(statement.text))
         return statement;
-    const SqlTokens tokens{statement.text};
+    SqlTokens tokens{statement.text};
     if (!tokens.is_well_formed())
         return statement;
     return Rewriter{statement, tokens, engine}.rewrite();
@@ -210,13 +210,13 @@ Statement rewrite_sql_dialect(Statement statement, EngineType engine)
 
 Statement to_oracle_sql(const Statement& statement)
 {
-    const SqlTokens tokens{statement.text};
+    SqlTokens tokens{statement.text};
     if (!tokens.is_well_formed())
         return statement;
     SqlWriter out{statement, tokens};
     for (std::size_t i = 0; i < tokens.size(); ++i) {
-        const std::string_view written = tokens.text(i);
-        const std::string oracle_form = oracle_form_of(written);
+        std::string_view written = tokens.text(i);
+        std::string oracle_form = oracle_form_of(written);
         if (written == "TOP" && i + 1 < tokens.size() && tokens.text(i + 1) == "1") {
             ++i;
         } else if (!oracle_form.empty()) {

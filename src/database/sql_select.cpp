@@ -55,9 +55,9 @@ private:
     // "limit 5", "offset 10 rows", "fetch next 5 rows only"
     bool read_count()
     {
-        const bool is_offset = is_word("offset");
-        const bool is_fetch = is_word("fetch");
-        const std::size_t keywords = is_fetch ? 2 : 1;
+        bool is_offset = is_word("offset");
+        bool is_fetch = is_word("fetch");
+        std::size_t keywords = is_fetch ? 2 : 1;
         if (!(is_offset || is_fetch || is_word("limit")) || !is_count(position_ + keywords))
             return false;
         begin_clause(parts_.unknown, 0);

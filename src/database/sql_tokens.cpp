@@ -86,8 +86,8 @@ SqlTokens::SqlTokens(std::string_view text)
             ++position;
             continue;
         }
-        const Kind kind = kind_of(text[position]);
-        const std::size_t end = end_of_token(text, position, kind);
+        Kind kind = kind_of(text[position]);
+        std::size_t end = end_of_token(text, position, kind);
         if (end == std::string_view::npos) {
             well_formed_ = false;
             return;
@@ -152,8 +152,8 @@ void SqlWriter::copy(SqlRange range)
 {
     if (range.empty())
         return;
-    const std::size_t begin = tokens_[range.first].begin;
-    const std::size_t end = range.last < tokens_.size() ? tokens_[range.last].begin : source_.text.size();
+    std::size_t begin = tokens_[range.first].begin;
+    std::size_t end = range.last < tokens_.size() ? tokens_[range.last].begin : source_.text.size();
     result_.text.append(source_.text, begin, end - begin);
     if (source_.values.empty())
         return;
@@ -164,8 +164,8 @@ void SqlWriter::copy(SqlRange range)
 
 void SqlWriter::copy_blanks(std::size_t behind)
 {
-    const std::size_t begin = tokens_[behind].end;
-    const std::size_t end = behind + 1 < tokens_.size() ? tokens_[behind + 1].begin : source_.text.size();
+    std::size_t begin = tokens_[behind].end;
+    std::size_t end = behind + 1 < tokens_.size() ? tokens_[behind + 1].begin : source_.text.size();
     result_.text.append(source_.text, begin, end - begin);
 }
 

@@ -19,7 +19,7 @@ std::string without_quotes(std::string_view name)
 {
     if (is_name_character(name.front()))
         return std::string{name};
-    const char quote = name.back();
+    char quote = name.back();
     std::string result;
     for (std::size_t i = 1; i + 1 < name.size(); ++i) {
         result += name[i];
@@ -110,7 +110,7 @@ void Translator::insert_statement()
     text({2, position}, Place::tables);
 
     if (tokens_.is_kind(position, Kind::open) && !tokens_.is_word(position + 1, "select")) {
-        const std::size_t close = tokens_[position].link;
+        std::size_t close = tokens_[position].link;
         out_.write("(");
         for (SqlRange name{position + 1, 0}; name.first < close; name.first = name.last + 1) {
             name.last = tokens_.find_symbol({name.first, close}, ',');
@@ -129,8 +129,8 @@ void Translator::insert_statement()
 
 void Translator::update_statement()
 {
-    const std::size_t set = tokens_.find_word(tokens_.all(), "set");
-    const std::size_t where = tokens_.find_word({set, tokens_.size()}, "where");
+    std::size_t set = tokens_.find_word(tokens_.all(), "set");
+    std::size_t where = tokens_.find_word({set, tokens_.size()}, "where");
     understood_ = set < tokens_.size();
     clause("UPDATE ", {1, set}, Place::tables);
     out_.begin_clause("SET ");
@@ -140,8 +140,8 @@ void Translator::update_statement()
 
 void Translator::delete_statement()
 {
-    const std::size_t where = tokens_.find_word(tokens_.all(), "where");
-    const std::size_t from = tokens_.find_word({0, where}, "from");
+    std::size_t where = tokens_.find_word(tokens_.all(), "where");
+    std::size_t from = tokens_.find_word({0, where}, "from");
     out_.write("DELETE ");
     text({1, from}, Place::tables);
     clause("FROM ", {from + 1, where}, Place::tables);
@@ -151,8 +151,8 @@ void Translator::delete_statement()
 void Translator::assignments(SqlRange range)
 {
     while (!range.empty()) {
-        const std::size_t comma = tokens_.find_symbol(range, ',');
-        const std::size_t equals = tokens_.find_symbol({range.first, comma}, '=');
+        std::size_t comma = tokens_.find_symbol(range, ',');
+        std::size_t equals = tokens_.find_symbol({range.first, comma}, '=');
         if (equals < comma) {
             column_name({range.first, equals});
             out_.write(" =");
@@ -169,8 +169,8 @@ void Translator::assignments(SqlRange range)
 // One name is quoted; a qualified one ("t.a") needs no quotes to be understood.
 void Translator::column_name(SqlRange name)
 {
-    const bool is_single = name.last == name.first + 1;
-    const std::string_view written = is_single ? tokens_.text(name.first) : "";
+    bool is_single = name.last == name.first + 1;
+    std::string_view written = is_single ? tokens_.text(name.first) : "";
     if (!is_single || (style_ == Style::oracle && written.front() == '"'))
         text(name, Place::values);
     else
@@ -180,7 +180,7 @@ void Translator::column_name(SqlRange name)
 
 std::size_t Translator::select_statement(SqlRange range)
 {
-    const SelectParts parts = parse_select(tokens_, range);
+    SelectParts parts = parse_select(tokens_, range);
     understood_ = understood_ && !parts.columns.empty() && parts.unknown.empty();
     out_.write(parts.distinct ? "SELECT DISTINCT " : "SELECT ");
     switch (style_) {
@@ -226,7 +226,7 @@ void Translator::oracle_select(const SelectParts& parts)
     oracle_columns(parts.columns);
     clause("FROM ", parts.from, Place::tables);
     where_clause(parts.where);
-    const bool counts_in_where = !parts.limit.empty() && oracle_counts_in_where(parts);
+    bool counts_in_where = !parts.limit.empty() && oracle_counts_in_where(parts);
     if (counts_in_where)
         clause(parts.where.empty() ? " WHERE ROWNUM<=" : " AND ROWNUM <=", parts.limit);
     clause("ORDER BY ", parts.order_by);
@@ -260,8 +260,8 @@ void Translator::fetched_rows(const SelectParts& parts)
 void Translator::oracle_columns(SqlRange columns)
 {
     while (!columns.empty()) {
-        const std::size_t comma = tokens_.find_symbol(columns, ',');
-        const std::size_t as = tokens_.find_word({columns.first, comma}, "as");
+        std::size_t comma = tokens_.find_symbol(columns, ',');
+        std::size_t as = tokens_.find_word({columns.first, comma}, "as");
         text({columns.first, as}, Place::values);
         out_.trim();
         if (as + 1 < comma)
@@ -294,7 +294,7 @@ void Translator::where_clause(SqlRange range)
 void Translator::text(SqlRange range, Place place)
 {
     std::size_t copied = range.first;
-    const auto replace = [&](std::size_t index, std::string_view text) {
+    auto replace = [&](std::size_t index, std::string_view text) {
         out_.copy({copied, index});
         out_.write(text);
         copied = index + 1;
@@ -326,20 +326,20 @@ void Translator::text(SqlRange range, Place place)
 // case of table names apart, while our statements name tables in any case.
 std::string Translator::new_name(std::size_t index, Place place) const
 {
-    const std::string_view written = tokens_.text(index);
-    const bool in_brackets = written.front() == '[' && style_ != Style::sql_server;
+    std::string_view written = tokens_.text(index);
+    bool in_brackets = written.front() == '[' && style_ != Style::sql_server;
     if (style_ != Style::mysql)
         return in_brackets ? quoted(written) : "";
-    const bool names_table = place == Place::tables || tokens_.is_symbol(index + 1, '.');
+    bool names_table = place == Place::tables || tokens_.is_symbol(index + 1, '.');
     if (in_brackets)
         return quoted(names_table ? core::str_lower(written) : written);
-    const bool has_capitals = std::ranges::any_of(written, [](char c) { return c >= 'A' && c <= 'Z'; });
+    bool has_capitals = std::ranges::any_of(written, [](char c) { return c >= 'A' && c <= 'Z'; });
     return names_table && has_capitals ? core::str_lower(written) : "";
 }
 
 std::string Translator::quoted(std::string_view written) const
 {
-    const std::string name = without_quotes(written);
+    std::string name = without_quotes(written);
     switch (style_) {
     case Style::sql_server:
         return in_quotes(name, '[', ']');
@@ -374,10 +374,10 @@ std::optional<Style> style_of(SqlDialect dialect)
 
 Statement translate_sql(Statement statement, SqlDialect dialect)
 {
-    const std::optional<Style> style = style_of(dialect);
+    std::optional<Style> style = style_of(dialect);
     if (!style)
         return statement;
-    const SqlTokens tokens{statement.text};
+    SqlTokens tokens{statement.text};
     if (!tokens.is_well_formed())
         return statement;
     Translator translator{statement, tokens, *style};

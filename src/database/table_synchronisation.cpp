@@ -2,10 +2,13 @@
 
 #include "core/characters.hpp"
 #include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/stopwatch.hpp"
 #include "core/translation.hpp"
 #include "database/automatic_indexes.hpp"
 #include "database/column_changes.hpp"
 #include "database/column_replacement.hpp"
+#include "database/database_creation.hpp"
 #include "database/oracle_numbers.hpp"
 
 namespace database {
@@ -22,23 +25,6 @@ bool is_empty_text_null(EngineType engine)
 void trace_error()
 {
     trace_printf("ERROR (%s)\n", last_error().message);
-}
-
-int create_table(const TableDefinition& table)
-{
-    Database& database = table.database();
-    const EngineType engine = database.engine_type();
-    trace_printf("%s: Tabla no existe.", table.name());
-    std::vector<std::string> statements = create_table_sql(table.record(), engine, storage_of(database));
-    std::ranges::move(automatic_index_statements(table.record(), engine), std::back_inserter(statements));
-    for (const std::string& statement : statements)
-        if (database.execute_sql(statement, nullptr, SqlTrace::on) != 0)
-            return -1;
-    if (database.uses_sequences())
-        database.execute_sql(
-            text_printf("create sequence %s%s_seq start with 1", schema_prefix(engine), table.name()));
-    trace_text("Creada OK.\n");
-    return 0;
 }
 
 class Synchronisation {
@@ -58,7 +44,7 @@ public:
         if (read_reported_columns(table_, columns) != 0)
             return -1;
         for (const FieldRecord& field : table_.record().fields) {
-            const auto reported = std::ranges::find_if(
+            auto reported = std::ranges::find_if(
                 columns, [&](const ReportedColumn& column) { return same_name(column.name, field.name); });
             if (reported == columns.end())
                 add_column(field);
@@ -88,7 +74,7 @@ private:
 
     void check_column(const FieldRecord& field, const ReportedColumn& reported)
     {
-        const OracleNumbers numbers = oracle_numbers_of(field, reported, engine_, storage_);
+        OracleNumbers numbers = oracle_numbers_of(field, reported, engine_, storage_);
         if (numbers != OracleNumbers::kept || column_differs(field, reported, engine_, storage_) ||
             counts_bytes(field, reported))
             convert_column(field, reported, numbers);
@@ -110,8 +96,8 @@ private:
 
     void convert_column(const FieldRecord& field, const ReportedColumn& reported, OracleNumbers numbers)
     {
-        const std::string type = sql_column_type(field.type, field.length, engine_, storage_);
-        const std::string old_type = sql_column_type(reported.type, reported.length, engine_, storage_);
+        std::string type = sql_column_type(field.type, field.length, engine_, storage_);
+        std::string old_type = sql_column_type(reported.type, reported.length, engine_, storage_);
         trace_printf("%s.%s: Definición de campo: Tipo o tamaño de campo distinto de actual (%d.%d[%s] <> "
                      "%d.%d[%s] {Schema %d.%d})...\n",
                      table_.name(), field.name, static_cast<int>(field.type), field.length, type,
@@ -130,7 +116,7 @@ private:
 
     bool needs_another_column(FieldType type, FieldType old_type) const
     {
-        const auto between = [&](FieldType one, FieldType other) {
+        auto between = [&](FieldType one, FieldType other) {
             return (type == one && old_type == other) || (type == other && old_type == one);
         };
         return between(FieldType::text, FieldType::memo) || between(FieldType::text, FieldType::binary) ||
@@ -146,7 +132,7 @@ private:
     void add_default_constraint(const FieldRecord& field)
     {
         trace_printf("%s.%s: Campo sin DEFAULT. Se debe crear ...", table_.name(), field.name);
-        const std::string statement =
+        std::string statement =
             text_printf("ALTER TABLE %s ADD CONSTRAINT DF_%s_%s DEFAULT (%s) FOR [%s]", table_.name(),
                         table_.name(), field.name, default_literal(field.type), field.name);
         if (database_.execute_sql(statement) == 0)
@@ -159,8 +145,8 @@ private:
     {
         for (const std::string& statement : automatic_index_statements(table_.record(), engine_)) {
             constexpr std::string_view before = " INDEX ";
-            const std::size_t begin = statement.find(before) + before.size();
-            const std::string name = statement.substr(begin, statement.find(' ', begin) - begin);
+            std::size_t begin = statement.find(before) + before.size();
+            std::string name = statement.substr(begin, statement.find(' ', begin) - begin);
             if (std::ranges::any_of(existing,
                                     [&](const ReportedIndex& index) { return same_name(index.name, name); }))
                 continue;
@@ -182,20 +168,47 @@ private:
 
 int sync_table_definition(const TableDefinition& table)
 {
-    const Database& database = table.database();
+    Database& database = table.database();
     if (database.role() == DatabaseRole::system && !database.is_system_table(table.name()))
         return 0;
-    const int exists = table_exists(table);
+    int exists = table_exists(table);
     if (exists < 0)
         return -1;
-    return exists ? Synchronisation{table}.run() : create_table(table);
+    if (exists)
+        return Synchronisation{table}.run();
+    trace_printf("%s: Tabla no existe.", table.name());
+    if (create_table(database, table.record(), WithIndexes::yes, SqlTrace::on) != 0)
+        return -1;
+    trace_text("Creada OK.\n");
+    return 0;
+}
+
+int check_database(Database& database)
+{
+    if (!database.is_open())
+        return error_text(translate("No hay base de datos abierta"));
+    Stopwatch watch;
+    std::string descriptor = database.descriptor_text(DescriptorUser::shown);
+    trace_printf("[%s]  INICIO Chequeo base de datos: %s\n", watch.elapsed_text(), descriptor);
+    int done = 0;
+    int count = static_cast<int>(database.schema().tables.size());
+    for (const TableRecord& table : database.schema().tables) {
+        if (progress_printf_percent(done, count, "%s %d/%d", translate("Chequeando tabla"), done + 1,
+                                    count) != 0)
+            return error_text(translate("Proceso interrumpido"));
+        if (sync_table_definition({database, table}) != 0)
+            trace_warning();
+        ++done;
+    }
+    trace_printf("[%s]  FINAL Chequeo base de datos: %s\n", watch.elapsed_text(), descriptor);
+    return 0;
 }
 
 bool column_differs(const FieldRecord& field, const ReportedColumn& reported, EngineType engine,
                     ColumnStorage storage)
 {
-    const std::string type = sql_column_type(field.type, field.length, engine, storage);
-    const std::string old_type = sql_column_type(reported.type, reported.length, engine, storage);
+    std::string type = sql_column_type(field.type, field.length, engine, storage);
+    std::string old_type = sql_column_type(reported.type, reported.length, engine, storage);
     // There an INTEGER serves as well, and is left alone.
     if (is_empty_text_null(engine) && type == "SMALLINT" && old_type == "INTEGER")
         return false;

@@ -11,6 +11,9 @@ namespace database {
 // not stop the rest; -1 means that the table could not be created or examined.
 int sync_table_definition(const TableDefinition& table);
 
+// The same for every table of the dictionary, unless the user interrupts it.
+int check_database(Database& database);
+
 // Whether a column is to be changed.
 bool column_differs(const FieldRecord& field, const ReportedColumn& reported, EngineType engine,
                     ColumnStorage storage);

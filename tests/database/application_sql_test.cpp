@@ -19,7 +19,8 @@ TEST_P(ApplicationSqlTest, MeansTheSameOnEveryEngine)
         {"select len(cod) from con where mid(cod, 1, 1)='Ñ'", "5"},
         {"select concat(res, '?') as [the text] from con", "it's MID(1)?"},
         {Statement{"select MEMO_A_TEXTO(tex, ?) from con where ide=?", 4, 1}, "memo"},
-        {"select C.[cod] from con as C where C.ide in (select max(ide) from CON) and C.res is not null", "Ñandú"},
+        {"select C.[cod] from con as C where C.ide in (select max(ide) from CON) and C.res is not null",
+         "Ñandú"},
     };
     for (const auto& [statement, answer] : cases)
         EXPECT_EQ(db.query_text(statement), answer) << statement.text << "\n" << error();

@@ -7,11 +7,10 @@ namespace {
 
 TEST(AutomaticIndexes, FollowTheKindOfTheTable)
 {
-    struct Case {
+    struct {
         TableKind kind;
         std::vector<std::string> statements;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {TableKind::plain, {}},
         {TableKind::code, {"CREATE UNIQUE INDEX t_a ON t([a])"}},
         {TableKind::typed_code, {"CREATE INDEX t_a ON t([a])", "CREATE UNIQUE INDEX t_ab ON t([a],[b])"}},
@@ -23,9 +22,9 @@ TEST(AutomaticIndexes, FollowTheKindOfTheTable)
          {"CREATE INDEX t_a ON t([a])", "CREATE INDEX t_b ON t([b])",
           "CREATE UNIQUE INDEX t_ab ON t([a],[b])"}},
     };
-    for (const Case& c : cases) {
-        const TableRecord table{.name = "t", .kind = c.kind, .key1 = "a", .key2 = "b", .unique_key = true};
-        EXPECT_EQ(automatic_index_statements(table, EngineType::sqlite), c.statements);
+    for (const auto& it : cases) {
+        const TableRecord table{.name = "t", .kind = it.kind, .key1 = "a", .key2 = "b", .unique_key = true};
+        EXPECT_EQ(automatic_index_statements(table, EngineType::sqlite), it.statements);
     }
 }
 

@@ -7,12 +7,11 @@ namespace {
 
 TEST(CodeTexts, AListBecomesACondition)
 {
-    struct Case {
+    struct {
         std::string_view list;
         std::string_view text;
         std::vector<Cvar> values;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {"A*,B", "(auxpronat.cod like ? or auxpronat.cod = ?)", {"A%", "B"}},
         {"A, O'B", "auxpronat.cod in (?, ?)", {"A", "O'B"}},
         {"A?", "auxpronat.cod like ?", {"A_"}},
@@ -21,10 +20,10 @@ TEST(CodeTexts, AListBecomesACondition)
          {"A%", "_", "C", "B"}},
         {"", "", {}},
     };
-    for (const Case& c : cases) {
-        const Statement condition = code_list_condition(c.list);
-        EXPECT_EQ(condition.text, c.text);
-        EXPECT_EQ(condition.values, c.values) << c.list;
+    for (const auto& it : cases) {
+        const Statement condition = code_list_condition(it.list);
+        EXPECT_EQ(condition.text, it.text);
+        EXPECT_EQ(condition.values, it.values) << it.list;
     }
 }
 

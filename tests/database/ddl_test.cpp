@@ -18,11 +18,10 @@ constexpr TableRecord inventory{.name = "Inv", .kind = TableKind::code, .key1 = 
 
 TEST(Ddl, CreatesATableInTheWordsOfEachEngine)
 {
-    struct Case {
+    struct {
         EngineType engine;
         std::vector<std::string> statements;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {access,
          {"CREATE TABLE [Inv] ([ide] INTEGER DEFAULT 0 NOT NULL,\n[cod] VARCHAR(255) DEFAULT '' NOT NULL,\n"
           "[mod] TINYINT DEFAULT 0,\n[imp] FLOAT DEFAULT 0,\n[tex] TEXT DEFAULT NULL "
@@ -44,8 +43,8 @@ TEST(Ddl, CreatesATableInTheWordsOfEachEngine)
           "[mod] TINYINT DEFAULT 0,\n[imp] FLOAT DEFAULT 0,\n[tex] TEXT DEFAULT NULL )",
           "CREATE UNIQUE INDEX Inv_indide ON Inv(ide)"}},
     };
-    for (const Case& c : cases)
-        EXPECT_EQ(create_table_sql(inventory, c.engine), c.statements);
+    for (const auto& it : cases)
+        EXPECT_EQ(create_table_sql(inventory, it.engine), it.statements);
 }
 
 TEST(Ddl, ATableOfTheSystemHasNoKey)
@@ -60,13 +59,12 @@ TEST(Ddl, ATableOfTheSystemHasNoKey)
 
 TEST(Ddl, ChangesColumnsAsEachEngineCan)
 {
-    struct Case {
+    struct {
         EngineType engine;
         std::string_view add, change;
         std::vector<std::string> replace;
         std::string_view drop_index;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {access,
          "ALTER TABLE Inv ADD [mod] TINYINT DEFAULT 0",
          "ALTER TABLE Inv ALTER COLUMN [mod] TINYINT",
@@ -94,23 +92,22 @@ TEST(Ddl, ChangesColumnsAsEachEngineCan)
          "drop index i"},
     };
     const FieldRecord& field = fields[2];
-    for (const Case& c : cases) {
-        EXPECT_EQ(add_column_sql("Inv", field, c.engine), c.add);
-        EXPECT_EQ(change_column_sql("Inv", field, c.engine), c.change);
-        EXPECT_EQ(replace_column_sql("Inv", field, "x", c.engine), c.replace);
-        EXPECT_EQ(drop_index_sql("Inv", "i", c.engine), c.drop_index);
+    for (const auto& it : cases) {
+        EXPECT_EQ(add_column_sql("Inv", field, it.engine), it.add);
+        EXPECT_EQ(change_column_sql("Inv", field, it.engine), it.change);
+        EXPECT_EQ(replace_column_sql("Inv", field, "x", it.engine), it.replace);
+        EXPECT_EQ(drop_index_sql("Inv", "i", it.engine), it.drop_index);
     }
 }
 
 TEST(Ddl, IndexesAreNamedAfterTheirColumns)
 {
-    struct Case {
+    struct {
         EngineType engine;
         std::string_view table, columns, name;
         IndexKeys keys;
         std::string_view statement;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {sql_server, "con", "cod|emp", "", IndexKeys::unique,
          "CREATE UNIQUE INDEX con_codemp ON con([cod],[emp])"},
         {mysql, "dVen", "mod", "m", IndexKeys::repeated, "CREATE INDEX dven_m ON dven(`mod`)"},
@@ -119,8 +116,8 @@ TEST(Ddl, IndexesAreNamedAfterTheirColumns)
         {oracle, "obrparpre", "obridecosnide", "", IndexKeys::repeated,
          "CREATE INDEX obrparpre_obridec ON obrparpre(obridecosnide)"},
     };
-    for (const Case& c : cases)
-        EXPECT_EQ(index_statement(c.table, c.columns, c.name, c.keys, c.engine), c.statement);
+    for (const auto& it : cases)
+        EXPECT_EQ(index_statement(it.table, it.columns, it.name, it.keys, it.engine), it.statement);
 }
 
 } // namespace

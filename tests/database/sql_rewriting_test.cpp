@@ -9,12 +9,11 @@ using enum EngineType;
 
 TEST(SqlRewriting, GivesEachEngineItsFunctions)
 {
-    struct Case {
+    struct {
         EngineType engine;
         std::string_view source;
         std::string_view rewritten;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {access, "select MID(cod,1,3) from con", "select MID(cod,1,3) from con"},
         {oracle, "select MID(cod,1,3), LEN(res) from con", "select  SUBSTR(cod,1,3),  LENGTH(res) from con"},
         {sql_server, "select mid (cod,1,3), LEN(res) from con",
@@ -38,8 +37,8 @@ TEST(SqlRewriting, GivesEachEngineItsFunctions)
          "update con set res='a,b', cod=(select max(x) from u), emp=1 where con.ide=2"},
         {sqlite, "update con", "update con"},
     };
-    for (const Case& c : cases)
-        EXPECT_EQ(rewrite_sql_dialect(c.source, c.engine).text, c.rewritten);
+    for (const auto& it : cases)
+        EXPECT_EQ(rewrite_sql_dialect(it.source, it.engine).text, it.rewritten);
 }
 
 TEST(SqlRewriting, DropsTheValuesOfWhatItDrops)

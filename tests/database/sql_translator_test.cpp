@@ -17,8 +17,8 @@ struct Case {
 
 void expect_translations(std::initializer_list<Case> cases)
 {
-    for (const Case& c : cases)
-        EXPECT_EQ(translate_sql(c.source, c.dialect).text, c.translation);
+    for (const Case& it : cases)
+        EXPECT_EQ(translate_sql(it.source, it.dialect).text, it.translation);
 }
 
 TEST(SqlTranslator, WritesSelectsInTheStyleOfEachDialect)

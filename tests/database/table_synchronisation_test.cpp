@@ -83,18 +83,18 @@ TEST_P(SynchronisationTest, AFailedConversionLeavesTheColumnAlone)
     const FieldRecord number{.name = "cod", .type = FieldType::integer};
     EXPECT_EQ(convert_long_column({db, test_tables[0]}, number, FieldType::text), -1);
     EXPECT_EQ(db.query_text("select cod from con where ide=2"), "twelve");
-    EXPECT_EQ(synchronise(test_tables[0]).find("Campo"), std::string::npos) << "another column was left behind";
+    EXPECT_EQ(synchronise(test_tables[0]).find("Campo"), std::string::npos)
+        << "another column was left behind";
 }
 
 TEST(ColumnDifference, KnowsWhatEnginesReport)
 {
-    struct Case {
+    struct {
         EngineType engine;
         FieldRecord field;
         ReportedColumn reported;
         bool differs;
-    };
-    const Case cases[] = {
+    } cases[] = {
         {EngineType::access,
          {.name = "a", .type = FieldType::text, .length = 300},
          {"a", FieldType::text, 255},
@@ -116,8 +116,8 @@ TEST(ColumnDifference, KnowsWhatEnginesReport)
          {"a", FieldType::integer},
          false},
     };
-    for (const Case& c : cases)
-        EXPECT_EQ(column_differs(c.field, c.reported, c.engine, {}), c.differs);
+    for (const auto& it : cases)
+        EXPECT_EQ(column_differs(it.field, it.reported, it.engine, {}), it.differs);
 }
 
 } // namespace
