@@ -1,0 +1,47 @@
+#include "web_service.hpp"
+
+#include <csignal>
+#include <cstdio>
+#include <stdexcept>
+#include <thread>
+
+int main(int count, char** arguments)
+{
+    using host::WebService;
+
+    host::Options options = host::read_options(count, arguments);
+
+    // Before any thread starts: they all leave these signals to the wait below.
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGTERM);
+    sigaddset(&ends, SIGINT);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);
+
+    try {
+        host::Module module{options.module};
+        WebService clients{module, options, WebService::Door::open_to_clients};
+        WebService administration{module, options, WebService::Door::administration};
+        int client_port = clients.bind(), administration_port = administration.bind();
+        if (client_port < 0 || administration_port < 0)
+            throw std::runtime_error(
+                "another program listens on " +
+                std::to_string(client_port < 0 ? options.listen.port : options.admin.port));
+        std::thread client_thread{[&] { clients.serve(); }};
+        std::thread administration_thread{[&] { administration.serve(); }};
+        std::printf("Listening on %s:%d, administration on %s:%d\n", options.listen.host.c_str(), client_port,
+                    options.admin.host.c_str(), administration_port);
+        std::fflush(stdout);
+
+        int signal = 0;
+        sigwait(&ends, &signal);
+        clients.stop();
+        administration.stop();
+        client_thread.join();
+        administration_thread.join();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "vtws-host: %s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,231 @@
+#include "commands/calendars.hpp"
+
+#include "service/call.hpp"
+#include "service/transaction.hpp"
+
+#include <map>
+
+namespace commands {
+
+using namespace service;
+using enum ParameterType;
+using enum Presence;
+
+namespace {
+
+// One letter for each day of a month, as table calmes keeps them: L a working day, S a Saturday,
+// D a Sunday, N A F C holidays, and "*" up to 31 for days that the month has not.
+using Days = std::string;
+
+constexpr std::string_view holidays = "NAFC";
+
+std::string_view day_name(char letter)
+{
+    switch (letter) {
+    case 'N':
+        return "NationalHoliday";
+    case 'A':
+        return "AutonomousHoliday";
+    case 'F':
+        return "LocalHoliday";
+    default:
+        return "AgreementHoliday";
+    }
+}
+
+char plain_letter(const vti::idate& day)
+{
+    constexpr int sunday = 0, saturday = 6;
+    return day.weekday() == sunday ? 'D' : day.weekday() == saturday ? 'S' : 'L';
+}
+
+Days plain_month(int year, int month)
+{
+    Days days(31, '*');
+    vti::idate day{year, month - 1, 1};
+    int last = vti::idate::last_day_of_month(day).get(vti::DatePart::day);
+    for (int i = 0; i < last; ++i, day.next_day())
+        days[i] = plain_letter(day);
+    return days;
+}
+
+void write_month(Call& call, int calendar, int year, int month, const Days& days)
+{
+    auto count = [&](char letter) { return static_cast<int>(std::count(days.begin(), days.end(), letter)); };
+    int working = count('L');
+    database::ColumnValues values{
+        {"calcabide", calendar}, {"ano", year},        {"mes", month},
+        {"dias", days},          {"dlab", working},    {"dnolab", 31 - count('*') - working},
+        {"dsab", count('S')},    {"ddom", count('D')}, {"fnac", count('N')},
+        {"faut", count('A')},    {"floc", count('F')}, {"fcon", count('C')},
+    };
+    int ide = call.query_long(
+        {"select ide from calmes where calcabide = ? and ano = ? and mes = ?", calendar, year, month});
+    database::TableDefinition months = call.database().table("calmes");
+    check(ide != 0 ? months.write_columns(ide, values) : months.create_record(values) != 0 ? 0 : -1);
+}
+
+constexpr HttpParam event_fields[] = {
+    {"dia", "Día", date, required, "Día relevante en el calendario", accepts_date},
+    {"evento", "Evento", text, optional, "Señalar el tipo de día del calendario", accepts_one_char},
+};
+
+constexpr HttpParam calendar_id{"calendario_ide",
+                                "Clave primaria del calendario",
+                                integer,
+                                optional,
+                                "Clave primaria del calendario para realizar actualizaciones",
+                                accepts_text48};
+constexpr HttpParam year_parameter{
+    "ano", "Año", integer, required, "Año del calendario que se va a actualizar", accepts_year};
+
+constexpr HttpParam put_parameters[] = {
+    calendar_id,
+    {"codigo", "Código", text, required, "Código de calendario", accepts_sql_free_48},
+    {"resumen", "resumen", text, optional, "Nombre del calendario", accepts_sql_free},
+    year_parameter,
+    {"eventos", "Eventos", array, optional, "Listado de eventos de calendario", accepts_array, event_fields},
+};
+
+// The months of a year with the days that a request marks in them.
+std::map<int, Days> marked_months(const vti::ivarray& events, int year)
+{
+    std::map<int, Days> months;
+    for (const vti::avariant& element : events) {
+        const vti::ibundle* event = element.get_if<vti::ibundle>();
+        int date = event ? event->get_long("dia") : 0;
+        vti::idate day = vti::idate::none();
+        day.set_yyyymmdd(date);
+        if (date / 10000 != year || day.yyyymmdd() != date) // another year, or a 45 January
+            continue;
+        int month = date / 100 % 100;
+        Days& days = months.try_emplace(month, plain_month(year, month)).first->second;
+        char& letter = days[date % 100 - 1];
+        letter = plain_letter(day);
+        std::string mark = event->get_string("evento");
+        if (mark.size() == 1 && mark != "*")
+            letter = mark[0];
+    }
+    return months;
+}
+
+void put(Call& call)
+{
+    int calendar = call.integer("calendario_ide"), year = call.integer("ano");
+    vti::ibundle stored = call.read_row({"select ide, cod, res from calcab where ide = ?", calendar});
+    std::string code = call.text("codigo", stored.get_string("cod"));
+    if (call.query_long({"select count(*) from calcab where ide <> ? and cod = ?", calendar, code}) > 0)
+        throw already_exists_exception(code);
+
+    in_transaction(call, [&] {
+        database::TableDefinition calendars = call.database().table("calcab");
+        database::ColumnValues values{{"cod", code}, {"res", call.text("resumen", stored.get_string("res"))}};
+        if (calendar != 0)
+            check(calendars.write_columns(calendar, values));
+        else
+            check((calendar = calendars.create_record(values)) != 0 ? 0 : -1);
+        std::map<int, Days> marked = marked_months(call.array("eventos"), year);
+        for (int month = 1; month <= 12; ++month) {
+            auto days = marked.find(month);
+            write_month(call, calendar, year, month,
+                        days != marked.end() ? days->second : plain_month(year, month));
+        }
+    });
+}
+
+constexpr HttpParam read_parameters[] = {calendar_id, year_parameter};
+
+// A company without any calendar gets its first one here.
+int create_first_calendar(Call& call)
+{
+    std::string code = call.query_string({"select cod from auxemp where numemp = ?", call.company()});
+    int calendar = call.database().table("calcab").create_record({{"cod", code}, {"res", "Global"}});
+    check(calendar != 0 ? 0 : -1);
+    return calendar;
+}
+
+int chosen_calendar(Call& call, const vti::ivarray& calendars)
+{
+    int wanted = call.integer("calendario_ide");
+    if (wanted < 1)
+        return calendars.empty() ? create_first_calendar(call)
+                                 : calendars[0].get<vti::ibundle>().get_long("ide");
+    for (const vti::avariant& calendar : calendars)
+        if (calendar.get<vti::ibundle>().get_long("ide") == wanted)
+            return wanted;
+    throw record_not_found_exception("calendario");
+}
+
+void add_missing_months(Call& call, int calendar, int year)
+{
+    vti::ibundle present =
+        call.query_keyed_rows({"select mes from calmes where calcabide = ? and ano = ?", calendar, year});
+    for (int month = 1; month <= 12; ++month)
+        if (!present.has(std::to_string(month)))
+            write_month(call, calendar, year, month, plain_month(year, month));
+}
+
+vti::ivarray holidays_of_year(Call& call, int calendar, int year)
+{
+    vti::ivarray found;
+    call.query_rows(
+        {"select mes, dias from calmes where calcabide = ? and ano = ? order by mes", calendar, year},
+        [&](vti::ibundle& row) {
+            Days days = row.get_string("dias");
+            for (std::size_t i = 0; i < days.size(); ++i) {
+                if (holidays.find(days[i]) == std::string_view::npos)
+                    continue;
+                int date = year * 10000 + row.get_long("mes") * 100 + static_cast<int>(i) + 1;
+                found.add(
+                    vti::ibundle{{"fechaDesde", date}, {"fechaHasta", date}, {"tipo", day_name(days[i])}});
+            }
+        });
+    return found;
+}
+
+void read(Call& call)
+{
+    int year = call.integer("ano");
+    constexpr std::string_view all_calendars =
+        "select ide, cod as codigo, res as resumen from calcab order by ide";
+    vti::ivarray calendars = call.query_rows(all_calendars);
+    int calendar = 0;
+    in_transaction(call, [&] {
+        calendar = chosen_calendar(call, calendars);
+        add_missing_months(call, calendar, year);
+    });
+    vti::ibundle& data = call.reply().data();
+    data["calendarios"] = std::move(calendars);
+    data["Calendario"] = holidays_of_year(call, calendar, year);
+    data["jornadas"] = call.query_rows(
+        {"select caljor.ide as ide, caljor.fec as fecha, e_jor.ide as jornada_ide, e_jor.cod as "
+         "jornada_codigo, "
+         "e_jor.res as jornada_resumen, e_jor.horent as jornada_hora_entrada, e_jor.horsal as "
+         "jornada_hora_salida, "
+         "e_jor.hordes as jornada_hora_descanso, e_jor.horcor as jornada_minutos_cortesia, "
+         "e_jor.horcomexe as jornada_hora_comienzo_extras, e_jor.horcomext as jornada_hora_termina_extras, "
+         "e_jor.horteo as jornada_horas_teoricas "
+         "from caljor inner join e_jor on e_jor.ide = caljor.joride "
+         "where caljor.calcabide = ? and caljor.fec between ? and ? order by caljor.fec",
+         calendar, year * 10000 + 101, year * 10000 + 1231});
+}
+
+} // namespace
+
+const Command put_calendar{
+    .title = "Añadir/Actualizar un calendario",
+    .description = "Agrega o actualiza un calendario",
+    .parameters = put_parameters,
+    .execute = put,
+};
+
+const Command read_calendar{
+    .title = "Lectura de un calendario",
+    .description = "Si sólo hubiese un calendario se devolvería ese calendario. Si no existiese el "
+                   "calendario se crearía "
+                   "uno nuevo",
+    .parameters = read_parameters,
+    .execute = read,
+};
+
+} // namespace commands

@@ -1,0 +1,323 @@
+#include "commands/lists.hpp"
+
+#include "core/text.hpp"
+#include "dictionary/concept_types.hpp"
+#include "service/list_query.hpp"
+
+namespace commands {
+
+using namespace service;
+using enum ParameterType;
+using enum Presence;
+
+namespace {
+
+constexpr std::string_view offset_description = "Posición de primer registro";
+constexpr std::string_view search_description =
+    "Cadena de texto para buscar por contiene en los campos cod y res, siempre ascendente";
+
+constexpr HttpParam tab{"tab",
+                        "nombre",
+                        text,
+                        required,
+                        "Nombre de la tabla auxiliar de la que se quieren obtener los datos",
+                        accepts_nonempty_text};
+constexpr HttpParam filter{"filtro",
+                           "filtro",
+                           object,
+                           optional,
+                           "Objeto para construcción del filtro.Se construye clave nombre del campo igual al "
+                           "valor. Si se realizar una "
+                           "petición con un vector de datos se se interpreta como una sentencia IN",
+                           accepts_object};
+constexpr HttpParam master_add{"master_add",
+                               "Campos adicionales master",
+                               object,
+                               optional,
+                               "Campos adicionales para la tabla maestra, key(nombre_db), value(alias)",
+                               accepts_object};
+constexpr HttpParam con_add{"con_add",
+                            "Campos adicionales concepto",
+                            object,
+                            optional,
+                            "Campos adicionales para la tabla con, key(nombre_db), value(alias)",
+                            accepts_object};
+constexpr HttpParam limit{
+    "limit",         "Limite de registros", integer, optional, "Límite de registros por defecto 50",
+    accepts_positive};
+constexpr HttpParam offset{
+    "offset", "Posición del primer registro", integer, optional, offset_description, accepts_positive};
+constexpr HttpParam search{"search", "search", text, optional, search_description, accepts_any};
+constexpr HttpParam order{"orden",       "Orden de la sentencia", array, optional, "Orden de la sentencia",
+                          accepts_array, order_parameters};
+constexpr HttpParam user{"usuario", "Usuario", text, optional, "Email de usuario", accepts_empty_or_email};
+constexpr HttpParam key{
+    "apikey", "apiKey", text, required, "ApiKey de la empresa que se quiere activar", accepts_nonempty_text};
+constexpr HttpParam behaviour{"clase_comportamiento",    "Clase",       integer, optional,
+                              "Clase de comportamiento", accepts_number};
+
+// -1 for a table that is no concept's: no row has that type.
+int concept_type(const std::string& table)
+{
+    const dictionary::ConceptType* type = dictionary::concept_type_of_table(table);
+    return type ? type->type : -1;
+}
+
+int today()
+{
+    return vti::idate{}.yyyymmdd();
+}
+
+// Rows stay in lists until the day on which they leave.
+Statement present(const std::string& table)
+{
+    return {"(" + table + ".fecbaj is null or " + table + ".fecbaj = 0 or " + table + ".fecbaj > ?)",
+            today()};
+}
+
+ListQuery concepts(const Call& call)
+{
+    ListQuery list{
+        .tables = {"con"},
+        .from = "con",
+        .columns = {{"con.ide", "ide"}, {"con.cod", "codigo"}, {"con.res", "resumen"}},
+        .where = {"con.emp = ? and ", call.database().current_company()},
+        .order = {{"resumen"}},
+        .searched = {"con.res"},
+    };
+    list.where.add(present("con"));
+    return list;
+}
+
+// Joins the table of a concept subtype, whose columns a request may then ask for; no other one.
+void join_subtype(ListQuery& list, const std::string& table)
+{
+    if (!dictionary::concept_type_of_table(table))
+        throw property_incorrect_exception("nombre");
+    list.tables.push_back(table);
+    list.from += " inner join " + table + " on " + table + ".ide = con.ide";
+}
+
+constexpr HttpParam auxiliary_parameters[] = {tab, filter, limit, offset, search, order};
+
+void list_auxiliary(Call& call)
+{
+    auto definition = call.database().find_table(call.text("tab"));
+    if (!definition || !definition->record().find_field("res") || !definition->record().find_field("fecbaj"))
+        throw property_incorrect_exception("nombre");
+    std::string table{definition->name()};
+    ListQuery list{
+        .tables = {table},
+        .from = table,
+        .columns = {{table + ".ide", "ide"}, {table + ".cod", "codigo"}, {table + ".res", "resumen"}},
+        .where = present(table),
+        .order = {{"codigo"}},
+        .searched = {table + ".cod", table + ".res"},
+    };
+    bool per_company = core::is_one_of(table, "auxhor", "auxgas", "auxpronat", "auxgpc");
+    if (call.flag("filtra_empresa", per_company))
+        list.where.add(" and " + table + ".numemp in (0, ?)", call.database().current_company());
+    list.apply_filter(call);
+    list.apply_search(call);
+    list.apply_order(call);
+    list.answer_page(call);
+}
+
+constexpr HttpParam concept_parameters[] = {tab, filter, master_add, con_add, limit, offset, search, order};
+
+void list_concepts(Call& call)
+{
+    std::string table = call.text("tab");
+    ListQuery list = concepts(call);
+    list.add_columns(call.database(), "con", call.object("con_add"));
+    if (const vti::ibundle& added = call.object("master_add"); !added.empty()) {
+        join_subtype(list, table);
+        list.add_columns(call.database(), table, added);
+    } else {
+        list.where.add(" and con.tip = ?", concept_type(table));
+    }
+    list.apply_filter(call);
+    list.apply_search(call);
+    list.apply_order(call);
+    list.answer_page(call);
+}
+
+constexpr HttpParam accessible_parameters[] = {
+    user,
+    key,
+    tab,
+    master_add,
+    con_add,
+    {"limit", "Limite de registros", integer, optional, "Límite de registros por defecto 20",
+     accepts_positive},
+    offset,
+    search,
+    order,
+};
+
+// The concepts that are free or already this user's, his own first.
+void list_accessible_concepts(Call& call)
+{
+    std::string table = call.text("tab");
+    ListQuery list = concepts(call);
+    join_subtype(list, table);
+    list.add_columns(call.database(), "con", call.object("con_add"));
+    list.columns.push_back({table + ".etallog", "usuario"});
+    list.add_columns(call.database(), table, call.object("master_add"));
+    list.order = {{"usuario", ListQuery::Direction::descending}, {"resumen"}};
+    list.apply_search(call);
+    std::string access = table + ".etallog";
+    list.where.add(" and (" + access + " is null or " + access + " = '' or " + access + " = ?)",
+                   call.text("usuario"));
+    list.apply_order(call);
+    list.answer_page(call);
+}
+
+constexpr HttpParam resource_parameters[] = {
+    user,
+    key,
+    {"tipos", "Tipo de recursos", array, optional,
+     "Por defecto se devolverán los recursos de tipo mano de obra ", accepts_array},
+    limit,
+    offset,
+    search,
+    order,
+};
+
+void list_resources(Call& call)
+{
+    constexpr int labour = 1;
+    ListQuery list{
+        .tables = {"con", "res"},
+        .from = "con inner join res on res.ide = con.ide",
+        .columns = {{"con.ide", "ide"},
+                    {"con.cod", "codigo"},
+                    {"con.res", "resumen"},
+                    {"res.logacc", "usuario"}},
+        .where = {"con.emp in (0, ?) and ", call.database().current_company()},
+        .order = {{"usuario", ListQuery::Direction::descending}, {"resumen"}},
+        .searched = {"con.cod", "con.res"},
+    };
+    list.where.add(present("con")).add(" and res.cla in (");
+    if (call.array("tipos").empty())
+        list.where.add("?", labour);
+    for (const vti::avariant& type : call.array("tipos"))
+        list.where.add(&type == &call.array("tipos").front() ? "?" : ", ?", type.to_long());
+    list.where.add(") and (res.logacc is null or res.logacc = '' or res.logacc = ?)", call.text("usuario"));
+    list.apply_search(call);
+    list.apply_order(call);
+    list.answer_page(call);
+}
+
+constexpr HttpParam series_parameters[] = {tab, behaviour, filter, limit, offset, search, order};
+
+// The numbering series that a new concept of a type can take.
+void list_series(Call& call)
+{
+    ListQuery list{
+        .tables = {"sercon"},
+        .from = "sercon",
+        .columns = {{"sercon.ide", "ide"}, {"sercon.cod", "codigo"}, {"sercon.res", "resumen"}},
+        .where = {"sercon.emp in (0, ?) and sercon.act = 1 and sercon.tip = ?",
+                  call.database().current_company(), concept_type(call.text("tab"))},
+        .order = {{"resumen"}},
+        .searched = {"sercon.cod", "sercon.res"},
+    };
+    if (int subtype = call.integer("subtipo"); subtype > 0)
+        list.where.add(" and sercon.subtip = ?", subtype);
+    if (int behaviour_class = call.integer("clase_comportamiento"); behaviour_class > 0)
+        list.where.add(" and sercon.cladef = ?", behaviour_class);
+    list.apply_filter(call);
+    list.apply_search(call);
+    list.apply_order(call);
+    list.answer_page(call);
+}
+
+constexpr HttpParam state_parameters[] = {
+    tab,
+    behaviour,
+    {"subtipo", "Subtipo de concepto", integer, optional,
+     "Subtipo de concepto del que se quiere obtener los estados", accepts_text48},
+    {"excluyente", "Excluyente", boolean, optional,
+     "Bandera para indicar si hay que incluir un registro excluyente", accepts_boolean},
+};
+
+void list_states(Call& call)
+{
+    ListQuery list{
+        .tables = {"conest"},
+        .from = "conest",
+        .columns = {{"conest.ide", "ide"},
+                    {"conest.cod", "codigo"},
+                    {"conest.res", "resumen"},
+                    {"conest.est", "estado"},
+                    {"conest.subtip", "subtipo"},
+                    {"conest.etalcod", "icodigo"}},
+        .where = {"conest.tip = ?", concept_type(call.text("tab"))},
+        .order = {{"estado"}},
+    };
+    if (int subtype = call.integer("subtipo"); subtype > 0)
+        list.where.add(" and conest.subtip in (0, ?)", subtype);
+    if (int behaviour_class = call.integer("clase_comportamiento"); behaviour_class > 0)
+        list.where.add(" and conest.cladef = ?", behaviour_class);
+    list.answer_page(call);
+
+    // Lets the client's user leave the whole group out.
+    if (call.flag("excluyente")) {
+        vti::ivarray& items = call.reply().data().child_array("items");
+        items.insert(items.begin(), vti::ibundle{{"ide", -155},
+                                                 {"codigo", "EXCL"},
+                                                 {"resumen", "Omitir este grupo"},
+                                                 {"estado", -155},
+                                                 {"icodigo", "EXCL"},
+                                                 {"subtipo", 0}});
+    }
+}
+
+} // namespace
+
+const Command auxiliary_list{
+    .title = "Lectura de tablas auxiliares",
+    .description = "Petición genérica.Devuelve los datos de una tabla auxiliar",
+    .parameters = auxiliary_parameters,
+    .execute = list_auxiliary,
+};
+
+const Command concept_list{
+    .title = "Lectura de tablas auxiliares",
+    .description = "Devuelve los datos de una tabla auxiliar",
+    .parameters = concept_parameters,
+    .execute = list_concepts,
+};
+
+const Command accessible_concept_list{
+    .title = "Lectura de conceptos con accesos",
+    .description = "Lectura de conceptos con accesos",
+    .parameters = accessible_parameters,
+    .execute = list_accessible_concepts,
+};
+
+const Command resource_list{
+    .title = "Lectura de recursos",
+    .description =
+        "Devuelve el listado de recursos. Por defecto si no se especifica se devolverán los recursos de "
+        "mano de obra",
+    .parameters = resource_parameters,
+    .execute = list_resources,
+};
+
+const Command series_list{
+    .title = "Lectura de tablas auxiliares",
+    .description = "Devuelve los datos de una tabla auxiliar",
+    .parameters = series_parameters,
+    .execute = list_series,
+};
+
+const Command state_list{
+    .title = "Lectura de estados de un concepto",
+    .description = "Devuelve el listado de estados de un concepto",
+    .parameters = state_parameters,
+    .execute = list_states,
+};
+
+} // namespace commands

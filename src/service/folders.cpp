@@ -1,0 +1,46 @@
+#include "service/folders.hpp"
+
+#include "core/characters.hpp"
+#include "platform/clock.hpp"
+#include "variant/logger.hpp"
+
+namespace service {
+
+using vti::Logger;
+using vti::Path;
+
+namespace {
+
+std::int64_t yesterday()
+{
+    return platform::now_milliseconds() / 1000 - 24 * 60 * 60;
+}
+
+void delete_old(const Path& folder, const vti::PathFilter& filter = {})
+{
+    if (!folder.is_directory())
+        return;
+    Logger::instance().debug("eliminando " + folder.text());
+    for (const Path& entry : folder.list(filter))
+        entry.delete_older(yesterday());
+}
+
+} // namespace
+
+void set_up_logging(const std::string& root, int level, std::string_view name)
+{
+    Path logs{Path{root}, "logs"};
+    delete_old(logs, vti::has_extension({"log"}));
+    if (Path{root}.exists())
+        Logger::instance().set_up(level, Path{logs, core::str_lower(name)});
+}
+
+void clean_temporary_folders(const std::string& root)
+{
+    Path own{Path{root}, "Temporal"};
+    Logger::instance().debug("Limpieza de temporales " + own.text());
+    delete_old(own);
+    delete_old(Path{Path{Path{root}.parent()}, "Temporal"});
+}
+
+} // namespace service

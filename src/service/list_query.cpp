@@ -1,0 +1,200 @@
+#include "service/list_query.hpp"
+
+#include "core/text.hpp"
+#include "core/text_search.hpp"
+
+#include <algorithm>
+
+namespace service {
+
+using database::EngineType;
+using database::FieldRecord;
+
+namespace {
+
+bool same_name(std::string_view left, std::string_view right)
+{
+    return core::str_compare(left, right, core::CompareMode::ignore_case) == 0;
+}
+
+bool holds_password(std::string_view column)
+{
+    for (std::string_view name : {"etalpas", "etalpasdnet", "osbpas", "pwd"})
+        if (same_name(column, name))
+            return true;
+    return false;
+}
+
+// "con.cod" for a column that the table has and that may be shown; else nothing.
+std::string column_of(CompanyDatabase& database, std::string_view table, std::string_view column)
+{
+    auto definition = database.find_table(table);
+    const FieldRecord* field = definition ? definition->record().find_field(column) : nullptr;
+    if (!field || holds_password(field->name))
+        return {};
+    return std::string{definition->name()} + "." + std::string{field->name};
+}
+
+core::Cvar bound_value(const vti::ivariant& value)
+{
+    if (!value.is_number())
+        return value.to_string();
+    if (const double* real = value.get_if<double>())
+        return *real;
+    return value.to_long();
+}
+
+std::string page_clause(EngineType engine, int limit, int offset)
+{
+    switch (engine) {
+    case EngineType::mysql:
+    case EngineType::sqlite:
+    case EngineType::mariadb:
+        return core::text_printf(" LIMIT %d OFFSET %d", limit, offset);
+    case EngineType::sql_server:
+    case EngineType::local_db:
+    case EngineType::oracle:
+        return core::text_printf(" OFFSET %d ROWS FETCH NEXT %d ROWS ONLY", offset, limit);
+    default:
+        throw vti::unhandled_exception("El motor de la base de datos no permite listados por páginas");
+    }
+}
+
+constexpr std::string_view directions[] = {" ASC", " DESC", ""};
+
+} // namespace
+
+Statement contains(std::string_view column, std::string_view text, EngineType engine)
+{
+    std::string pattern = "%";
+    for (char c : text) {
+        if (c == '%' || c == '_' || c == '!' || (c == '[' && engine == EngineType::sql_server))
+            pattern += '!';
+        pattern += c;
+    }
+    return {std::string{column} + " like ? escape '!'", pattern + "%"};
+}
+
+void ListQuery::add_columns(CompanyDatabase& database, std::string_view table, const vti::ibundle& wanted)
+{
+    for (const auto& [column, name] : wanted) {
+        if (column.empty() || name.is_empty_text())
+            continue;
+        std::string source = column_of(database, table, column);
+        if (source.empty())
+            throw property_incorrect_exception(column);
+        columns.push_back({source, name.to_string()});
+    }
+}
+
+// Names come as in the reply, "codigo", or as in the database, "cod" and "con.cod".
+std::string ListQuery::find_source(CompanyDatabase& database, std::string_view name) const
+{
+    for (const Column& column : columns)
+        if (same_name(column.name, name))
+            return column.source;
+    std::size_t point = name.find('.');
+    for (const std::string& table : tables) {
+        if (point != std::string_view::npos && !same_name(table, name.substr(0, point)))
+            continue;
+        std::string source =
+            column_of(database, table, name.substr(point == std::string_view::npos ? 0 : point + 1));
+        if (!source.empty())
+            return source;
+    }
+    throw property_incorrect_exception(name);
+}
+
+void ListQuery::apply_filter(const Call& call)
+{
+    for (const auto& [name, value] : call.object("filter")) {
+        std::string source = find_source(call.database(), name);
+        const vti::ivarray* values = value.get_if<vti::ivarray>();
+        if (!values) {
+            where.add(" and " + source + " = ?", bound_value(value));
+        } else if (!values->empty()) {
+            where.add(" and " + source + " in (");
+            for (const vti::avariant& element : *values)
+                where.add(&element == &values->front() ? "?" : ", ?", bound_value(element));
+            where.add(")");
+        }
+    }
+}
+
+void ListQuery::apply_search(const Call& call, std::string_view parameter)
+{
+    std::string text = call.text(parameter);
+    if (text.empty())
+        return;
+    for (const std::string& column : searched)
+        where.add(column == searched.front() ? " and (" : " or ")
+            .add(contains(column, text, call.database().engine_type()));
+    where.add(")");
+}
+
+void ListQuery::apply_order(const Call& call)
+{
+    std::vector<Order> wanted;
+    for (const vti::avariant& element : call.array("orden")) {
+        const vti::ibundle* entry = element.get_if<vti::ibundle>();
+        std::string name = entry ? entry->get_string("nombre") : "";
+        std::string type = entry ? entry->get_string("tipo") : "";
+        if (name.empty() || type.size() != 1)
+            continue;
+        bool repeated = std::any_of(wanted.begin(), wanted.end(),
+                                    [&](const Order& item) { return same_name(item.name, name); });
+        if (!repeated)
+            wanted.push_back({name, type == "A" || type == "a"   ? Direction::ascending
+                                    : type == "D" || type == "d" ? Direction::descending
+                                                                 : Direction::natural});
+    }
+    if (!wanted.empty())
+        order = std::move(wanted);
+}
+
+vti::ivarray ListQuery::read(Call& call, const std::string& page, const ApiCommon::RowCallback& each) const
+{
+    std::string selected;
+    for (const Column& column : columns)
+        selected += (selected.empty() ? "select " : ", ") + column.source;
+    Statement statement{selected + " from " + from + " where "};
+    statement.add(where).add(" ORDER BY ");
+    for (const Order& item : order)
+        statement.add(find_source(call.database(), item.name) +
+                      std::string{directions[static_cast<int>(item.direction)]} + ", ");
+    statement.add(columns.front().source + page);
+
+    vti::ivarray rows;
+    call.each_row(statement, [&](const RowReader& reader) {
+        vti::ibundle row;
+        for (std::size_t i = 0; i < columns.size(); ++i)
+            row[columns[i].name] = reader.value(static_cast<int>(i));
+        if (each)
+            each(row);
+        rows.add(std::move(row));
+        return true;
+    });
+    return rows;
+}
+
+vti::ivarray ListQuery::rows(Call& call, const ApiCommon::RowCallback& each) const
+{
+    return read(call, "", each);
+}
+
+void ListQuery::answer_page(Call& call, const ApiCommon::RowCallback& each) const
+{
+    EngineType engine = call.database().engine_type();
+    int limit = call.integer("limit", engine == EngineType::oracle ? 30 : 50);
+    int offset = call.integer("offset");
+    int count = call.query_long(Statement{"select count(*) from " + from + " where "}.add(where));
+    vti::ivarray items = read(call, page_clause(engine, limit, offset), each);
+
+    vti::ibundle& data = call.reply().data();
+    data["items"] = std::move(items);
+    data["count"] = count;
+    data["limit"] = limit;
+    data["offset"] = offset;
+}
+
+} // namespace service

@@ -1,0 +1,152 @@
+#include "service/module.hpp"
+
+#include "core/characters.hpp"
+#include "service/call.hpp"
+#include "service/credentials.hpp"
+#include "service/folders.hpp"
+#include "service/information.hpp"
+#include "service/parsed_request.hpp"
+#include "service/secrets.hpp"
+#include "service/settings.hpp"
+#include "variant/json_format.hpp"
+#include "variant/key_value_format.hpp"
+#include "variant/logger.hpp"
+
+namespace service {
+
+namespace {
+
+constexpr int default_log_level = 2;
+
+std::string json_without_secrets(const vti::ibundle& document)
+{
+    return vti::JsonFormat{}.write(without_secrets(document));
+}
+
+void log_request(const Request& request, const ParsedRequest& parsed)
+{
+    vti::Logger::instance().request("{\"SESION_IN:\"" + request.session +                //
+                                    ",\n\"COMANDO:\"" + request.command +                //
+                                    ",\n\"HEAD:\"" + json_without_secrets(parsed.head) + //
+                                    ",\n\"BODY:\"" + json_without_secrets(parsed.parameters) +
+                                    ",\n\"TEMPORAL:\"" + request.temporary_folder + //
+                                    ",\n\"PATH:\"" + request.path + "}");
+}
+
+// The frame around every command: connect, check, run. What goes wrong is thrown.
+void run(const CommandEntry& entry, const Access& access, Response& reply)
+{
+    const Command& command = entry.command;
+    CompanyDatabase database;
+    int company = authorize(entry.credentials, access, database);
+    vti::Logger::instance().debug("Base de datos conectada");
+    reply.set_version(command.version);
+    if (command.data == ReplyData::object)
+        reply.data();
+    else if (command.data == ReplyData::array)
+        reply.data_array();
+    validate_parameters(access.parameters, command.parameters);
+    Call call{database, company, access.parameters, reply};
+    command.execute(call);
+}
+
+void dispatch(Commands commands, std::string_view name, const Access& access, Response& reply)
+{
+    reply.set_command(name);
+    const CommandEntry* entry = find_command(commands, name);
+    if (!entry) {
+        reply.set_error(method_not_implemented_exception());
+        return;
+    }
+    vti::Logger& log = vti::Logger::instance();
+    try {
+        run(*entry, access, reply);
+    } catch (const coded_exception& error) {
+        log.log_exception(error);
+        reply.set_error(error);
+    } catch (const std::exception& error) {
+        log.log_exception(error);
+        reply.set_error(dll_exception());
+    }
+    reply.set_headers();
+}
+
+// Names reach the head lines of the reply.
+bool is_plain_name(std::string_view name)
+{
+    return std::all_of(name.begin(), name.end(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+}
+
+} // namespace
+
+const CommandEntry* find_command(Commands commands, std::string_view name)
+{
+    std::string wanted = core::str_lower(name);
+    for (const CommandEntry& entry : commands)
+        if (core::str_lower(entry.name) == wanted)
+            return &entry;
+    return nullptr;
+}
+
+bool Module::accept(const Request& request) const
+{
+    set_up_logging(request.path, default_log_level, application);
+    return request.command == "app" && application_of(request) == application;
+}
+
+std::optional<std::string> Module::execute(const Request& request) const
+{
+    std::optional<ParsedRequest> parsed = parse_request(request, application);
+    if (!parsed)
+        return std::nullopt;
+    Response reply;
+    reply.set_version_code(1);
+    reply.set_version_name(version);
+
+    std::optional<vti::ibundle> settings = read_settings(request.path, name);
+    if (!settings) {
+        reply.set_error(settings_missing_exception(std::string{name} + ".ini"));
+        return reply.envelope();
+    }
+    set_up_logging(request.path, settings->get_long("LOG.LVL", default_log_level), application);
+    clean_temporary_folders(request.path);
+    log_request(request, *parsed);
+
+    vti::ibundle session;
+    vti::QueryFormat{}.read(request.session, session);
+    Access access{parsed->parameters, *settings, session.get_long("public") == 1};
+    dispatch(commands, is_plain_name(parsed->command) ? parsed->command : "", access, reply);
+
+    vti::Logger& log = vti::Logger::instance();
+    log.debug("Comando ejecutado");
+    if (log.writes(vti::LogLevel::response))
+        log.response(json_without_secrets(reply.document()));
+    return reply.envelope();
+}
+
+std::string Module::info(const Request& request) const
+{
+    Response reply{Response::ErrorTexts::plain};
+    vti::ibundle body;
+    vti::JsonFormat{}.read(request.body, body);
+    std::string topic = body.get_string("comando");
+    try {
+        if (topic == "log") {
+            set_up_logging(request.path, static_cast<int>(vti::LogLevel::verbose), request.log_name);
+            admin_log(body, reply);
+        } else if (topic == "ini") {
+            admin_ini(read_settings(request.path, name).value_or(vti::ibundle{}), body, reply);
+        } else if (topic == "folder" || topic == "xjs") {
+            admin_folder(request.path, body, reply);
+        } else {
+            describe_interface(commands, topic, reply);
+        }
+    } catch (const coded_exception& error) {
+        reply.set_error(error);
+    } catch (const std::exception&) {
+        reply.set_error(dll_exception());
+    }
+    return reply.envelope();
+}
+
+} // namespace service

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "service/errors.hpp"
+#include "service/validators.hpp"
+#include "variant/bundle.hpp"
+
+#include <span>
+#include <string_view>
+
+namespace service {
+
+enum class ParameterType {
+    text,
+    integer,
+    positive_integer,
+    decimal,
+    boolean,
+    object,
+    array,
+    date,
+    time,
+    binary,
+    variant,
+    none,
+};
+
+enum class Presence { optional, required };
+
+// A request parameter that a command reads, or a field of its reply. Requests are checked
+// against these, and the interface description is made of them.
+struct HttpParam {
+    std::string_view name; // also its path under the request's parameters
+    std::string_view title;
+    ParameterType type;
+    Presence presence;
+    std::string_view description;
+    const Validator& validator;
+    std::span<const HttpParam> members = {}; // of an object or of an array's elements; only described
+};
+
+using Parameters = std::span<const HttpParam>;
+
+// Throws the last failure of the list; every one is logged.
+void validate_parameters(const vti::ibundle& request, Parameters declared);
+
+vti::ivarray describe_parameters(Parameters declared);
+vti::ibundle describe_error(const coded_exception& error);
+
+// The fields of an entry in a list's "orden" parameter.
+extern const HttpParam order_parameters[2];
+// The fields of a user in the commands that write users.
+extern const HttpParam user_node_parameters[8];
+
+} // namespace service

@@ -1,0 +1,108 @@
+#include "demo_company.hpp"
+#include "pretty_json.hpp"
+#include "running_host.hpp"
+
+#include "core/base64.hpp"
+#include "core/text.hpp"
+#include "service/cryptography.hpp"
+
+#include <filesystem>
+#include <fstream>
+
+// Holds the conversations of tests/api with the real host. With RENEW set, the replies are written
+// into the files instead of being compared.
+
+namespace host {
+namespace {
+
+using vti::ibundle;
+
+constexpr std::string_view api_key = "the key of company 1";
+
+class Conversation {
+public:
+    std::string answer(const std::string& line)
+    {
+        bool to_administration = line.starts_with(">>");
+        std::string request = core::str_trim(line.substr(to_administration ? 2 : 1));
+        std::size_t space = std::min(request.find(' '), request.size());
+        ibundle parameters{
+            {"application", "VAREROZUR"}, {"version", 10}, {"command", request.substr(0, space)}};
+        if (!public_key_.empty()) {
+            parameters["apiKey"] = api_key;
+            parameters["rsa_apikey"] = core::base64_encode(service::encrypt_rsa(public_key_, api_key));
+        }
+        vti::JsonFormat{}.read(request.substr(space), parameters); // what the request says itself wins
+        ibundle body{{"request", ibundle{{"parameters", parameters}}}};
+
+        httplib::Client& client = to_administration ? host_.administration() : host_.clients();
+        auto result = client.Post("/app", vti::JsonFormat{}.write(body), "application/json");
+        if (!result || result->status != 200)
+            return result ? "HTTP " + std::to_string(result->status) : "no reply";
+        ibundle document;
+        vti::JsonFormat{}.read(result->body, document);
+        ibundle& reply = document.child_bundle("Response");
+        if (std::string key = reply.get_string("data.public_key", "", '.'); !key.empty()) {
+            public_key_ = key;
+            reply.child_bundle("data")["public_key"] = "…";
+        }
+        reply.erase("meta_data");
+        reply.erase("version");
+        return pretty_json(reply);
+    }
+
+    void prepare(const std::string& statement) { company_.execute(statement); }
+
+private:
+    DemoCompany company_;
+    RunningHost host_{company_.root()};
+    std::string public_key_;
+};
+
+class ApiTest : public testing::TestWithParam<std::string> {};
+
+TEST_P(ApiTest, Answers)
+{
+    std::ifstream file(GetParam());
+    Conversation conversation;
+    const bool renews = std::getenv("RENEW");
+    std::string renewed, expected, actual;
+    auto finish_reply = [&] {
+        if (!renews)
+            EXPECT_EQ(core::str_trim(expected), actual) << "in " << GetParam();
+        renewed += actual.empty() ? "" : actual + "\n\n";
+        expected = actual = "";
+    };
+    for (std::string line; std::getline(file, line);) {
+        bool is_reply = !line.empty() && std::string_view{"#!>"}.find(line[0]) == std::string_view::npos;
+        if (is_reply || (line.empty() && !actual.empty())) {
+            expected += line + "\n";
+            continue;
+        }
+        finish_reply();
+        renewed += line + "\n";
+        if (line.starts_with("!"))
+            conversation.prepare(line.substr(1));
+        else if (line.starts_with(">"))
+            actual = conversation.answer(line);
+    }
+    finish_reply();
+    if (renews)
+        std::ofstream(GetParam()) << core::str_rtrim(renewed) << "\n";
+}
+
+std::vector<std::string> conversations()
+{
+    std::vector<std::string> files;
+    for (const auto& entry : std::filesystem::directory_iterator("tests/api"))
+        if (entry.path().extension() == ".txt")
+            files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+INSTANTIATE_TEST_SUITE_P(Conversations, ApiTest, testing::ValuesIn(conversations()),
+                         [](const auto& info) { return std::filesystem::path(info.param).stem().string(); });
+
+} // namespace
+} // namespace host

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "temporary_folder.hpp"
+
+#include <string>
+
+namespace host {
+
+// A root folder with a fresh company database: company 1 is registered, not active yet.
+class DemoCompany {
+public:
+    DemoCompany();
+
+    const std::string& root() const { return folder_.path; }
+    void execute(const std::string& statement) const; // prepares data, past the service
+
+private:
+    TemporaryFolder folder_;
+    std::string connection_;
+};
+
+} // namespace host

@@ -1,0 +1,57 @@
+#include "running_host.hpp"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdio>
+#include <stdexcept>
+
+namespace host {
+
+RunningHost::RunningHost(const std::string& root, std::vector<std::string> options)
+{
+    std::vector<std::string> words{VTWS_HOST,     "--root",  root,         "--listen",
+                                   "127.0.0.1:0", "--admin", "127.0.0.1:0"};
+    words.insert(words.end(), options.begin(), options.end());
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+
+    int output[2];
+    if (::pipe(output) != 0)
+        throw std::runtime_error("no pipe");
+    process_ = ::fork();
+    if (process_ == 0) {
+        ::dup2(output[1], STDOUT_FILENO);
+        ::close(output[0]);
+        ::close(output[1]);
+        ::execv(arguments[0], arguments.data());
+        ::_exit(127);
+    }
+    ::close(output[1]);
+    std::FILE* lines = ::fdopen(output[0], "r");
+    int port = 0, administration_port = 0;
+    int found = std::fscanf(lines, "Listening on 127.0.0.1:%d, administration on 127.0.0.1:%d", &port,
+                            &administration_port);
+    std::fclose(lines);
+    if (found != 2)
+        throw std::runtime_error("the host does not start");
+    clients_ = std::make_unique<httplib::Client>("127.0.0.1", port);
+    administration_ = std::make_unique<httplib::Client>("127.0.0.1", administration_port);
+    for (httplib::Client* client : {clients_.get(), administration_.get()}) {
+        client->set_keep_alive(true);
+        client->set_read_timeout(120);
+    }
+}
+
+RunningHost::~RunningHost()
+{
+    clients_.reset();
+    administration_.reset();
+    ::kill(process_, SIGTERM);
+    ::waitpid(process_, nullptr, 0);
+}
+
+} // namespace host
