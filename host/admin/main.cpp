@@ -1,6 +1,7 @@
 // vtws-admin COMMAND ARGUMENTS: creates company databases and keeps them in shape.
 
 #include "database_commands.hpp"
+#include "service_commands.hpp"
 
 #include "core/error_record.hpp"
 
@@ -20,6 +21,10 @@ struct Command {
 constexpr Command commands[] = {
     {"create", "DATABASE", "makes a new company database", admin::create_database},
     {"reindex", "DATABASE", "drops all indexes and makes them anew", admin::regenerate_indexes},
+    {"company", "DATABASE NUMBER NAME", "adds a company, which can then be activated", admin::add_company},
+    {"token-keys", "FOLDER", "makes the keys that sign access tokens and check them", admin::make_token_keys},
+    {"token", "--key FILE --expires SECONDS", "prints an access token signed with the private key",
+     admin::print_token},
 };
 
 int show_usage()

@@ -1,0 +1,63 @@
+#include "service_commands.hpp"
+
+#include "core/error_record.hpp"
+#include "service/cryptography.hpp"
+
+#include <charconv>
+#include <iostream>
+#include <optional>
+
+namespace admin {
+
+using dictionary::CompanyDatabase;
+
+namespace {
+
+std::optional<int> whole_number(const std::string& text)
+{
+    int number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error == std::errc{} && end == text.data() + text.size())
+        return number;
+    core::error_text("not a whole number: " + text);
+    return std::nullopt;
+}
+
+} // namespace
+
+int add_company(Arguments arguments)
+{
+    std::optional<int> number = whole_number(arguments[1]);
+    CompanyDatabase database;
+    if (!number || database.open_company_database(connection_string(arguments[0])) != 0)
+        return -1;
+    if (database.row_exists("auxemp", "numemp", *number) != 0)
+        return core::error_text("company " + arguments[1] + " is there already");
+    int id = database.table("auxemp").create_record(
+        {{"cod", arguments[1]}, {"res", arguments[2]}, {"numemp", *number}, {"desact", 0}, {"fecbaj", 0}});
+    return id == 0 ? -1 : 0;
+}
+
+int make_token_keys(Arguments arguments)
+try {
+    service::write_token_keys(arguments[0]);
+    return 0;
+} catch (const std::exception& error) {
+    return core::error_text(error.what());
+}
+
+int print_token(Arguments arguments)
+try {
+    if (arguments[0] != "--key" || arguments[2] != "--expires")
+        return core::error_text("token takes --key FILE --expires SECONDS");
+    std::optional<int> seconds = whole_number(arguments[3]);
+    if (!seconds)
+        return -1;
+    auto expires = std::chrono::system_clock::now() + std::chrono::seconds{*seconds};
+    std::cout << service::make_access_token(arguments[1], expires) << '\n';
+    return 0;
+} catch (const std::exception& error) {
+    return core::error_text(error.what());
+}
+
+} // namespace admin
