@@ -68,8 +68,9 @@ TEST_P(ApiTest, Answers)
     const bool renews = std::getenv("RENEW");
     std::string renewed, expected, actual;
     auto finish_reply = [&] {
-        if (!renews)
+        if (!renews) {
             EXPECT_EQ(core::str_trim(expected), actual) << "in " << GetParam();
+        }
         renewed += actual.empty() ? "" : actual + "\n\n";
         expected = actual = "";
     };
