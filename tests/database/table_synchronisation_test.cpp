@@ -1,6 +1,7 @@
 #include "database/table_synchronisation.hpp"
 
 #include "database/column_replacement.hpp"
+#include "statement_faults.hpp"
 #include "test_database.hpp"
 
 namespace database {
@@ -21,6 +22,21 @@ constexpr FieldRecord all_types[] = {
 };
 constexpr TableRecord stock{
     .name = "Stock", .kind = TableKind::code, .key1 = "cod", .unique_key = true, .fields = all_types};
+
+// A table before and after its columns were changed.
+constexpr FieldRecord old_fields[] = {
+    {.name = "ide", .type = FieldType::integer, .required = true},
+    {.name = "cod", .type = FieldType::text, .length = 10},
+    {.name = "tex", .type = FieldType::text, .length = 40},
+    {.name = "res", .type = FieldType::memo},
+};
+constexpr FieldRecord new_fields[] = {
+    {.name = "ide", .type = FieldType::integer, .required = true},
+    {.name = "cod", .type = FieldType::text, .length = 30, .required = true},
+    {.name = "tex", .type = FieldType::memo},
+    {.name = "res", .type = FieldType::text, .length = 5},
+    {.name = "can", .type = FieldType::quantity},
+};
 
 class SynchronisationTest : public DatabaseTest {
 protected:
@@ -48,19 +64,6 @@ TEST_P(SynchronisationTest, CreatesATableAndThenFindsNothingToDo)
 
 TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
 {
-    constexpr FieldRecord old_fields[] = {
-        {.name = "ide", .type = FieldType::integer, .required = true},
-        {.name = "cod", .type = FieldType::text, .length = 10},
-        {.name = "tex", .type = FieldType::text, .length = 40},
-        {.name = "res", .type = FieldType::memo},
-    };
-    constexpr FieldRecord new_fields[] = {
-        {.name = "ide", .type = FieldType::integer, .required = true},
-        {.name = "cod", .type = FieldType::text, .length = 30, .required = true},
-        {.name = "tex", .type = FieldType::memo},
-        {.name = "res", .type = FieldType::text, .length = 5},
-        {.name = "can", .type = FieldType::quantity},
-    };
     TableRecord table{
         .name = "old", .kind = TableKind::code, .key1 = "cod", .unique_key = true, .fields = old_fields};
     synchronise(table);
@@ -85,6 +88,37 @@ TEST_P(SynchronisationTest, AFailedConversionLeavesTheColumnAlone)
     EXPECT_EQ(db.query_text("select cod from con where ide=2"), "twelve");
     EXPECT_EQ(synchronise(test_tables[0]).find("Campo"), std::string::npos)
         << "another column was left behind";
+}
+
+TEST(SynchronisationFaults, LoseNoValue)
+{
+    StatementFaults faults;
+    TemporaryFolder folder;
+    Database db;
+    ASSERT_EQ(db.connect_database("Driver=SQLite3 ODBC Driver;Database=" + folder / "test.db",
+                                  Database::Missing::create),
+              0);
+    auto expect_all_values = [&] {
+        EXPECT_EQ(db.query_text("select cod from old"), "A");
+        EXPECT_EQ(db.query_text("select tex from old"), "añejo");
+        EXPECT_EQ(db.query_text("select res from old"), "cañón");
+    };
+    bool has_struck = true;
+    for (int statement = 1; has_struck; ++statement) {
+        SCOPED_TRACE(statement);
+        TableRecord table{.name = "old", .kind = TableKind::code, .key1 = "cod", .fields = old_fields};
+        db.execute_sql("drop table if exists old");
+        ASSERT_EQ(sync_table_definition({db, table}), 0);
+        db.execute_sql("insert into old (ide, cod, tex, res) values (1, 'A', 'añejo', 'cañón')");
+
+        table.fields = new_fields;
+        faults.fail_at(statement);
+        sync_table_definition({db, table});
+        has_struck = faults.has_struck();
+        expect_all_values();
+        EXPECT_EQ(sync_table_definition({db, table}), 0);
+        expect_all_values();
+    }
 }
 
 TEST(ColumnDifference, KnowsWhatEnginesReport)
