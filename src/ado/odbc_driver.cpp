@@ -141,9 +141,9 @@ bool read(SQLHSTMT statement, int column, SQLSMALLINT type, Value& value)
     return length != SQL_NULL_DATA;
 }
 
-void add_number(RowBuffer& rows, double number, DataType type)
+void add_integer(RowBuffer& rows, double number, DataType type)
 {
-    if (number != std::trunc(number) || std::abs(number) > std::numeric_limits<int>::max())
+    if (std::abs(number) > std::numeric_limits<int>::max())
         return rows.add_real(Cvar::Type::real, number);
     rows.add_integer(type == DataType::small_integer ? Cvar::Type::short_integer
                      : type == DataType::boolean     ? Cvar::Type::boolean
@@ -153,25 +153,31 @@ void add_number(RowBuffer& rows, double number, DataType type)
 
 void add_cell(RowBuffer& rows, SQLHSTMT statement, int column, const Field& field)
 {
-    double number = 0;
+    double real = 0;
+    SQLBIGINT integer = 0;
     SQL_TIMESTAMP_STRUCT time{};
     switch (field.type) {
+    case DataType::boolean:
+    case DataType::small_integer:
+    case DataType::integer:
+        if (!read(statement, column, SQL_C_SBIGINT, integer))
+            return rows.add_null();
+        return add_integer(rows, static_cast<double>(integer), field.type);
+    case DataType::real:
+    case DataType::numeric:
+        if (!read(statement, column, SQL_C_DOUBLE, real))
+            return rows.add_null();
+        if (field.type == DataType::numeric && field.scale == 0)
+            return add_integer(rows, real, field.type);
+        return rows.add_real(Cvar::Type::real, real);
     case DataType::date:
     case DataType::timestamp:
         if (!read(statement, column, SQL_C_TYPE_TIMESTAMP, time) || time.year == 0)
             return rows.add_null();
         return rows.add_real(Cvar::Type::date_time, core::datetime_make(time.year, time.month, time.day,
                                                                         time.hour, time.minute, time.second));
-    case DataType::long_binary:
-    case DataType::long_wide_character:
-    case DataType::variable_wide_character:
-        return add_text(rows, statement, column, field);
     default:
-        if (!read(statement, column, SQL_C_DOUBLE, number))
-            return rows.add_null();
-        if (field.type == DataType::real || field.scale != 0)
-            return rows.add_real(Cvar::Type::real, number);
-        add_number(rows, number, field.type);
+        add_text(rows, statement, column, field);
     }
 }
 
@@ -329,7 +335,7 @@ int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffe
     std::vector<Parameter> parameters(values.begin(), values.end());
     SQLINTEGER length = static_cast<SQLINTEGER>(sql.size());
     SQLRETURN result = SQL_SUCCESS;
-    if (values.empty()) {
+    if (values.empty() && sql.find('?') == sql.npos) {
         result = statement.check(SQLExecDirect(statement, characters(sql), length));
     } else {
         statement.check(SQLPrepare(statement, characters(sql), length));
