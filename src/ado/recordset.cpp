@@ -2,6 +2,7 @@
 
 #include "ado/criteria.hpp"
 #include "ado/row_writer.hpp"
+#include "ado/xml_rows.hpp"
 #include "core/text_printf.hpp"
 #include "core/translation.hpp"
 
@@ -107,6 +108,12 @@ void Recordset::open_schema(Connection& connection, Schema schema, std::span<con
     std::size_t place = schema == Schema::indexes ? 4 : 2;
     std::string table = place < restrictions.size() ? restrictions[place] : std::string{};
     state_ = std::make_unique<State>(read_catalogue(connection, schema, table), LockType::read_only);
+}
+
+void Recordset::open_file(const std::string& path)
+{
+    close();
+    state_ = std::make_unique<State>(read_xml_rows(path), LockType::batch_optimistic);
 }
 
 void Recordset::close()

@@ -30,7 +30,7 @@ public:
     // The rows of read_catalogue. Restrictions are in their customary order (catalogue, owner,
     // table, kind; for indexes the table is the fifth); only the table restricts.
     void open_schema(Connection& connection, Schema schema, std::span<const std::string> restrictions = {});
-    void open_file(const std::string& path); // rows saved as XML
+    void open_file(const std::string& path); // rows saved as XML; changes stay in memory
     void close();                            // forgets what was not updated
     bool is_open() const;
 

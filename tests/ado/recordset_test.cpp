@@ -64,6 +64,83 @@ TEST_P(RecordsetTest, ARollbackUndoesWhatTheTransactionWrote)
     EXPECT_EQ(column("select ide from t order by ide"), "2 3");
 }
 
+TEST_P(RecordsetTest, RowsAreWalkedCountedAndFound)
+{
+    Recordset all = rows("select ide, cod from t order by ide");
+    EXPECT_EQ(all.record_count(), 3);
+    EXPECT_TRUE(all.find("cod='B'"));
+    EXPECT_EQ(all.position(), 3);
+    all.move(-2);
+    EXPECT_EQ(all.value(all.field_index("IDE")), Cvar(1));
+    EXPECT_TRUE(all.find("ide>=2"));
+    EXPECT_EQ(all.position(), 2);
+    EXPECT_FALSE(all.find("ide=9"));
+    EXPECT_TRUE(all.eof());
+    EXPECT_THROW(all.value(0), Error);
+    EXPECT_THROW(all.move_next(), Error);
+
+    Recordset none = rows("select ide from t where ide=9");
+    EXPECT_TRUE(none.eof() && none.bof());
+    EXPECT_FALSE(none.find("ide=9"));
+}
+
+TEST_P(RecordsetTest, AColumnTakesWhatItsTypeCanHold)
+{
+    Recordset row = rows("select * from t where ide=1", LockType::optimistic);
+    struct {
+        const char* field;
+        Cvar given;
+        std::string stored;
+    } cases[] = {{"num", "", "0"},    {"num", "12", "12"},   {"cod", 7, "7"},
+                 {"cod", Cvar(), ""}, {"imp", "2.5", "2.5"}, {"fec", "", ""}};
+    for (const auto& [field, given, stored] : cases) {
+        row.set_value(row.field_index(field), given);
+        row.update();
+        EXPECT_EQ(column("select " + std::string(field) + " from t where ide=1"), stored) << field;
+    }
+    EXPECT_THROW(row.set_value(row.field_index("num"), "seven"), Error);
+    EXPECT_EQ(column("select count(*) from t where num=12"), "1");
+}
+
+TEST_P(RecordsetTest, OnlyRowsWithAKeyAreWritten)
+{
+    execute("create table u (ide integer primary key, t integer, res varchar(20))");
+    execute("insert into u values (7, 1, 'x'), (8, 1, 'y')");
+    auto written = [&](std::string_view sql, int field) {
+        try {
+            Recordset joined = rows(sql, LockType::optimistic);
+            joined.set_value(field, "Z");
+            joined.update();
+            return true;
+        } catch (const Error& error) {
+            EXPECT_EQ(error.code, ErrorCode::not_updatable);
+            return false;
+        }
+    };
+    std::string_view join =
+        "select t.ide, t.cod, u.ide as other, u.res from t, u where t.ide=u.t order by u.ide";
+    EXPECT_TRUE(written(join, 1));
+    EXPECT_TRUE(written(join, 3));
+    EXPECT_EQ(column("select cod from t order by ide"), "Z A B");
+    EXPECT_EQ(column("select res from u order by ide"), "Z y");
+    EXPECT_FALSE(written("select a.ide, b.res from u a, u b where a.ide<b.ide", 1)); // whose ide?
+    EXPECT_FALSE(written("select distinct cod from t", 0));
+    EXPECT_FALSE(written("select cod from t union select res from u", 0));
+    EXPECT_FALSE(written("select ide, upper(cod) from t", 1));
+}
+
+TEST_P(RecordsetTest, AVanishedRowIsReported)
+{
+    Recordset row = rows("select ide, cod from t where ide=1", LockType::optimistic);
+    row.set_value(1, "A"); // unchanged, but there
+    row.update();
+    execute("delete from t where ide=1");
+    row.set_value(1, "X");
+    EXPECT_THROW(row.update(), Error);
+    row.cancel_update();
+    EXPECT_EQ(row.value(1), Cvar("A"));
+}
+
 TEST_P(RecordsetTest, TheCatalogueTellsTypesAndIndexes)
 {
     execute("create unique index t_codnum on t (cod, num)");
@@ -88,6 +165,41 @@ TEST_P(RecordsetTest, TheCatalogueTellsTypesAndIndexes)
     Recordset tables;
     tables.open_schema(connection, Schema::tables);
     EXPECT_EQ(tables.record_count(), 1); // those of other databases are not there
+}
+
+TEST(XmlRows, AreReadWithTheirTypes)
+{
+    TemporaryFolder folder;
+    std::string path = folder.write("rows.xml", R"(<?xml version="1.0"?>
+<xml xmlns:s="schema" xmlns:dt="types" xmlns:rs="rowset" xmlns:z="row">
+<s:Schema id="RowsetSchema"><s:ElementType name="row" content="eltOnly">
+  <s:AttributeType name="ide" rs:number="1"><s:datatype dt:type="int" dt:maxLength="4"/></s:AttributeType>
+  <s:AttributeType name="c1" rs:name="año" rs:number="2"><s:datatype dt:type="string" dt:maxLength="20"/></s:AttributeType>
+  <s:AttributeType name="fec"><s:datatype dt:type="dateTime"/></s:AttributeType>
+  <s:AttributeType name="act"><s:datatype dt:type="boolean"/></s:AttributeType>
+  <s:AttributeType name="img"><s:datatype dt:type="bin.hex" rs:long="true"/></s:AttributeType>
+</s:ElementType></s:Schema>
+<rs:data>
+  <z:row ide="1" c1="a &amp; b" fec="2024-05-31T18:30:00" act="True" img="00ff"/>
+  <rs:insert><z:row ide="2"/></rs:insert>
+  <rs:update><rs:original><z:row ide="3" c1="old"/></rs:original><z:row c1="new"/></rs:update>
+  <rs:delete><z:row ide="4"/></rs:delete>
+</rs:data></xml>)");
+    Recordset rows;
+    rows.open_file(path);
+    std::string text;
+    for (; !rows.eof(); rows.move_next())
+        for (std::size_t field = 0; field < rows.fields().size(); ++field)
+            text += rows.value(field).to_text() + (field < 4 ? "|" : "\n");
+    EXPECT_EQ(text, "1|a & b|45443.7708333333|1|" + std::string("\0\xff", 2) + "\n2||||\n3|new|||\n");
+    EXPECT_EQ(rows.field_index("año"), 1);
+
+    // What callers put in place of a value stays with the rows in memory.
+    rows.find("ide=2");
+    rows.set_value(0, 9);
+    rows.update();
+    EXPECT_TRUE(rows.find("ide=9"));
+    EXPECT_THROW(rows.open_file(folder.write("other.xml", "<xml/>")), Error);
 }
 
 } // namespace ado
