@@ -88,6 +88,27 @@ TEST_F(KeptConnections, ADeletedFileIsMissed)
     EXPECT_FALSE(fs::exists(file));
 }
 
+TEST(KeptConnectionsOfAServer, ADeadOneIsNotHandedOut)
+{
+    std::string server = MariadbServer::new_database("kept");
+    auto connection_id = [](Connection& connection) {
+        Recordset id;
+        id.open(connection, "select connection_id()");
+        return id.value(0).to_text();
+    };
+    Connection first, second;
+    first.open(server);
+    second.open(server);
+    std::string id = connection_id(first);
+    first.close();
+    first.open(server);
+    EXPECT_EQ(connection_id(first), id);
+    first.close();
+    second.execute("kill " + id);
+    first.open(server);
+    EXPECT_NE(connection_id(first), id);
+}
+
 using KeptConnectionsThreads = KeptConnections;
 
 TEST_F(KeptConnectionsThreads, SixWritersAndAReaderLoseNothing)
