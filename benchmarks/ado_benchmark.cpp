@@ -78,6 +78,36 @@ void thousand_rows_of_a_recordset(benchmark::State& state)
 }
 BENCHMARK(thousand_rows_of_a_recordset);
 
+constexpr const char* one_text = "select res from con where ide=500";
+
+void bare_single_query(benchmark::State& state)
+{
+    sqlite3* database = nullptr;
+    sqlite3_open(database_file().c_str(), &database);
+    for (auto _ : state) {
+        sqlite3_stmt* statement = nullptr;
+        sqlite3_prepare_v2(database, one_text, -1, &statement, nullptr);
+        sqlite3_step(statement);
+        std::string name = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
+        benchmark::DoNotOptimize(name);
+        sqlite3_finalize(statement);
+    }
+    sqlite3_close(database);
+}
+BENCHMARK(bare_single_query);
+
+void single_query_of_a_recordset(benchmark::State& state)
+{
+    ado::Connection connection;
+    connection.open(connection_text());
+    for (auto _ : state) {
+        ado::Recordset row;
+        row.open(connection, one_text);
+        benchmark::DoNotOptimize(row.value(0));
+    }
+}
+BENCHMARK(single_query_of_a_recordset);
+
 void a_kept_connection(benchmark::State& state)
 {
     for (auto _ : state) {

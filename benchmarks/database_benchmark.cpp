@@ -23,10 +23,12 @@ struct TestFile {
         benchmark::DoNotOptimize(std::string(1 << 20, ' '));
         close(mkstemp(path.data()));
         db.connect_database("Driver=SQLite3 ODBC Driver;Database=" + path, Database::Missing::create);
-        db.execute_sql("create table con (ide integer, emp integer, cod varchar(24), res varchar(255), pre float)");
+        db.execute_sql(
+            "create table con (ide integer, emp integer, cod varchar(24), res varchar(255), pre float)");
         db.execute_sql("create unique index con_indide on con(ide)");
-        db.execute_sql("with recursive n(i) as (select 1 union all select i+1 from n where i<1000) "
-                       "insert into con select i, 1, 'CLI'||i, 'Construcciones y Reformas Peña '||i, i*1.25 from n");
+        db.execute_sql(
+            "with recursive n(i) as (select 1 union all select i+1 from n where i<1000) "
+            "insert into con select i, 1, 'CLI'||i, 'Construcciones y Reformas Peña '||i, i*1.25 from n");
         sqlite3_open(path.c_str(), &library);
     }
     ~TestFile()
@@ -54,7 +56,8 @@ void query_text_of_the_library(benchmark::State& state)
         sqlite3_prepare_v2(library, single, -1, &statement, nullptr);
         sqlite3_bind_int(statement, 1, 500);
         sqlite3_step(statement);
-        benchmark::DoNotOptimize(std::string{reinterpret_cast<const char*>(sqlite3_column_text(statement, 0))});
+        benchmark::DoNotOptimize(
+            std::string{reinterpret_cast<const char*>(sqlite3_column_text(statement, 0))});
         sqlite3_finalize(statement);
     }
 }

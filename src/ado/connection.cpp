@@ -79,10 +79,12 @@ std::string provider_name(const ConnectionText& text)
 // The same file has one name here, however it is written.
 std::string sqlite_file(const ConnectionText& text)
 {
-    std::error_code error;
     std::string path = platform::system_path(text.value({"Database"}));
+    if (path.empty()) // the library would make a database that is gone when it is closed
+        throw Error(ErrorCode::other, "SQLite", translate("Falta el archivo de la BD"));
+    std::error_code error;
     std::filesystem::path absolute = std::filesystem::weakly_canonical(path, error);
-    return error || path.empty() ? path : absolute.string();
+    return error ? path : absolute.string();
 }
 
 } // namespace
@@ -197,7 +199,7 @@ std::string Connection::property(std::string_view name) const
 
 char Connection::quote() const
 {
-    return state_->driver->quote();
+    return is_open() ? state_->driver->quote() : '"';
 }
 
 void Connection::cancel()

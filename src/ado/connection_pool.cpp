@@ -1,10 +1,12 @@
 #include "ado/connection_pool.hpp"
 
+#include <algorithm>
+
 namespace ado {
 
 namespace {
 
-constexpr std::size_t most_idle = 8; // for each database
+constexpr std::size_t most_idle = 16;
 constexpr std::chrono::minutes longest_idle{5};
 
 } // namespace
@@ -17,21 +19,23 @@ ConnectionPool& ConnectionPool::instance()
 
 ConnectionPool::~ConnectionPool()
 {
-    for (auto& [target, shelf] : shelves_)
-        close_idle(shelf, Clock::time_point::max());
+    std::ranges::for_each(idle_, is_current);
 }
 
 std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Open& open)
 {
     std::unique_lock lock{mutex_};
-    Shelf& shelf = shelves_[target];
-    close_idle(shelf, Clock::now() - longest_idle);
-    ++shelf.busy;
-    ++shelf.uses;
-    shelf.stamp.clear();
-    while (!shelf.idle.empty()) {
-        std::unique_ptr<Driver> driver = std::move(shelf.idle.back().driver);
-        shelf.idle.pop_back();
+    Database& database = databases_[target];
+    auto is_mine = [&](const Idle& idle) { return idle.database == &database; };
+    std::erase_if(idle_, [&](const Idle& idle) { return is_mine(idle) && !is_current(idle); });
+    ++database.busy;
+    ++database.uses;
+    database.stamp.clear();
+    for (auto last = std::ranges::find_if(idle_, is_mine); last != idle_.end();
+         last = std::ranges::find_if(idle_, is_mine))
+    {
+        std::unique_ptr<Driver> driver = std::move(last->driver);
+        idle_.erase(last);
         lock.unlock();
         if (driver->is_alive())
             return driver;
@@ -42,48 +46,53 @@ std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Op
     try {
         return open();
     } catch (...) {
-        lock.lock();
-        --shelf.busy;
+        give(target, nullptr);
         throw;
     }
 }
 
 void ConnectionPool::give(const std::string& target, std::unique_ptr<Driver> driver)
 {
+    std::vector<Idle> closing; // without the lock
     std::unique_lock lock{mutex_};
-    Shelf& shelf = shelves_[target];
-    --shelf.busy;
-    if (driver && shelf.busy == 0)
-        settle(shelf, *driver, lock);
-    if (driver && shelf.idle.size() < most_idle)
-        shelf.idle.push_back({std::move(driver), Clock::now()});
-    for (auto& [other, idle_shelf] : shelves_)
-        close_idle(idle_shelf, Clock::now() - longest_idle);
+    Database& database = databases_[target];
+    bool is_last = --database.busy == 0;
+    auto now = std::chrono::steady_clock::now();
+    if (driver) {
+        if (is_last)
+            settle(database, *driver, lock);
+        idle_.push_back({&database, std::move(driver), now});
+    } else if (is_last) {
+        // Nobody is left to settle the database but the engine itself, when all are closed.
+        std::erase_if(idle_, [&](const Idle& idle) { return idle.database == &database; });
+    }
+    while (!idle_.empty() && (idle_.size() > most_idle || now - idle_.front().since > longest_idle)) {
+        is_current(idle_.front());
+        closing.push_back(std::move(idle_.front()));
+        idle_.erase(idle_.begin());
+    }
 }
 
 // This may write to a disk, so other databases go on meanwhile. Whoever takes a connection to
 // this one in the meantime settles it again.
-void ConnectionPool::settle(Shelf& shelf, Driver& driver, std::unique_lock<std::mutex>& lock)
+void ConnectionPool::settle(Database& database, Driver& driver, std::unique_lock<std::mutex>& lock)
 {
-    int uses = shelf.uses;
+    int uses = database.uses;
     lock.unlock();
     std::string stamp;
     {
-        std::lock_guard one_at_a_time{shelf.settling};
+        std::lock_guard one_at_a_time{database.settling};
         stamp = driver.settle();
     }
     lock.lock();
-    if (shelf.uses == uses)
-        shelf.stamp = std::move(stamp);
+    if (database.uses == uses)
+        database.stamp = std::move(stamp);
 }
 
-// Without a stamp a connection is busy, and nothing can be told from a file that changes.
-void ConnectionPool::close_idle(Shelf& shelf, Clock::time_point older_than)
+// Without a stamp another connection is busy, and nothing can be told from a file that changes.
+bool ConnectionPool::is_current(const Idle& idle)
 {
-    std::erase_if(shelf.idle, [&](const Idle& idle) {
-        bool is_current = shelf.stamp.empty() || idle.driver->is_current(shelf.stamp);
-        return !is_current || idle.since < older_than;
-    });
+    return idle.database->stamp.empty() || idle.driver->is_current(idle.database->stamp);
 }
 
 } // namespace ado

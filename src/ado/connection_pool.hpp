@@ -10,8 +10,8 @@
 namespace ado {
 
 // Opening a company database costs a thousand times what a query does, so idle connections
-// wait here to be handed out again. They are kept by what they connect to: a file, or a whole
-// connection text with its credentials.
+// wait here to be handed out again. They are told apart by what they connect to: a file, or a
+// whole connection text with its credentials.
 class ConnectionPool {
 public:
     static ConnectionPool& instance();
@@ -23,23 +23,23 @@ public:
     void give(const std::string& target, std::unique_ptr<Driver> driver);
 
 private:
-    using Clock = std::chrono::steady_clock;
-    struct Idle {
-        std::unique_ptr<Driver> driver;
-        Clock::time_point since;
-    };
-    struct Shelf {
-        std::vector<Idle> idle;
+    struct Database {
         int busy = 0;
         int uses = 0;
-        std::string stamp; // of the database since its last busy connection came back
+        std::string stamp; // since its last busy connection came back
         std::mutex settling;
     };
-    void settle(Shelf& shelf, Driver& driver, std::unique_lock<std::mutex>& lock);
-    void close_idle(Shelf& shelf, Clock::time_point older_than);
+    struct Idle {
+        Database* database;
+        std::unique_ptr<Driver> driver;
+        std::chrono::steady_clock::time_point since;
+    };
+    void settle(Database& database, Driver& driver, std::unique_lock<std::mutex>& lock);
+    static bool is_current(const Idle& idle);
 
     std::mutex mutex_;
-    std::map<std::string, Shelf> shelves_;
+    std::map<std::string, Database> databases_;
+    std::vector<Idle> idle_; // the longest idle first
 };
 
 } // namespace ado

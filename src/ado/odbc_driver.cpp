@@ -278,6 +278,7 @@ private:
 };
 
 OdbcDriver::OdbcDriver(const std::string& text)
+    : text_(text)
 {
     SQLAllocHandle(SQL_HANDLE_DBC, environment(), &connection_);
     try {
@@ -290,12 +291,22 @@ OdbcDriver::OdbcDriver(const std::string& text)
         check(SQLSetConnectAttr(connection_, SQL_ATTR_TXN_ISOLATION,
                                 reinterpret_cast<SQLPOINTER>(SQL_TXN_READ_COMMITTED), 0),
               SQL_HANDLE_DBC, connection_);
-        if (quote_ == '`') // a backslash in a text is a character like any other
-            run("set session sql_mode = concat(@@sql_mode, ',NO_BACKSLASH_ESCAPES')");
+        if (quote_ == '`')
+            prepare_mariadb();
     } catch (...) {
         disconnect();
         throw;
     }
+}
+
+void OdbcDriver::prepare_mariadb()
+{
+    // A backslash in a text is a character like any other.
+    run("set session sql_mode = concat(@@sql_mode, ',NO_BACKSLASH_ESCAPES')");
+    // The driver's own way to cancel takes the connection apart under the running statement.
+    RowBuffer id;
+    run("select connection_id()", {}, id);
+    kill_ = "kill query " + id.value(0, 0).to_text();
 }
 
 OdbcDriver::~OdbcDriver()
@@ -415,8 +426,12 @@ void OdbcDriver::rollback()
 void OdbcDriver::cancel()
 {
     std::lock_guard lock{running_};
-    if (statement_)
+    if (!statement_)
+        return;
+    if (kill_.empty())
         SQLCancel(statement_);
+    else
+        OdbcDriver(text_).run(kill_);
 }
 
 bool OdbcDriver::is_alive()

@@ -28,16 +28,19 @@ private:
     class Statement;
     void run(std::string_view sql);
     void set_autocommit(bool on);
+    void prepare_mariadb();
     void disconnect();
     void check(short result, short kind, void* handle); // throws what the handle tells of a failure
     std::string information(unsigned short kind) const;
 
+    std::string text_;
     void* connection_ = nullptr;
     std::mutex running_; // against a cancel from another thread
     void* statement_ = nullptr;
     bool is_autocommit_ = true;
     bool in_transaction_ = false;
     std::string engine_;
+    std::string kill_; // the statement that ends the running one
     char quote_ = '"';
 };
 

@@ -81,11 +81,15 @@ TEST_F(KeptConnections, AnUnfinishedTransactionIsNotHandedOn)
     EXPECT_EQ(count(file), 1);
 }
 
-TEST_F(KeptConnections, ADeletedFileIsMissed)
+TEST_F(KeptConnections, AMissingFileIsNotMade)
 {
     fs::remove(file);
     EXPECT_THROW(execute("insert into t values (1)"), Error);
     EXPECT_FALSE(fs::exists(file));
+    EXPECT_THROW(Connection().open(sqlite_text("")), Error);
+    EXPECT_THROW(
+        Connection().open(sqlite_text(folder.write("letter.txt", "Dear Sir or Madam, this is no database"))),
+        Error);
 }
 
 TEST(KeptConnectionsOfAServer, ADeadOneIsNotHandedOut)
