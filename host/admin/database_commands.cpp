@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "database/database_creation.hpp"
+#include "database/table_synchronisation.hpp"
 
 #include <iostream>
 
@@ -14,7 +15,11 @@ namespace {
 // Long work tells what it does on the trace.
 void print_trace()
 {
-    core::set_trace_output([](std::string_view text) { std::cout << text << std::flush; });
+    core::set_trace_output([](std::string_view text) {
+        std::string lines{text};
+        std::erase(lines, '\r');
+        std::cout << lines << std::flush;
+    });
 }
 
 } // namespace
@@ -30,6 +35,15 @@ int create_database(Arguments arguments)
     if (database.connect_database(connection_string(arguments[0]), CompanyDatabase::Missing::create) != 0)
         return -1;
     return database.create_company_database();
+}
+
+int check_database(Arguments arguments)
+{
+    print_trace();
+    CompanyDatabase database;
+    if (database.open_company_database(connection_string(arguments[0])) != 0)
+        return -1;
+    return database::check_database(database);
 }
 
 int regenerate_indexes(Arguments arguments)

@@ -10,6 +10,7 @@ namespace admin {
 using Arguments = std::span<const std::string>; // the first one describes the database
 
 int create_database(Arguments arguments);
+int check_database(Arguments arguments);
 int regenerate_indexes(Arguments arguments);
 
 // "data/company.db (SQLITE)" as the connection string of a database.

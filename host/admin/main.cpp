@@ -20,6 +20,8 @@ struct Command {
 
 constexpr Command commands[] = {
     {"create", "DATABASE", "makes a new company database", admin::create_database},
+    {"check", "DATABASE", "brings its tables, columns and indexes in line with this program",
+     admin::check_database},
     {"reindex", "DATABASE", "drops all indexes and makes them anew", admin::regenerate_indexes},
     {"company", "DATABASE NUMBER NAME", "adds a company, which can then be activated", admin::add_company},
     {"token-keys", "FOLDER", "makes the keys that sign access tokens and check them", admin::make_token_keys},

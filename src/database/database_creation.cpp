@@ -8,12 +8,10 @@
 #include "core/translation.hpp"
 #include "database/automatic_indexes.hpp"
 #include "database/cursor.hpp"
-#include "database/database.hpp"
 #include "database/ddl.hpp"
-#include "database/transaction_scope.hpp"
+#include "database/table_catalogue.hpp"
 
 #include <algorithm>
-#include <set>
 
 namespace database {
 
@@ -31,52 +29,32 @@ int no_open_database()
     return error_text(translate("No hay base de datos abierta"));
 }
 
-// Names of catalogue objects, sorted and each once.
-int catalogue_names(Database& database, ado::Schema schema, std::vector<std::string> restrictions,
-                    std::string_view column, std::set<std::string>& names)
-{
-    DbCursor cursor{database};
-    if (cursor.open_schema(schema, std::move(restrictions)) != 0)
-        return -1;
-    for (; !cursor.at_end(); cursor.move_next())
-        names.insert(cursor.value(column).to_text());
-    return 0;
-}
-
 // A new database must be empty: its tables would get in the way of ours.
 int refuse_existing_tables(Database& database)
 {
-    std::set<std::string> existing;
-    if (catalogue_names(database, ado::Schema::tables, {"", "", "", "TABLE"}, "TABLE_NAME", existing) != 0)
+    DbCursor existing{database};
+    if (existing.open_schema(ado::Schema::tables, {"", "", "", "TABLE"}) != 0)
         return -1;
-    for (auto& name : existing) {
+    for (; !existing.at_end(); existing.move_next()) {
+        const std::string& name = existing.value("TABLE_NAME").text();
         if (!database.schema().find_table(name))
             continue;
         return error_printf(
             "%s\n\n(%s : %s)",
-            translate(
-                "AVISO: No se puede crear la Base de datos. Actualmente tiene información.\n"
-                "Deberá primero eliminar la base de datos manualmente y posteriormente volver a ejecutar la "
-                "operación"),
+            translate("AVISO: No se puede crear la Base de datos. Actualmente tiene información.\n"
+                      "Deberá primero eliminar la base de datos manualmente y posteriormente volver a "
+                      "ejecutar la operación"),
             translate("Al comprobar existencia de la tabla"), name);
     }
     return 0;
 }
 
-// What the engine made for its own keys is none of ours to drop.
-bool belongs_to_engine(std::string_view index, EngineType engine)
+// What an engine makes for the keys of a table is not ours to drop.
+bool belongs_to_engine(const ReportedIndex& index, EngineType engine)
 {
-    switch (engine) {
-    case EngineType::oracle:
-        return same_name(index.substr(0, 5), "SYS_C");
-    case EngineType::sql_server:
-        return same_name(index.substr(0, 4), "PK__");
-    case EngineType::mysql:
-    case EngineType::mariadb:
-        return same_name(index, "PRIMARY");
-    default:
-        return index.starts_with("sqlite_autoindex_");
-    }
+    std::string_view name = index.name;
+    return index.is_primary_key || (engine == EngineType::oracle && same_name(name.substr(0, 5), "SYS_C")) ||
+           (engine == EngineType::sql_server && same_name(name.substr(0, 4), "PK__"));
 }
 
 class IndexRegeneration {
@@ -89,16 +67,15 @@ public:
 
     int regenerate(const TableRecord& table)
     {
-        std::set<std::string> indexes;
-        if (catalogue_names(database_, ado::Schema::indexes, {"", "", "", "", std::string{table.name}},
-                            "INDEX_NAME", indexes) != 0)
+        std::vector<ReportedIndex> indexes;
+        if (read_reported_indexes({database_, table}, indexes) != 0)
             return -1;
         bool has_id_index = false;
         for (auto& index : indexes) {
-            if (same_name(index, text_printf("%s_indide", table.name)) || same_name(index, "PRIMARY"))
+            if (index.is_primary_key || same_name(index.name, text_printf("%s_indide", table.name)))
                 has_id_index = true;
             else if (!belongs_to_engine(index, database_.engine_type()))
-                drop(table, index);
+                drop(table, index.name);
         }
         if (what_ == Regenerate::drop_and_create)
             create(table, has_id_index);
@@ -191,8 +168,6 @@ int create_all_tables(Database& database, WithIndexes indexes, OnFailure on_fail
             return -1;
         trace_printf("ERROR(%s)  : %s\n", table.name, last_error().message);
     }
-    database.set_editable(true);
-    database.renew_stamp();
     return 0;
 }
 

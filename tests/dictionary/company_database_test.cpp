@@ -1,6 +1,8 @@
 #include "dictionary/company_database.hpp"
 
 #include "core/error_record.hpp"
+#include "database/database_creation.hpp"
+#include "database/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/concept_types.hpp"
 #include "dictionary/database_version.hpp"
@@ -66,6 +68,39 @@ TEST_F(CompanyDatabaseTest, IsCompleteWhenNew)
 
     EXPECT_EQ(database.create_company_database(), -1);
     EXPECT_TRUE(last_error().message.starts_with("AVISO: No se puede crear")) << last_error().message;
+}
+
+// What a check or a renewal of the indexes writes on the trace, without its first and last line.
+template <typename Work>
+std::string trace_of(Work work)
+{
+    std::string trace;
+    core::set_trace_output([&](std::string_view text) { trace += text; });
+    EXPECT_EQ(work(), 0) << last_error().message;
+    core::set_trace_output({});
+    std::erase(trace, '\r');
+    std::size_t first = trace.find('\n') + 1;
+    return trace.substr(first, trace.rfind('\n', trace.size() - 2) + 1 - first);
+}
+
+TEST_F(CompanyDatabaseTest, NeedsNoMendingWhenNew)
+{
+    EXPECT_EQ(trace_of([&] { return database::check_database(database); }), "");
+}
+
+TEST_F(CompanyDatabaseTest, RenewsTheIndexesOfATable)
+{
+    const Statement indexes =
+        "select group_concat(sql) from (select sql from sqlite_master where type='index' and "
+        "tbl_name='cab' order by name)";
+    std::string before = database.query_text(indexes);
+    database.execute_sql("create index cab_old on cab(dat)");
+    database.execute_sql("drop index cab_indide");
+    std::string trace = trace_of(
+        [&] { return database::regenerate_indexes(database, database::Regenerate::drop_and_create, "CAB"); });
+    EXPECT_NE(trace.find("cab.cab_old: Eliminando índice... OK"), trace.npos) << trace;
+    EXPECT_NE(trace.find("No existe índice: cab_indide. SE CREARÁ ***\n OK"), trace.npos) << trace;
+    EXPECT_EQ(database.query_text(indexes), before);
 }
 
 TEST_F(CompanyDatabaseTest, HasTheIndexesOfEachKindOfTable)
