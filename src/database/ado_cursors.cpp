@@ -12,6 +12,8 @@ using namespace core;
 
 void CADORecordset::Open(const Statement& source, ado::CursorType cursor, ado::LockType lock)
 {
+    if (names_rows_file(source.text))
+        return open_file(source.text);
     ado::Connection& connection = database_.connection();
     Statement sent = translate_sql_if_needed(source, dialect_of_provider(connection.provider()));
     open(connection, sent.text, sent.values, cursor, lock);

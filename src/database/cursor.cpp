@@ -50,6 +50,10 @@ int DbCursor::open_cursor(const Statement& statement, Use use)
     connection_ = database_.connection();
     bool editing = use == Use::editing;
     try {
+        if (names_rows_file(statement.text)) {
+            rows_.open_file(statement.text);
+            return 0;
+        }
         Statement sent = statement;
         if (sent.text.find(' ') == std::string::npos)
             sent.text = "select * from " + sent.text;

@@ -1,5 +1,6 @@
 #include "database/ado_cursors.hpp"
 
+#include "database/cursor.hpp"
 #include "database/test_database.hpp"
 
 namespace database {
@@ -32,6 +33,22 @@ TEST_P(AdoCursorTest, GoToRowsByTheirNumber)
     EXPECT_TRUE(rows.Value(1, 1).is_empty());
     EXPECT_TRUE(rows.Value(2, 0).is_empty());
     EXPECT_EQ(rows.Open("select nada from con"), -1);
+}
+
+TEST_P(AdoCursorTest, EveryCursorOpensAFileOfSavedRows)
+{
+    std::string path = folder.write("filas.XML", R"(<xml xmlns:s="s" xmlns:rs="rs" xmlns:z="z" xmlns:dt="dt">
+<s:Schema><s:ElementType name="row">
+  <s:AttributeType name="ide"><s:datatype dt:type="int"/></s:AttributeType>
+</s:ElementType></s:Schema>
+<rs:data><z:row ide="7"/></rs:data></xml>)");
+    DbCursor cursor{db};
+    EXPECT_EQ(cursor.open_cursor(path), 0) << error();
+    EXPECT_EQ(cursor.value("ide").to_int(), 7);
+    CADODatabase connection{db.connection()};
+    CQcursor rows{connection};
+    EXPECT_EQ(rows.Open(path), 0) << error();
+    EXPECT_EQ(rows.Value(0, 0).to_int(), 7);
 }
 
 } // namespace database
