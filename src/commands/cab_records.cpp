@@ -3,6 +3,8 @@
 #include "core/characters.hpp"
 #include "service/cab_record.hpp"
 #include "service/call.hpp"
+#include "service/transaction.hpp"
+#include "variant/json_format.hpp"
 
 namespace commands {
 
@@ -12,30 +14,79 @@ using enum Presence;
 
 namespace {
 
-constexpr HttpParam parameters[] = {
-    {"cod", "código", text, required, "Código del registro", accepts_nonempty_text},
-};
+constexpr HttpParam code{"cod", "código", text, required, "Código del registro", accepts_nonempty_text};
 
-// The service's own rows hold keys: a company reaches only its own, and never its private key.
-void protect(CabRecord& record, int company)
+// The service's own rows, "sw_auth_keys" and others, hold keys. They are under the company's number
+// also where the database holds one company and all else is under 0.
+int company_of_row(const Call& call)
 {
-    if (!core::str_lower(record.cod).starts_with("sw_"))
-        return;
-    if (record.emp != company)
-        throw not_authorized_exception();
-    vti::ibundle document = record.read_json();
-    if (vti::avariant* keys = document.find("my_auth_keys"); keys && keys->is<vti::ibundle>()) {
-        keys->get<vti::ibundle>().erase("private_key");
-        record.write_json(document);
-    }
+    bool is_of_service = core::str_lower(call.text("cod")).starts_with("sw_");
+    return call.integer("emp", is_of_service ? call.company() : call.database().current_company());
 }
+
+// Tells the service's own rows from all others; those of another company are refused. Engines find
+// them also by other spellings, with accents or blanks at the end, so the engine is asked.
+bool is_row_of_service(Call& call, int id)
+{
+    vti::ivariant company =
+        call.read_value({"select emp from cab where ide = ? and (cod like 'sw!_%' escape '!' "
+                         "or cod in ('sw_auth_keys', 'sw_wso_par'))",
+                         id});
+    if (!company.is_null() && company.to_long() != call.company())
+        throw not_authorized_exception();
+    return !company.is_null();
+}
+
+constexpr HttpParam read_parameters[] = {code};
 
 void read(Call& call)
 {
-    int company = call.integer("emp", call.database().current_company());
-    CabRecord record = read_cab(call, company, call.text("cod"));
-    protect(record, call.company());
+    CabRecord record = read_cab(call, company_of_row(call), call.text("cod"));
+    if (is_row_of_service(call, record.ide)) {
+        vti::ibundle document = record.read_json();
+        if (document.find_bundle("my_auth_keys")) {
+            document.child_bundle("my_auth_keys").erase("private_key");
+            record.write_json(document);
+        }
+    }
     call.reply().data() = record.to_bundle();
+}
+
+constexpr HttpParam put_parameters[] = {
+    code,
+    {"emp", "Número empresa", integer, optional, "Número de la empresa", accepts_number},
+    {"dat", "Dato", text, optional, "Valor del campo del dato", accepts_any},
+    {"datant", "Dato anterior", text, optional, "Valor del dato anterior", accepts_any},
+    {"datbin", "Dato binario", binary, optional, "Valor del dato binario", accepts_any},
+};
+
+// Who writes back what was read does not have the private key: it stays.
+void keep_private_key(CabRecord& record, const std::string& stored)
+{
+    vti::ibundle old_document, document = record.read_json();
+    vti::JsonFormat{}.read(stored, old_document); // what cannot be read holds none
+    std::string key = old_document.get_string("my_auth_keys.private_key", {}, '.');
+    if (key.empty())
+        return;
+    document.merge({{"my_auth_keys", vti::ibundle{{"private_key", key}}}});
+    record.write_json(document);
+}
+
+void put(Call& call)
+{
+    CabRecord record = CabRecord::from_bundle(call.parameters());
+    record.emp = company_of_row(call);
+    in_transaction(call, [&] {
+        if (record.ide == 0)
+            record.ide = read_cab(call, record.emp, record.cod).ide;
+        bool was_of_service = is_row_of_service(call, record.ide);
+        if (was_of_service)
+            keep_private_key(record, call.query_string({"select datbin from cab where ide = ?", record.ide}));
+        save_cab(call, record);
+        // Under another code the private key would be a value like any other.
+        if (!is_row_of_service(call, record.ide) && was_of_service)
+            throw not_authorized_exception();
+    });
 }
 
 } // namespace
@@ -43,9 +94,17 @@ void read(Call& call)
 const Command read_cab_record{
     .title = "Localiza un registro de la tabla cab",
     .description = "Registro completo de la tabla cab",
-    .parameters = parameters,
+    .parameters = read_parameters,
     .data = ReplyData::none,
     .execute = read,
+};
+
+const Command put_cab_record{
+    .title = "Agrega o actualiza un resgitro de la tabla cab",
+    .description = "Agrega o actualiza un registro de la tabla cab",
+    .parameters = put_parameters,
+    .data = ReplyData::none,
+    .execute = put,
 };
 
 } // namespace commands

@@ -61,8 +61,7 @@ void write_month(Call& call, int calendar, int year, int month, const Days& days
     };
     int ide = call.query_long(
         {"select ide from calmes where calcabide = ? and ano = ? and mes = ?", calendar, year, month});
-    database::TableDefinition months = call.database().table("calmes");
-    check(ide != 0 ? months.write_columns(ide, values) : months.create_record(values) != 0 ? 0 : -1);
+    call.save_record("calmes", ide, values);
 }
 
 constexpr HttpParam event_fields[] = {
@@ -118,12 +117,8 @@ void put(Call& call)
         throw already_exists_exception(code);
 
     in_transaction(call, [&] {
-        database::TableDefinition calendars = call.database().table("calcab");
-        database::ColumnValues values{{"cod", code}, {"res", call.text("resumen", stored.get_string("res"))}};
-        if (calendar != 0)
-            check(calendars.write_columns(calendar, values));
-        else
-            check((calendar = calendars.create_record(values)) != 0 ? 0 : -1);
+        calendar = call.save_record("calcab", calendar,
+                                    {{"cod", code}, {"res", call.text("resumen", stored.get_string("res"))}});
         std::map<int, Days> marked = marked_months(call.array("eventos"), year);
         for (int month = 1; month <= 12; ++month) {
             auto days = marked.find(month);
@@ -139,9 +134,7 @@ constexpr HttpParam read_parameters[] = {calendar_id, year_parameter};
 int create_first_calendar(Call& call)
 {
     std::string code = call.query_string({"select cod from auxemp where numemp = ?", call.company()});
-    int calendar = call.database().table("calcab").create_record({{"cod", code}, {"res", "Global"}});
-    check(calendar != 0 ? 0 : -1);
-    return calendar;
+    return call.save_record("calcab", 0, {{"cod", code}, {"res", "Global"}});
 }
 
 int chosen_calendar(Call& call, const vti::ivarray& calendars)

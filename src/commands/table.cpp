@@ -4,7 +4,9 @@
 #include "commands/calendars.hpp"
 #include "commands/companies.hpp"
 #include "commands/lists.hpp"
+#include "commands/preferences.hpp"
 #include "commands/service_settings.hpp"
+#include "commands/working_days.hpp"
 
 namespace commands {
 
@@ -14,10 +16,14 @@ static const service::CommandEntry entries[] = {
     {"Activacion", none, activate_company},
     {"DesActivacion", key, deactivate_company},
     {"Readcab", key, read_cab_record},
+    {"Newcab", key, put_cab_record},
     {"PutWSOParams", key, put_service_settings},
     {"AddWSOParams", key, add_service_settings},
     {"OverrideWSOParams", key, override_service_settings},
     {"GetWSOParams", encrypted_key, read_service_settings},
+    {"GetPreferencias", encrypted_key, read_preferences},
+    {"SetPreferencias", encrypted_key, set_preferences},
+    {"CleanPreferencias", encrypted_key, clean_preferences},
     {"GetListaEmpresas", key_or_token, company_list},
     {"GetListaAuxiliar", encrypted_key, auxiliary_list},
     {"GetListaConceptosAcceso", encrypted_key, accessible_concept_list},
@@ -27,6 +33,9 @@ static const service::CommandEntry entries[] = {
     {"GetListaEstados", encrypted_key, state_list},
     {"PutCalendario", encrypted_key, put_calendar},
     {"GetCalendario", encrypted_key, read_calendar},
+    {"AsignaJornadas", encrypted_key, assign_working_days},
+    {"GetListaJornadas", encrypted_key, working_day_list},
+    {"PutJornada", encrypted_key, put_working_day},
 };
 
 const service::Commands all{entries};

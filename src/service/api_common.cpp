@@ -184,6 +184,19 @@ int ApiCommon::execute(const Statement& statement, Position where)
     return changed;
 }
 
+int ApiCommon::save_record(std::string_view table, int id, const database::ColumnValues& values,
+                           Position where)
+{
+    database::TableDefinition definition = database_.table(table);
+    if (id != 0) {
+        check(definition.write_columns(id, values), where);
+        return id;
+    }
+    id = definition.create_record(values);
+    check(id != 0 ? 0 : -1, where);
+    return id;
+}
+
 void ApiCommon::binary_update(std::string_view table, int id, std::string_view column, std::string bytes)
 {
     if (bytes.size() > 0x7FFFFFFF)

@@ -55,20 +55,17 @@ CabRecord read_cab(ApiCommon& api, int company, std::string_view code)
 
 void save_cab(ApiCommon& api, CabRecord& record)
 {
-    database::TableDefinition cab = api.database().table("cab");
     if (record.ide == 0)
-        record.ide = api.query_long({"select ide from cab where cod = ? and emp = ?", record.cod, record.emp});
-    if (record.ide == 0) {
-        record.ide = cab.create_record({{"emp", record.emp}, {"cod", record.cod}});
-        check(record.ide == 0 ? -1 : 0);
-    }
+        record.ide =
+            api.query_long({"select ide from cab where cod = ? and emp = ?", record.cod, record.emp});
     core::Cvar document;
     document.set_bytes(record.datbin);
-    check(cab.write_columns(record.ide, {{"emp", record.emp},
-                                         {"cod", record.cod},
-                                         {"dat", record.dat},
-                                         {"datant", record.datant},
-                                         {"datbin", document}}));
+    record.ide = api.save_record("cab", record.ide,
+                                 {{"emp", record.emp},
+                                  {"cod", record.cod},
+                                  {"dat", record.dat},
+                                  {"datant", record.datant},
+                                  {"datbin", document}});
 }
 
 } // namespace service

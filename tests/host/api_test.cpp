@@ -19,6 +19,17 @@ using vti::ibundle;
 
 constexpr std::string_view api_key = "the key of company 1";
 
+// Keys differ from run to run. In Base64 they all begin alike.
+std::string without_keys(std::string text)
+{
+    constexpr std::string_view mark = "…";
+    for (std::size_t at = 0; (at = text.find("MII", at)) != std::string::npos; at += mark.size()) {
+        std::size_t end = text.find_last_not_of('\\', text.find('"', at) - 1) + 1;
+        text.replace(at, end - at, mark);
+    }
+    return text;
+}
+
 class Conversation {
 public:
     std::string answer(const std::string& line)
@@ -39,13 +50,11 @@ public:
         auto result = client.Post("/app", vti::JsonFormat{}.write(body), "application/json");
         if (!result || result->status != 200)
             return result ? "HTTP " + std::to_string(result->status) : "no reply";
-        ibundle document;
+        ibundle document, shown;
         vti::JsonFormat{}.read(result->body, document);
-        ibundle& reply = document.child_bundle("Response");
-        if (std::string key = reply.get_string("data.public_key", "", '.'); !key.empty()) {
-            public_key_ = key;
-            reply.child_bundle("data")["public_key"] = "…";
-        }
+        public_key_ = document.get_string("response.data.public_key", public_key_, '.');
+        vti::JsonFormat{}.read(without_keys(result->body), shown);
+        ibundle& reply = shown.child_bundle("Response");
         reply.erase("meta_data");
         reply.erase("version");
         return pretty_json(reply);

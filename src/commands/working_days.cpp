@@ -1,0 +1,197 @@
+#include "commands/working_days.hpp"
+
+#include "core/characters.hpp"
+#include "core/date.hpp"
+#include "service/call.hpp"
+#include "service/transaction.hpp"
+
+#include <map>
+
+namespace commands {
+
+using namespace service;
+using enum ParameterType;
+using enum Presence;
+
+namespace {
+
+constexpr ErrorText exit_before_entry_exception{428, 11, "¿Sales antes que entras?"};
+constexpr ErrorText date_range_exception{428, 12, "Fecha desde mayor que hasta"};
+constexpr ErrorText year_period_exception{428, 13, "El año es incompatible conlas fecha del periodo"};
+
+constexpr HttpParam put_parameters[] = {
+    {"ide", "Clave primaria", integer, optional, "Clave primaria de la jornada", accepts_text48},
+    {"codigo", "Código", text, required, "Código exclusivo de la jornada", accepts_sql_free_1_48},
+    {"resumen", "Resumen", text, required, "Resumen descriptivo de la jornada", accepts_sql_free_1_255},
+    {"hora_entrada", "Hora Entrada", time, required, "Hora de comienzo de la jornada", accepts_time},
+    {"hora_salida", "Hora Salida", time, required, "Hora de finalización de la jornada", accepts_time},
+    {"minutos_descanso", "Minutos Descanso", integer, optional, "Tiempo de descanso", accepts_text48},
+    {"minutos_cortesía", "Minutos Cortesía", integer, optional, "Minutos de cortesía para entradas y salidas",
+     accepts_text48},
+    {"hora_comienzo_extras", "Comienzo extras", time, optional,
+     "Hora de comienzo de la contabilización de horas extras", accepts_time},
+    {"hora_termina_extras", "Termina extras", time, optional,
+     "Hora de finalización de la contabilización de horas extras", accepts_time},
+};
+
+// Hours are kept as hhmmss numbers. What the request leaves out stays as it is.
+void put(Call& call)
+{
+    int id = call.integer("ide"), entry = call.integer("hora_entrada"), exit = call.integer("hora_salida");
+    if (entry > exit)
+        throw exit_before_entry_exception();
+
+    vti::ibundle stored =
+        call.read_row({"select hordes, horcor, horcomexe, horcomext from e_jor where ide = ?", id});
+    int rest = stored.get_long("hordes"), courtesy = stored.get_long("horcor");
+    if (call.has("minutos_descanso"))
+        rest = core::time_make(0, call.integer("minutos_descanso"), 0);
+    if (call.has("minutos_cortesia")) // as seconds, so that lists answer the same number
+        courtesy = core::time_make(0, 0, call.integer("minutos_cortesia"));
+    int work = core::time_to_seconds(exit) - core::time_to_seconds(entry) - core::time_to_seconds(rest);
+
+    database::ColumnValues values{
+        {"res", call.text("resumen")},
+        {"horent", entry},
+        {"horsal", exit},
+        {"hordes", rest},
+        {"horcor", courtesy},
+        {"horcomexe", call.integer("hora_comienzo_extras", stored.get_long("horcomexe"))},
+        {"horcomext", call.integer("hora_termina_extras", stored.get_long("horcomext"))},
+        {"horteo", core::seconds_to_time(std::max(work, 0))},
+    };
+    if (id == 0)
+        values.set("cod", call.text("codigo"));
+    call.save_record("e_jor", id, values);
+}
+
+void list(Call& call)
+{
+    call.reply().data_array() = call.query_rows(
+        "select ide, cod as codigo, res as resumen, horent as hora_entrada, horsal as hora_salida, "
+        "hordes as hora_descanso, horcor as minutos_cortesia, horcomexe as hora_comienzo_extras, "
+        "horcomext as hora_termina_extras, horteo as horas_teoricas from e_jor order by ide");
+}
+
+constexpr HttpParam period_fields[] = {
+    {"jornada_ide", "Clave primaria de la jornada", integer, required, "Clave primaria de la jornada",
+     accepts_non_negative},
+    {"fecha_desde", "Fecha Desde", date, optional, "Fecha inicio del periodo", accepts_date},
+    {"fecha_hasta", "Fecha Hasta", date, optional, "Fecha fin del periodo", accepts_date},
+    {"fecha", "Fecha", date, optional, "Fecha de un día único. Tendrá preferencia", accepts_date},
+    {"mes", "Mes", integer, optional, "Mes al que se desea aplicar la oferta", accepts_month},
+    {"dia_semana", "Dia", none, optional,
+     "Aplica la jornada a todos los días de la semana equivalentes LMXJVSD", accepts_weekday_letter},
+};
+
+constexpr HttpParam assign_parameters[] = {
+    {"calendario_ide", "Clave primaria del calendario", integer, required,
+     "Clave primaria del calendario para realizar actualizaciones", accepts_text48},
+    {"ano", "Año", integer, required, "Año en el que se van a realizar los cambios", accepts_year},
+    {"periodos", "Periodos", array, optional, "Listado de periodos para asignar", accepts_array,
+     period_fields},
+};
+
+struct Days {
+    int from; // yyyymmdd
+    int to;
+    int step = 1;
+};
+
+// A day that there is not, a 30 February, would stand for another one.
+int date_in(const vti::ibundle& period, std::string_view name)
+{
+    int date = period.get_long(name);
+    if (vti::idate::from_yyyymmdd(date).yyyymmdd() != date)
+        throw property_incorrect_exception(name);
+    return date;
+}
+
+// One day, the days between two, or else those of a month or of the year: all, or the same day of
+// every week.
+Days days_of(const vti::ibundle& period, int year)
+{
+    if (int date = date_in(period, "fecha"); date != 0)
+        return {date, date};
+    Days days{date_in(period, "fecha_desde"), date_in(period, "fecha_hasta")};
+    if (days.from != 0 && days.to != 0)
+        return days;
+
+    int month = period.get_long("mes");
+    if (month < 1)
+        days = {core::date_make(1, 1, year), core::date_make(31, 12, year)};
+    else
+        days = {core::date_make(1, month, year),
+                core::date_make(core::days_in_month(month, year), month, year)};
+    std::string letter = core::str_upper(period.get_string("dia_semana").substr(0, 1));
+    if (letter.empty())
+        return days;
+    int weekday = static_cast<int>(std::string_view{"LMXJVSD"}.find(letter));
+    if (weekday < 0)
+        throw property_incorrect_exception("dia_semana");
+    days.from = core::date_add(days.from, (weekday - core::date_weekday(days.from) + 7) % 7);
+    days.step = 7;
+    return days;
+}
+
+// Dates that point at no row would fall to whoever gets its id later.
+void require_row(Call& call, const Statement& count, std::string_view name)
+{
+    if (call.query_long(count) == 0)
+        throw record_not_found_exception(name);
+}
+
+void assign(Call& call)
+{
+    int calendar = call.integer("calendario_ide"), year = call.integer("ano");
+    require_row(call, {"select count(*) from calcab where ide = ?", calendar}, "calendario");
+    std::map<int, int> rows; // of the dates that have one
+    call.each_row({"select fec, ide from caljor where calcabide = ? and reside = 0 and fec between ? and ?",
+                   calendar, core::date_make(1, 1, year), core::date_make(31, 12, year)},
+                  [&](const RowReader& row) {
+                      rows[row.value(0).to_long()] = row.value(1).to_long();
+                      return true;
+                  });
+    in_transaction(call, [&] {
+        for (const vti::avariant& element : call.array("periodos")) {
+            const vti::ibundle& period = element.get<vti::ibundle>();
+            Days days = days_of(period, year);
+            if (days.to < days.from)
+                throw date_range_exception();
+            if (days.from / 10000 != year || days.to / 10000 != year)
+                throw year_period_exception();
+            int working_day = period.get_long("jornada_ide");
+            if (working_day != 0)
+                require_row(call, {"select count(*) from e_jor where ide = ?", working_day}, "jornada");
+            for (int date = days.from; date <= days.to; date = core::date_add(date, days.step))
+                rows[date] = call.save_record(
+                    "caljor", rows[date],
+                    {{"calcabide", calendar}, {"joride", working_day}, {"reside", 0}, {"fec", date}});
+        }
+    });
+}
+
+} // namespace
+
+const Command put_working_day{
+    .title = "Agrega/modifica un registro de jornadas a la base de datos",
+    .description = "Agrega/modifica un registro de jornadas a la base de datos",
+    .parameters = put_parameters,
+    .execute = put,
+};
+
+const Command working_day_list{
+    .title = "Listado de jorandas definidas en base de datos",
+    .description = "Listado de jornadas definidas en base de datos",
+    .data = ReplyData::array,
+    .execute = list,
+};
+
+const Command assign_working_days{
+    .title = "Asigna jornadas al calendario",
+    .description = "Asigna jornadas al calendario",
+    .parameters = assign_parameters,
+    .execute = assign,
+};
+
+} // namespace commands
