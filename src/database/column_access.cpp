@@ -38,9 +38,10 @@ ado::DataType data_type_of(FieldType type)
 }
 
 // MySQL and MariaDB take no statement beyond a size of their own, and hang up on a larger one.
-int check_size(Database& database, std::size_t size)
+int check_size(const TableDefinition& table, int id, std::size_t size)
 {
     constexpr std::size_t always_taken = 0x700000;
+    Database& database = table.database();
     EngineType engine = database.engine_type();
     if (size <= always_taken || (engine != EngineType::mysql && engine != EngineType::mariadb))
         return 0;
@@ -49,8 +50,8 @@ int check_size(Database& database, std::size_t size)
         return -1;
     if (static_cast<double>(size) + 1024 < limit.to_double())
         return 0;
-    return error_printf("%s [memo.size:%d - permitido:%d]", translate("El tamaño excede el máximo permitido"),
-                        size, limit.to_int());
+    return error_printf("%s: %s (%d -> [memo.size:%d - permitido:%d])", table.name(),
+                        translate("El tamaño excede el máximo permitido"), id, size, limit.to_int());
 }
 
 } // namespace
@@ -103,7 +104,7 @@ int TableDefinition::write_columns(int id, const ColumnValues& values) const
         size += value.text().size();
     }
     int changed = 0;
-    if (check_size(*database_, size) != 0 ||
+    if (check_size(*this, id, size) != 0 ||
         database_->execute_sql(update.add(" where ide=?", id), &changed) != 0)
         return -1;
     if (changed > 0)
