@@ -27,7 +27,7 @@ public:
 private:
     class Statement;
     void run(std::string_view sql);
-    void set_autocommit(bool on);
+    short set_autocommit(bool on);
     void prepare_mariadb();
     void disconnect();
     void check(short result, short kind, void* handle); // throws what the handle tells of a failure

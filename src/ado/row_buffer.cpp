@@ -2,6 +2,16 @@
 
 namespace ado {
 
+void RowBuffer::add_integer(std::int64_t value, DataType type)
+{
+    if (value != static_cast<int>(value))
+        return add_real(Cvar::Type::real, static_cast<double>(value));
+    if (type == DataType::boolean)
+        return add_integer(Cvar::Type::boolean, value != 0);
+    bool is_short = type == DataType::small_integer && value == static_cast<short>(value);
+    add_integer(is_short ? Cvar::Type::short_integer : Cvar::Type::integer, static_cast<int>(value));
+}
+
 void RowBuffer::add_text(Cvar::Type type, std::string_view text)
 {
     cells_.push_back(

@@ -19,6 +19,7 @@ public:
     // Rows are filled cell by cell, one row after the other.
     void add_null() { cells_.push_back({}); }
     void add_integer(Cvar::Type type, int value) { cells_.push_back({.type = type, .integer = value}); }
+    void add_integer(std::int64_t value, DataType type); // a real number when it is too large
     void add_real(Cvar::Type type, double value) { cells_.push_back({.type = type, .real = value}); }
     void add_text(Cvar::Type type, std::string_view text);
     void add(const Cvar& value);

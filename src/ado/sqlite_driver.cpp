@@ -7,7 +7,6 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <limits>
 #include <mutex>
 
 namespace ado {
@@ -64,17 +63,6 @@ std::string_view column_bytes(sqlite3_stmt* statement, int column)
             static_cast<std::size_t>(sqlite3_column_bytes(statement, column))};
 }
 
-void add_integer(RowBuffer& rows, sqlite3_int64 number, DataType type)
-{
-    if (number < std::numeric_limits<int>::min() || number > std::numeric_limits<int>::max())
-        return rows.add_real(Cvar::Type::real, static_cast<double>(number));
-    bool is_short = type == DataType::small_integer && number == static_cast<short>(number);
-    rows.add_integer(is_short                    ? Cvar::Type::short_integer
-                     : type == DataType::boolean ? Cvar::Type::boolean
-                                                 : Cvar::Type::integer,
-                     static_cast<int>(number));
-}
-
 void add_time(RowBuffer& rows, sqlite3_stmt* statement, int column, int stored)
 {
     if (stored != SQLITE_TEXT)
@@ -114,7 +102,7 @@ void add_cell(RowBuffer& rows, sqlite3_stmt* statement, int column, const Field&
     case DataType::boolean:
     case DataType::numeric:
         if (stored == SQLITE_INTEGER && field.scale == 0)
-            return add_integer(rows, sqlite3_column_int64(statement, column), type);
+            return rows.add_integer(sqlite3_column_int64(statement, column), type);
         [[fallthrough]];
     case DataType::real:
         return rows.add_real(Cvar::Type::real, sqlite3_column_double(statement, column));
