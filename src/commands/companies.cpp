@@ -85,15 +85,9 @@ void deactivate(Call& call)
 constexpr HttpParam list_parameters[] = {
     {"activacion", "filtro activación", text, optional,
      "Filtro por activación. (A) Activadas, (S) Sin activar, (T) Todas ", accepts_one_char},
-    {"filtro", "filtro", object, optional,
-     "Objeto para construcción del filtro.Se construye clave nombre del campo igual al valor. Si se realizar "
-     "una "
-     "petición con un vector de datos se se interpreta como una sentencia IN",
-     accepts_object},
-    {"busca", "Busca", text, optional,
-     "Cadena de texto para buscar por contiene en los campos cod y res, siempre ascendente", accepts_any},
-    {"ordenPor", "OrdenPor", array, optional, "Listado de campos por los que se quiere ordenar",
-     accepts_array},
+    filter_parameter,
+    search_parameter,
+    order_names_parameter,
     {"nif", "NIF", text, optional, "NIF de la empresa", accepts_nif},
 };
 
@@ -135,10 +129,7 @@ void list_companies(Call& call)
         list.where.add(" and (not " + has_key + " or not " + has_uuid + ")");
     list.apply_filter(call);
     list.apply_search(call, "busca");
-    if (!call.array("ordenPor").empty())
-        list.order.clear();
-    for (const vti::avariant& name : call.array("ordenPor"))
-        list.order.push_back({name.to_string()});
+    list.apply_order_names(call);
     call.reply().data_array() = list.rows(call);
 }
 

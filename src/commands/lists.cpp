@@ -22,14 +22,6 @@ constexpr HttpParam tab{"tab",
                         required,
                         "Nombre de la tabla auxiliar de la que se quieren obtener los datos",
                         accepts_nonempty_text};
-constexpr HttpParam filter{"filtro",
-                           "filtro",
-                           object,
-                           optional,
-                           "Objeto para construcción del filtro.Se construye clave nombre del campo igual al "
-                           "valor. Si se realizar una "
-                           "petición con un vector de datos se se interpreta como una sentencia IN",
-                           accepts_object};
 constexpr HttpParam master_add{"master_add",
                                "Campos adicionales master",
                                object,
@@ -63,18 +55,6 @@ int concept_type(const std::string& table)
     return type ? type->type : -1;
 }
 
-int today()
-{
-    return vti::idate{}.yyyymmdd();
-}
-
-// Rows stay in lists until the day on which they leave.
-Statement present(const std::string& table)
-{
-    return {"(" + table + ".fecbaj is null or " + table + ".fecbaj = 0 or " + table + ".fecbaj > ?)",
-            today()};
-}
-
 ListQuery concepts(const Call& call)
 {
     ListQuery list{
@@ -98,7 +78,7 @@ void join_subtype(ListQuery& list, const std::string& table)
     list.from += " inner join " + table + " on " + table + ".ide = con.ide";
 }
 
-constexpr HttpParam auxiliary_parameters[] = {tab, filter, limit, offset, search, order};
+constexpr HttpParam auxiliary_parameters[] = {tab, filter_parameter, limit, offset, search, order};
 
 void list_auxiliary(Call& call)
 {
@@ -123,7 +103,8 @@ void list_auxiliary(Call& call)
     list.answer_page(call);
 }
 
-constexpr HttpParam concept_parameters[] = {tab, filter, master_add, con_add, limit, offset, search, order};
+constexpr HttpParam concept_parameters[] = {tab,   filter_parameter, master_add, con_add,
+                                            limit, offset,           search,     order};
 
 void list_concepts(Call& call)
 {
@@ -209,7 +190,7 @@ void list_resources(Call& call)
     list.answer_page(call);
 }
 
-constexpr HttpParam series_parameters[] = {tab, behaviour, filter, limit, offset, search, order};
+constexpr HttpParam series_parameters[] = {tab, behaviour, filter_parameter, limit, offset, search, order};
 
 // The numbering series that a new concept of a type can take.
 void list_series(Call& call)

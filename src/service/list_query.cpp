@@ -75,6 +75,14 @@ Statement contains(std::string_view column, std::string_view text, EngineType en
     return {std::string{column} + " like ? escape '!'", pattern + "%"};
 }
 
+Statement present(std::string_view table, LeavingToday today)
+{
+    Statement condition{core::text_printf("(%s.fecbaj is null or %s.fecbaj = 0 or %s.fecbaj %s ?)", table,
+                                          table, table, today == LeavingToday::gone ? ">" : ">=")};
+    condition.values.push_back(vti::idate{}.yyyymmdd());
+    return condition;
+}
+
 void ListQuery::add_columns(CompanyDatabase& database, std::string_view table, const vti::ibundle& wanted)
 {
     for (const auto& [column, name] : wanted) {
@@ -150,6 +158,15 @@ void ListQuery::apply_order(const Call& call)
     }
     if (!wanted.empty())
         order = std::move(wanted);
+}
+
+void ListQuery::apply_order_names(const Call& call)
+{
+    const vti::ivarray& names = call.array("ordenPor");
+    if (!names.empty())
+        order.clear();
+    for (const vti::avariant& name : names)
+        order.push_back({name.to_string()});
 }
 
 vti::ivarray ListQuery::read(Call& call, const std::string& page, const ApiCommon::RowCallback& each) const

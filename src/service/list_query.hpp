@@ -1,6 +1,7 @@
 #pragma once
 
 #include "service/call.hpp"
+#include "service/parameters.hpp"
 
 #include <string>
 #include <vector>
@@ -45,6 +46,8 @@ struct ListQuery {
     void apply_search(const Call& call, std::string_view parameter = "search");
     // Orders as the request's "orden" asks: [{"nombre": "codigo", "tipo": "D"}].
     void apply_order(const Call& call);
+    // Orders by the names in the request's "ordenPor".
+    void apply_order_names(const Call& call);
 
     // All rows, or into the reply the page that the request asks for: "items", and beside them
     // "count", "limit" and "offset". The visitor sees each row.
@@ -58,5 +61,32 @@ private:
 
 // "column like ?" for rows that contain the text, whatever characters it has.
 Statement contains(std::string_view column, std::string_view text, database::EngineType engine);
+
+// For the rows of a table that have not left: those that leave today are gone or still there.
+enum class LeavingToday { gone, present };
+Statement present(std::string_view table, LeavingToday today = LeavingToday::gone);
+
+// The parameters that lists have in common.
+inline constexpr HttpParam filter_parameter{
+    "filtro",
+    "filtro",
+    ParameterType::object,
+    Presence::optional,
+    "Objeto para construcción del filtro.Se construye clave nombre del campo igual al valor. Si se realizar "
+    "una petición con un vector de datos se se interpreta como una sentencia IN",
+    accepts_object};
+inline constexpr HttpParam search_parameter{
+    "busca",
+    "Busca",
+    ParameterType::text,
+    Presence::optional,
+    "Cadena de texto para buscar por contiene en los campos cod y res, siempre ascendente",
+    accepts_any};
+inline constexpr HttpParam order_names_parameter{"ordenPor",
+                                                 "OrdenPor",
+                                                 ParameterType::array,
+                                                 Presence::optional,
+                                                 "Listado de campos por los que se quiere ordenar",
+                                                 accepts_array};
 
 } // namespace service
