@@ -3,6 +3,7 @@
 #include "commands/cab_records.hpp"
 #include "commands/calendars.hpp"
 #include "commands/companies.hpp"
+#include "commands/internet_users.hpp"
 #include "commands/lists.hpp"
 #include "commands/preferences.hpp"
 #include "commands/service_settings.hpp"
@@ -31,6 +32,9 @@ static const service::CommandEntry entries[] = {
     {"GetListaRecursos", encrypted_key, resource_list},
     {"GetListaSeries", encrypted_key, series_list},
     {"GetListaEstados", encrypted_key, state_list},
+    {"GetIUsuario", encrypted_key, read_internet_user},
+    {"GetlistaIUsuarios", encrypted_key, internet_user_list},
+    {"Autocrearusuarios", key, create_internet_users},
     {"PutCalendario", encrypted_key, put_calendar},
     {"GetCalendario", encrypted_key, read_calendar},
     {"AsignaJornadas", encrypted_key, assign_working_days},

@@ -35,10 +35,15 @@ vti::ivariant& Response::member(std::string_view name)
 
 void Response::set_error(const coded_exception& status)
 {
-    bool masked = error_texts_ == ErrorTexts::masked && speaks_sql(status.message());
-    member("text") = masked ? "En la ejecución de la sentencia SQL" : status.message();
+    member("text") = shown_text(status);
     member("code") = status.code();
     set_head("code", status.code());
+}
+
+std::string Response::shown_text(const coded_exception& status) const
+{
+    bool masked = error_texts_ == ErrorTexts::masked && speaks_sql(status.message());
+    return masked ? "En la ejecución de la sentencia SQL" : status.message();
 }
 
 void Response::set_version(int version)

@@ -17,6 +17,7 @@ public:
     explicit Response(ErrorTexts error_texts = ErrorTexts::masked);
 
     void set_error(const coded_exception& status); // success, too, is a status
+    std::string shown_text(const coded_exception& status) const;
     void set_version(int version);
     void set_version_name(std::string_view name);
     void set_version_code(int code);

@@ -8,6 +8,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 // Holds the conversations of tests/api with the real host. With RENEW set, the replies are written
 // into the files instead of being compared.
@@ -57,7 +58,8 @@ public:
         ibundle& reply = shown.child_bundle("Response");
         reply.erase("meta_data");
         reply.erase("version");
-        return pretty_json(reply);
+        static const std::regex new_guid{"\"[0-9A-F]{24,}\""};
+        return std::regex_replace(pretty_json(reply), new_guid, "\"…\"");
     }
 
     void prepare(const std::string& statement) { company_.execute(statement); }

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "service/api_common.hpp"
+
+#include <string>
+#include <string_view>
+
+namespace commands {
+
+// The records of a person that carry the login with which he uses the clients. His internet user
+// is linked to one of each kind.
+struct LoginRecord {
+    int type; // of the concept
+    std::string_view table;
+    std::string_view login;  // the column that holds it
+    std::string_view link;   // the column of ius that holds the record
+    std::string_view name;   // in requests and replies: "empleado" for "empleado_ide"
+    std::string_view series; // numbers new ones in a company without a series for them
+
+    std::string id_name() const { return std::string{name} + "_ide"; }
+};
+
+inline constexpr LoginRecord resource{33, "res", "logacc", "reside", "recurso", "RES<ano2>."};
+inline constexpr LoginRecord employee{43, "emp", "etallog", "empide", "empleado", "EMP<ano2>."};
+inline constexpr LoginRecord contact_person{84, "per", "etallog", "peride", "persona_contacto", "PER<ano2>."};
+inline constexpr const LoginRecord* login_records[] = {&resource, &employee, &contact_person};
+
+inline constexpr int internet_user = 709; // the type of their concepts
+
+// Logins are e-mail addresses; requests may have blanks around them.
+std::string login_in(const vti::ibundle& parameters, std::string_view name);
+
+// "select con.ide as ide, con.cod as codigo, con.res as resumen ... where ...": the records that
+// the company can use today.
+service::Statement active_records(const service::ApiCommon& api, const LoginRecord& record);
+// The one that carries a login; empty when there is none.
+vti::ibundle find_record(service::ApiCommon& api, const LoginRecord& record, const std::string& login);
+
+} // namespace commands
