@@ -112,8 +112,9 @@ void add_cell(RowBuffer& rows, sqlite3_stmt* statement, int column, const Field&
     case DataType::long_binary:
         return rows.add_text(Cvar::Type::bytes, column_bytes(statement, column));
     default:
-        sqlite3_column_text(statement, column); // a number becomes its text
-        rows.add_text(Cvar::Type::text, column_bytes(statement, column));
+        const unsigned char* text = sqlite3_column_text(statement, column); // a number becomes its text
+        rows.add_text(Cvar::Type::text, {reinterpret_cast<const char*>(text),
+                                         static_cast<std::size_t>(sqlite3_column_bytes(statement, column))});
     }
 }
 
