@@ -166,6 +166,11 @@ std::optional<TableDefinition> Database::find_table(std::string_view name)
     return record ? std::optional<TableDefinition>{{*this, *record}} : std::nullopt;
 }
 
+Statement Database::code_condition(const TableRecord& table, std::string_view code)
+{
+    return {text_printf("%s=?", table.key1), code};
+}
+
 const FieldRecord* Database::find_column(std::string_view table_and_column) const
 {
     table_and_column = trim_view(table_and_column);

@@ -116,6 +116,8 @@ public:
     virtual int second_amount_decimals() const { return 2; } // divisa_decs
     virtual bool is_system_table(std::string_view) const { return false; }
     virtual bool is_auxiliary_table(std::string_view) const { return false; }
+    // The rows of a code table that a code stands for.
+    virtual Statement code_condition(const TableRecord& table, std::string_view code);
     virtual std::string record_caption(const TableRecord&, int /*id*/) { return {}; }
     // Writes the default values of a row that was just inserted, beside those given.
     virtual int new_record_defaults(const TableRecord&, int /*id*/, const ColumnValues& /*given*/)

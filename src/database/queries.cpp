@@ -71,16 +71,16 @@ Statement first_row_query(EngineType engine, std::string_view wanted, std::strin
     switch (engine) {
     case EngineType::access:
     case EngineType::sql_server:
-        return {text_printf("select top 1 %s from %s where %s=?", wanted, table, column), value};
+        return {text_printf("select top 1 %s from %s where [%s]=?", wanted, table, column), value};
     case EngineType::oracle:
-        return {text_printf("select %s from %s where %s=? and rownum<2", wanted, table, column), value};
+        return {text_printf("select %s from %s where [%s]=? and rownum<2", wanted, table, column), value};
     case EngineType::mysql:
     case EngineType::sqlite:
     case EngineType::mariadb:
-        return {text_printf("select %s from %s where %s=? LIMIT 1", wanted, table, column), value};
+        return {text_printf("select %s from %s where [%s]=? LIMIT 1", wanted, table, column), value};
     default:
         return {
-            text_printf("select %s from %s where %s=?", wanted == "1" ? "count(*)" : wanted, table, column),
+            text_printf("select %s from %s where [%s]=?", wanted == "1" ? "count(*)" : wanted, table, column),
             value};
     }
 }

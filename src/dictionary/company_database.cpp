@@ -87,28 +87,18 @@ bool CompanyDatabase::is_auxiliary_table(std::string_view name) const
     return same_name(name.substr(0, 3), "aux") || is_among(auxiliary_tables, name);
 }
 
-int CompanyDatabase::find_id_by_code(std::string_view table_name, std::string_view code)
+Statement CompanyDatabase::code_condition(const TableRecord& table, std::string_view code)
 {
-    if (code.empty())
-        return 0;
-    const TableRecord& record = table(table_name).record();
-    if (!is_among(private_tables, record.name))
-        return find_id({text_printf("select ide from %s where %s=?", record.name, record.key1), code});
-    Statement query{text_printf("select ide from %s where cod=?", record.name), code};
-    bool own_rows_only = parameters_.get_parameter_int(text_printf("%s_priv", record.name)) != 0;
-    query.add(own_rows_only ? " and numemp=?" : " and (numemp=0 or numemp=?)", current_company());
-    return find_id(query);
-}
-
-int CompanyDatabase::find_id(const Statement& query)
-{
-    Cvar id;
-    return query_scalar(query, id) == 0 ? id.to_int() : -1;
+    if (!is_among(private_tables, table.name))
+        return Database::code_condition(table, code);
+    bool own_rows_only = parameters_.get_parameter_int(text_printf("%s_priv", table.name)) != 0;
+    return {own_rows_only ? "cod=? and numemp=?" : "cod=? and (numemp=0 or numemp=?)", code,
+            current_company()};
 }
 
 int CompanyDatabase::default_bank_type()
 {
-    return find_id_by_code("auxcueban", parameters_.get_parameter_text("cyp_bantip"));
+    return table("auxcueban").find_id_by_code(parameters_.get_parameter_text("cyp_bantip"));
 }
 
 std::string CompanyDatabase::concept_type_name(int type) const

@@ -47,10 +47,6 @@ public:
     enum class SharedRows { include, leave_out };
     Statement company_filter(std::string_view alias, SharedRows shared = SharedRows::include) const;
 
-    // The first row that a query finds: 0 when there is none, -1 when the search failed.
-    int find_id(const Statement& query);
-    // The row of a code table with this code. Some tables keep rows of their own for each company.
-    int find_id_by_code(std::string_view table, std::string_view code);
     int default_bank_type();
 
     // How the type of a concept is called here: some names depend on the company's business.
@@ -67,6 +63,8 @@ public:
     int second_amount_decimals() const override { return settings().second_amount_decimals; }
     bool is_system_table(std::string_view name) const override;
     bool is_auxiliary_table(std::string_view name) const override;
+    // Some code tables keep rows of their own for each company.
+    Statement code_condition(const TableRecord& table, std::string_view code) override;
     std::string record_caption(const TableRecord& table, int id) override;
     int new_record_defaults(const TableRecord& table, int id, const ColumnValues& given) override;
 

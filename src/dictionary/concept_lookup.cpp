@@ -24,8 +24,8 @@ std::string code_in_capitals(std::string_view code)
 
 int find_in_company_or_shared(CompanyDatabase& database, std::string_view code, int type, int company)
 {
-    return database.find_id({"select ide from con where emp in (0,?) and tip=? and cod=? order by emp desc",
-                             company, type, code});
+    return database.table("con").find_id(
+        {"emp in (0,?) and tip=? and cod=? order by emp desc", company, type, code});
 }
 
 } // namespace

@@ -50,15 +50,16 @@ inline constexpr TableRecord test_tables[] = {
 // Runs each test on every engine, in a database of its own.
 class DatabaseTest : public testing::TestWithParam<EngineType> {
 protected:
-    DatabaseTest()
-        : connection_text(GetParam() == EngineType::mariadb
+    explicit DatabaseTest(const Schema& schema = {.tables = test_tables})
+        : db(schema)
+        , connection_text(GetParam() == EngineType::mariadb
                               ? MariadbServer::new_database("test")
                               : "Driver=SQLite3 ODBC Driver;Database=" + folder / "test.db")
     {
         EXPECT_EQ(db.connect_database(connection_text, Database::Missing::create), 0) << error();
         TransactionScope scope{db};
         scope.begin_transaction();
-        for (const TableRecord& table : test_tables)
+        for (const TableRecord& table : schema.tables)
             for (const std::string& statement : create_table_sql(table, db.engine_type()))
                 run(statement);
         scope.commit_transaction();
@@ -68,8 +69,8 @@ protected:
     static std::string error() { return core::last_error().message; }
 
     TemporaryFolder folder;
+    Database db;
     std::string connection_text;
-    Database db{Schema{.tables = test_tables}};
 };
 
 inline const auto all_engines = testing::Values(EngineType::sqlite, EngineType::mariadb);

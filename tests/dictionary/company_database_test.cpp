@@ -325,9 +325,9 @@ TEST_F(CompanyDatabaseTest, KeepsSomeAuxiliaryRowsPerCompany)
     ASSERT_EQ(reopen(), 0);
     database.set_current_company(3);
     database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4);
-    EXPECT_EQ(database.find_id_by_code("auxzon", "N"), 4);
+    EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 4);
     database.parameters().set_parameter("auxzon_priv", "1");
-    EXPECT_EQ(database.find_id_by_code("auxzon", "N"), 0);
+    EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 0);
     EXPECT_EQ(database.company_filter("c").text, " and (c.emp=? or c.emp=0)");
 }
 

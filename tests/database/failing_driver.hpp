@@ -1,0 +1,69 @@
+#pragma once
+
+#include "ado/connection_pool.hpp"
+#include "ado/odbc_text.hpp"
+
+#include <memory>
+#include <string>
+
+// A connection whose Nth call to the database fails, whatever the engine. The others work, as
+// after a full disk or a lock that was waited for too long.
+class FailingDriver : public ado::Driver {
+public:
+    // Puts itself around the idle connection that the next opening of this text gets.
+    static void insert(const std::string& connection_text)
+    {
+        ado::ConnectionText parts{connection_text};
+        std::string target =
+            parts.value({"Driver"}) == "MariaDB" ? ado::odbc_text(parts) : parts.value({"Database"});
+        ado::ConnectionPool& pool = ado::ConnectionPool::instance();
+        pool.give(target, std::make_unique<FailingDriver>(pool.take(target, nullptr)));
+    }
+
+    static void fail_at(int call) { calls_left() = call; }
+    static bool has_failed() { return calls_left() == 0; }
+
+    explicit FailingDriver(std::unique_ptr<ado::Driver> driver)
+        : driver_(std::move(driver))
+    {
+    }
+
+    int run(std::string_view sql, std::span<const core::Cvar> values, ado::RowBuffer& rows) override
+    {
+        count();
+        return driver_->run(sql, values, rows);
+    }
+    void begin() override
+    {
+        count();
+        driver_->begin();
+    }
+    void commit() override
+    {
+        count();
+        driver_->commit();
+    }
+    void rollback() override { driver_->rollback(); }
+    bool in_transaction() const override { return driver_->in_transaction(); }
+    void cancel() override { driver_->cancel(); }
+    std::string property(std::string_view name) const override { return driver_->property(name); }
+    char quote() const override { return driver_->quote(); }
+    std::string settle() override { return driver_->settle(); }
+    bool is_current(const std::string& stamp) override { return driver_->is_current(stamp); }
+    bool is_alive() override { return driver_->is_alive(); }
+
+private:
+    static int& calls_left()
+    {
+        static int calls = -1;
+        return calls;
+    }
+
+    static void count()
+    {
+        if (calls_left() > 0 && --calls_left() == 0)
+            throw ado::Error(ado::ErrorCode::other, "test", "made to fail");
+    }
+
+    std::unique_ptr<ado::Driver> driver_;
+};
