@@ -1,10 +1,9 @@
 #include "dictionary/parameter_cache.hpp"
 
 #include "core/characters.hpp"
-#include "core/date.hpp"
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
-#include "core/text.hpp"
+#include "dictionary/audit_log.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/parameter_defaults.hpp"
 
@@ -113,21 +112,9 @@ int ParameterCache::set_database_parameter(std::string_view code, int value)
 
 int ParameterCache::write_audit_row(std::string_view code, std::string_view value, int company)
 {
-    constexpr int parameter_change = 10;
-    constexpr int completed = 1;
     std::string text = text_printf("%s<=%s", company == whole_database ? "[CONFIGBD]" : "", value);
-    int id = database_.table("log").create_record({{"emp", database_.current_company()},
-                                                   {"ori", 0},
-                                                   {"ope", parameter_change},
-                                                   {"fec", date_current()},
-                                                   {"hor", time_now()},
-                                                   {"usu", database_.user().code},
-                                                   {"tab", "cab"},
-                                                   {"tip", 0},
-                                                   {"cod", code},
-                                                   {"res", str_left(text, 128)},
-                                                   {"est", completed}});
-    return id != 0 ? 0 : -1;
+    return AuditLogger{database_}.log(
+        {.operation = AuditOperation::parameter_change, .table = "cab", .code = code, .description = text});
 }
 
 void ParameterCache::clear()

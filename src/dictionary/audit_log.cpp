@@ -1,0 +1,85 @@
+#include "dictionary/audit_log.hpp"
+
+#include "core/date.hpp"
+#include "core/error_record.hpp"
+#include "core/text.hpp"
+#include "dictionary/company_database.hpp"
+
+namespace dictionary {
+
+using namespace core;
+using database::TableKind;
+
+AuditLogger::~AuditLogger()
+{
+    finish();
+}
+
+int AuditLogger::log(const AuditRecord& record)
+{
+    State state = tracking_ == Tracking::on ? State::pending : State::completed;
+    ColumnValues values{{"emp", database_.current_company()},
+                        {"ori", 0},
+                        {"ope", static_cast<int>(record.operation)},
+                        {"fec", date_current()},
+                        {"hor", time_now()},
+                        {"usu", database_.user().code},
+                        {"tab", str_left(record.table, 16)},
+                        {"tip", record.type},
+                        {"cod", str_left(record.code, 24)},
+                        {"res", str_left(record.description, 128)},
+                        {"est", static_cast<int>(state)}};
+    if (!record.comment.empty())
+        values.set("tex", record.comment);
+    int id = database_.table("log").create_record(values);
+    if (id == 0)
+        return -1;
+    if (tracking_ == Tracking::on)
+        pending_ = id;
+    return 0;
+}
+
+int AuditLogger::log_table_operation(std::string_view table, AuditOperation operation, int id)
+{
+    auto definition = database_.find_table(table);
+    bool has_code = definition && id != 0 &&
+                    is_one_of(definition->record().kind, TableKind::code, TableKind::typed_code,
+                              TableKind::concept_master);
+    if (!has_code)
+        return log({.operation = operation, .table = table});
+
+    auto read = [&](std::string_view column) {
+        return definition->record().find_field(column) ? definition->column(id, column) : Cvar{};
+    };
+    bool is_concept = definition->record().kind == TableKind::concept_master;
+    return log({.operation = operation,
+                .table = table,
+                .type = read("tip").to_int(),
+                .code = read("cod").to_text(),
+                .description = is_concept ? read("res").to_text() : ""});
+}
+
+int AuditLogger::complete()
+{
+    return close(State::completed, {});
+}
+
+int AuditLogger::finish()
+{
+    // The caller is about to show the reason: no other error may take its place.
+    std::string reason = last_error().message;
+    Cerror_mute keep_the_reason;
+    return close(State::failed, reason);
+}
+
+int AuditLogger::close(State state, std::string_view message)
+{
+    if (pending_ == 0)
+        return 0;
+    ColumnValues values{{"est", static_cast<int>(state)}};
+    if (!message.empty())
+        values.set("err", message);
+    return database_.table("log").write_columns(std::exchange(pending_, 0), values);
+}
+
+} // namespace dictionary

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/variable.hpp"
+
+#include <string_view>
+
+namespace dictionary {
+
+class CompanyDatabase;
+
+// The history of single columns of concepts, table concam. Parameter "logcam11" names the ones
+// of type 11 that it keeps: "tot,fec", or "*" for all.
+bool is_column_change_logged(CompanyDatabase& database, int type, std::string_view column);
+
+// To be called while the column still holds its old value.
+int log_column_change(CompanyDatabase& database, int type, int id, std::string_view column,
+                      const core::Cvar& new_value);
+
+} // namespace dictionary

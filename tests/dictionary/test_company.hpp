@@ -1,0 +1,79 @@
+#pragma once
+
+#include "core/error_record.hpp"
+#include "database/database_creation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/database_version.hpp"
+#include "mariadb_server.hpp"
+#include "temporary_folder.hpp"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace dictionary {
+
+// An open company on each engine, with the tables that a test needs: all 1,024 would take
+// MariaDB a minute.
+class CompanyTest : public testing::TestWithParam<EngineType> {
+protected:
+    explicit CompanyTest(std::vector<std::string_view> tables = {})
+        : connection_text(GetParam() == EngineType::mariadb
+                              ? MariadbServer::new_database("company")
+                              : "Driver=SQLite3 ODBC Driver;Database=" + folder / "company.db")
+    {
+        EXPECT_EQ(company.connect_database(connection_text, CompanyDatabase::Missing::create), 0) << error();
+        tables.insert(tables.end(), {"ver", "cab", "con", "log", "sercon", "conest", "consubtip"});
+        database::TransactionScope scope{company};
+        scope.begin_transaction();
+        for (std::string_view table : tables)
+            EXPECT_EQ(database::create_table(company, company.table(table).record()), 0) << error();
+        company.table("ver").create_record({{"ver", program_db_version}}, 1);
+        company.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1);
+        scope.commit_transaction();
+        EXPECT_EQ(company.open_company_database(connection_text), 0) << error();
+    }
+
+    static std::string error() { return core::last_error().message; }
+
+    void set_parameter(std::string_view code, std::string_view value,
+                       int of_company = ParameterCache::current_company)
+    {
+        ASSERT_EQ(company.parameters().set_parameter(code, value, of_company, ParameterCache::Audit::skip), 0)
+            << error();
+        ASSERT_EQ(company.parameters().load_settings(), 0) << error();
+    }
+
+    // The rows of a query, "a b|c d".
+    std::string rows(const Statement& query)
+    {
+        database::ValueRows found;
+        EXPECT_EQ(company.query_values(query, found), 0) << error();
+        std::string text;
+        for (auto& row : found) {
+            text += text.empty() ? "" : "|";
+            for (auto& value : row)
+                text += (&value == &row.front() ? "" : " ") + value.to_text();
+        }
+        return text;
+    }
+
+    TemporaryFolder folder;
+    std::string connection_text;
+    CompanyDatabase company;
+};
+
+inline const auto all_engines = testing::Values(EngineType::sqlite, EngineType::mariadb);
+
+} // namespace dictionary
+
+namespace database {
+
+inline void PrintTo(EngineType engine, std::ostream* output)
+{
+    *output << (engine == EngineType::mariadb ? "MariaDB" : "SQLite");
+}
+
+} // namespace database
