@@ -20,7 +20,8 @@ build() { # preset, targets (everything without them)
     local folder=build
     [ "$1" = default ] || folder=build/$1
     [ -f "$folder/build.ninja" ] || cmake --preset "$1" >/dev/null || exit 1
-    cmake --build "$folder" -- --quiet "${@:2}" || exit 1
+    cmake --build "$folder" -- --quiet "${@:2}" | grep -v "no work to do"
+    [ "${PIPESTATUS[0]}" = 0 ] || exit 1
 }
 
 install_packages $(grep -v '^#' packages.txt)

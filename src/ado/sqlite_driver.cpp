@@ -133,9 +133,13 @@ void SqliteDriver::Finalize::operator()(sqlite3_stmt* statement) const
 SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     : path_(path)
 {
-    // Its global count of used memory makes all threads wait for one lock.
+    // Its global count of used memory makes all threads wait for one lock, and every list after an
+    // IN takes memory for 20 pages at once, which costs more than the whole query.
     static std::once_flag configured;
-    std::call_once(configured, [] { sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0); });
+    std::call_once(configured, [] {
+        sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+        sqlite3_config(SQLITE_CONFIG_PAGECACHE, nullptr, 0, 0);
+    });
 
     int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
     if (missing == Connection::Missing::create)

@@ -41,8 +41,9 @@ CompanyDatabase::CompanyDatabase()
 
 int CompanyDatabase::set_current_company(int company)
 {
+    int before = current_company();
     company_ = company;
-    return parameters_.load_settings();
+    return current_company() == before ? 0 : parameters_.load_settings();
 }
 
 Statement CompanyDatabase::company_filter(std::string_view alias, SharedRows shared) const

@@ -7,6 +7,7 @@
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/rsa.h>
+#include <openssl/sha.h>
 #include <openssl/x509.h>
 
 #include <fcntl.h>
@@ -146,9 +147,19 @@ std::string encrypt_rsa(std::string_view public_key, std::string_view text)
     return convert_rsa(read_public_key(public_key), text, EVP_PKEY_encrypt_init, EVP_PKEY_encrypt);
 }
 
+// Reading a key takes longer than using it, and most requests of a thread are for one company.
 std::string decrypt_rsa(std::string_view private_key, std::string_view bytes)
 {
-    return convert_rsa(read_private_key(private_key), bytes, EVP_PKEY_decrypt_init, EVP_PKEY_decrypt);
+    using Fingerprint = std::array<unsigned char, SHA256_DIGEST_LENGTH>;
+    thread_local Fingerprint last{};
+    thread_local Key key;
+    Fingerprint fingerprint;
+    SHA256(bytes_of(private_key), private_key.size(), fingerprint.data());
+    if (!key || fingerprint != last) {
+        key = read_private_key(private_key);
+        last = fingerprint;
+    }
+    return convert_rsa(key, bytes, EVP_PKEY_decrypt_init, EVP_PKEY_decrypt);
 }
 
 std::string base64_to_url(std::string text)

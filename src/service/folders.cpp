@@ -4,6 +4,10 @@
 #include "platform/clock.hpp"
 #include "variant/logger.hpp"
 
+#include <chrono>
+#include <map>
+#include <mutex>
+
 namespace service {
 
 using vti::Logger;
@@ -16,9 +20,24 @@ std::int64_t yesterday()
     return platform::now_milliseconds() / 1000 - 24 * 60 * 60;
 }
 
+// What is a day old can wait a minute more: looking takes longer than many a request.
+bool is_due(const std::string& folder)
+{
+    using Clock = std::chrono::steady_clock;
+    static std::mutex mutex;
+    static std::map<std::string, Clock::time_point> next;
+    std::lock_guard lock{mutex};
+    Clock::time_point now = Clock::now();
+    auto [known, is_new] = next.try_emplace(folder, now);
+    if (!is_new && now < known->second)
+        return false;
+    known->second = now + std::chrono::minutes{1};
+    return true;
+}
+
 void delete_old(const Path& folder, const vti::PathFilter& filter = {})
 {
-    if (!folder.is_directory())
+    if (!is_due(folder.text()) || !folder.is_directory())
         return;
     Logger::instance().debug("eliminando " + folder.text());
     for (const Path& entry : folder.list(filter))
