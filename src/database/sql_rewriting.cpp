@@ -104,7 +104,8 @@ private:
                 copied = concat(i);
             else if (tokens_.is_word(i, "memo_a_texto"))
                 copied = memo_as_text(i);
-            i = std::max(i, copied - 1);
+            if (copied > i)
+                i = copied - 1;
         }
         out_.copy({copied, range.last});
     }

@@ -56,7 +56,7 @@ private:
     bool read_count()
     {
         bool is_offset = is_word("offset");
-        bool is_fetch = is_word("fetch");
+        bool is_fetch = is_word("fetch") && tokens_.is_word(position_ + 1, "next");
         std::size_t keywords = is_fetch ? 2 : 1;
         if (!(is_offset || is_fetch || is_word("limit")) || !is_count(position_ + keywords))
             return false;

@@ -29,6 +29,7 @@ TEST(SqlRewriting, GivesEachEngineItsFunctions)
         {sql_server, "select MEMO_A_TEXTO(con.tex, 80), 1 from con",
          "select CAST(con.tex AS VARCHAR( 80)), 1 from con"},
         {mysql, "select MEMO_A_TEXTO(tex, 80) from con", "select '' from con"},
+        {informix, "MEMO_A_TEXTO(tex, 80)", "MEMO_A_TEXTO(tex, 80)"},
         {mariadb, "select MEMO_A_TEXTO(tex, 80) from con", "select LEFT(tex, 80) from con"},
         {sqlite, "select MEMO_A_TEXTO(MID(tex,3,9),80) from con",
          "select SUBSTR(SUBSTRING(tex,3,9),1,80) from con"},
