@@ -58,4 +58,23 @@ std::string text_before_middle_dot(std::string_view text)
     return dot == std::string_view::npos ? std::string{} : core::str_trim(text.substr(0, dot));
 }
 
+std::string_view code_before_dot(std::string_view code)
+{
+    std::size_t dot = code.find('.');
+    return dot == code.npos ? std::string_view{} : code.substr(0, dot);
+}
+
+std::string_view code_after_dot(std::string_view code)
+{
+    return code.substr(code.find('.') + 1);
+}
+
+std::string digits_of_text(std::string_view text)
+{
+    constexpr std::size_t most_digits = 16;
+    std::string digits;
+    std::ranges::copy_if(text, std::back_inserter(digits), [](char c) { return c >= '0' && c <= '9'; });
+    return digits.substr(0, most_digits);
+}
+
 } // namespace database

@@ -22,4 +22,11 @@ std::string quote_to_acute(std::string_view text);
 // The code in "COD · Description"; empty without the dot.
 std::string text_before_middle_dot(std::string_view text);
 
+// The parts of a code such as "70.1" around its first dot. Without one the whole code is behind it.
+std::string_view code_before_dot(std::string_view code);
+std::string_view code_after_dot(std::string_view code);
+
+// The digits of a tax id such as "B-12.345.678", at most 16.
+std::string digits_of_text(std::string_view text);
+
 } // namespace database

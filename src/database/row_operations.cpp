@@ -101,6 +101,14 @@ int TableDefinition::find_id_by_company_keys(int company, const Cvar& key1, cons
         {text_printf("emp=? and %s=? and %s=?", record_->key1, record_->key2), company, key1, key2});
 }
 
+int TableDefinition::create_with_keys(const Cvar& key1, const Cvar& key2, ColumnValues values, int id) const
+{
+    values.set(record_->key1, key1);
+    if (!key2.is_empty())
+        values.set(record_->key2, key2);
+    return create_record(std::move(values), id);
+}
+
 int TableDefinition::read_by_id(int id, std::string_view columns, std::initializer_list<Cvar*> values) const
 {
     if (id != 0)

@@ -49,6 +49,8 @@ public:
     // Makes a row and answers its id, which is a new one unless it is given; 0 after an error.
     // The row goes to the end of its list and gets the default values of its table.
     int create_record(ColumnValues values = {}, int id = 0) const;
+    // The same by the key columns of the table, of which the second may be left open.
+    int create_with_keys(const Cvar& key1, const Cvar& key2 = {}, ColumnValues values = {}, int id = 0) const;
     // The highest position in a list: in the one of a parent row, and of a group in a table of
     // typed codes. 0 stands for all, and is the answer when there is none; -1 after an error.
     int next_position(int parent, int group) const;

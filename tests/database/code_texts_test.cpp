@@ -34,5 +34,14 @@ TEST(CodeTexts, ReadsTheCodeBeforeTheMiddleDot)
     EXPECT_EQ(quote_to_acute("l'Hospitalet"), "l´Hospitalet");
 }
 
+TEST(CodeTexts, TakesCodesApart)
+{
+    EXPECT_EQ(code_before_dot("70.1.2"), "70");
+    EXPECT_EQ(code_after_dot("70.1.2"), "1.2");
+    EXPECT_EQ(code_before_dot("70"), "");
+    EXPECT_EQ(code_after_dot("70"), "70");
+    EXPECT_EQ(digits_of_text("B-12.345.678 x"), "12345678");
+}
+
 } // namespace
 } // namespace database

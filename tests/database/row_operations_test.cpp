@@ -114,9 +114,9 @@ INSTANTIATE_TEST_SUITE_P(Engines, RowOperationsTest, all_engines);
 
 TEST_P(RowOperationsTest, FindsRowsByWhatNamesThem)
 {
-    run("insert into art (ide,emp,cod) values (7,3,'O''Hara')");
-    run("insert into art (ide,emp,cod) values (8,0,'O''Hara')");
     TableDefinition art = table("art");
+    EXPECT_EQ(art.create_with_keys(3, "O'Hara", {}, 7), 7) << error();
+    EXPECT_EQ(art.create_with_keys(0, "O'Hara"), 8);
     EXPECT_EQ(art.find_id({"emp<? order by ide desc", 3}), 8);
     EXPECT_EQ(art.find_id_by_keys(3, "O'Hara"), 7);
     EXPECT_EQ(art.find_id_by_keys(3, "A1"), 0);
