@@ -20,16 +20,16 @@ struct Recordset::State {
     std::vector<Field> fields; // without the keys that the writer needs
     int count = 0;
     int current = 0; // -1 before the rows, count behind them
-    Use use = Use::reading;
+    LockType lock = LockType::read_only;
     std::optional<RowWriter> writer; // rows from a file change in memory alone
     std::map<int, Cvar> changes;
     std::vector<std::optional<Cvar>> values; // of the current row, as far as they were asked for
 
-    State(RowBuffer buffer, Use use, std::optional<RowWriter> row_writer = {})
+    State(RowBuffer buffer, LockType lock, std::optional<RowWriter> row_writer = {})
         : rows(std::move(buffer))
         , fields(rows.fields)
         , count(static_cast<int>(rows.size()))
-        , use(use)
+        , lock(lock)
         , writer(std::move(row_writer))
     {
         if (writer)
@@ -86,16 +86,20 @@ Recordset::State& Recordset::opened() const
     return *state_;
 }
 
-void Recordset::open(Connection& connection, std::string_view sql, std::span<const Cvar> values, Use use)
+void Recordset::open(Connection& connection, std::string_view sql, std::span<const Cvar> values, CursorType,
+                     LockType lock)
 {
     close();
+    std::string table;
+    if (sql.find(' ') == sql.npos)
+        sql = table = "select * from " + std::string{sql};
     RowBuffer rows;
     std::optional<RowWriter> writer;
-    if (use == Use::reading)
+    if (lock == LockType::read_only)
         connection.run(sql, values, rows);
     else
         writer.emplace(connection, sql, values, rows);
-    state_ = std::make_unique<State>(std::move(rows), use, std::move(writer));
+    state_ = std::make_unique<State>(std::move(rows), lock, std::move(writer));
 }
 
 void Recordset::open_schema(Connection& connection, Schema schema, std::span<const std::string> restrictions)
@@ -103,13 +107,13 @@ void Recordset::open_schema(Connection& connection, Schema schema, std::span<con
     close();
     std::size_t place = schema == Schema::indexes ? 4 : 2;
     std::string table = place < restrictions.size() ? restrictions[place] : std::string{};
-    state_ = std::make_unique<State>(read_catalogue(connection, schema, table), Use::reading);
+    state_ = std::make_unique<State>(read_catalogue(connection, schema, table), LockType::read_only);
 }
 
 void Recordset::open_file(const std::string& path)
 {
     close();
-    state_ = std::make_unique<State>(read_xml_rows(path), Use::editing);
+    state_ = std::make_unique<State>(read_xml_rows(path), LockType::batch_optimistic);
 }
 
 void Recordset::close()
@@ -226,7 +230,7 @@ void Recordset::set_value(int field, const Cvar& value)
 {
     State& state = opened();
     state.value(field);
-    if (state.use == Use::reading)
+    if (state.lock == LockType::read_only)
         throw Error(ErrorCode::not_updatable, "ado", translate("El cursor es de sólo lectura"));
     state.changes[field] = value_for(state.fields[field], value);
     state.values[field] = state.changes[field];

@@ -1,0 +1,95 @@
+#include "dictionary/prices.hpp"
+
+#include "core/numbers.hpp"
+#include "core/text.hpp"
+#include "core/text_printf.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/concept_columns.hpp"
+
+#include <cmath>
+
+namespace dictionary {
+
+using namespace core;
+using database::LookupCache;
+
+namespace {
+
+constexpr double negligible = 0.00001;
+
+Statement currency_query(std::string_view column, std::string_view base, std::string_view currency)
+{
+    return {text_printf("select %s from divmon where divbas=? and cod=?", column), base, currency};
+}
+
+} // namespace
+
+std::string format_amount(const CompanyDatabase& database, double amount)
+{
+    return double_to_text_grouped(amount, database.amount_decimals());
+}
+
+double round_to_6_decimals(double value)
+{
+    return std::abs(value) < negligible ? 0 : round_to_decimals(6, value);
+}
+
+Cvar currency_table_value(CompanyDatabase& database, std::string_view column, std::string_view currency)
+{
+    Cvar value;
+    database.query_scalar(
+        currency_query(column, database.parameters().get_parameter_text("divisa_divbas"), currency), value);
+    return value;
+}
+
+std::optional<double> currency_rate_at(CompanyDatabase& database, std::string_view currency, int date,
+                                       LookupCache& cache)
+{
+    std::string base = database.parameters().get_parameter_text("divisa_divbas");
+    Cvar rate;
+    if (!cache.lookup_sql(text_printf("divmon.cam_%s_%s", base, currency),
+                          currency_query("cam", base, currency), rate))
+        return {};
+    if (date == 0)
+        return rate.to_double();
+    Cvar of_date;
+    if (database.query_scalar({"select cam from divcam where divbas=? and cod=? and fec<=? order by fec desc",
+                               base, currency, date},
+                              of_date) != 0)
+        return {};
+    return std::abs(of_date.to_double()) < negligible ? rate.to_double() : of_date.to_double();
+}
+
+std::optional<double> exchange_rate_between_currencies(CompanyDatabase& database, int date,
+                                                       std::string_view from, std::string_view to,
+                                                       LookupCache& cache)
+{
+    if (from == to)
+        return 1.0;
+    auto rate_of = [&](std::string_view currency) {
+        std::optional<double> rate =
+            currency.empty() ? 1.0 : currency_rate_at(database, currency, date, cache);
+        return rate && std::abs(*rate) < negligible ? 1.0 : rate; // an unknown currency changes nothing
+    };
+    std::optional<double> rate = rate_of(from);
+    std::optional<double> other = rate_of(to);
+    return rate && other ? std::optional{*rate / *other} : std::nullopt;
+}
+
+int discount_modifies_price(CompanyDatabase& database, int entity)
+{
+    constexpr int customer = 4;
+    constexpr int reference = 40;
+    constexpr int changes_total = 1;
+    Cvar own;
+    Cvar type;
+    if (read_concept_subtype_column(database, entity, "moddtopre", own) != 0 ||
+        database.table("con").read_column(entity, "tip", type) != 0)
+        return -1;
+    if (own.to_int() != 0)
+        return own.to_int() != changes_total;
+    bool buys_from_us = is_one_of(type.to_int(), customer, reference);
+    return database.parameters().get_parameter_int(buys_from_us ? "fac_vendtopre" : "fac_comdtopre") != 0;
+}
+
+} // namespace dictionary
