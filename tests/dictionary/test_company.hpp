@@ -15,25 +15,31 @@
 
 namespace dictionary {
 
-// An open company on each engine, with the tables that a test needs: all 1,024 would take
-// MariaDB a minute.
+// An open company on each engine, with the tables that a test needs, and indexes only on those of
+// all tests: everything would take MariaDB a minute.
 class CompanyTest : public testing::TestWithParam<EngineType> {
 protected:
-    explicit CompanyTest(std::vector<std::string_view> tables = {})
+    explicit CompanyTest(const std::vector<std::string_view>& tables = {})
         : connection_text(GetParam() == EngineType::mariadb
                               ? MariadbServer::new_database("company")
                               : "Driver=SQLite3 ODBC Driver;Database=" + folder / "company.db")
     {
         EXPECT_EQ(company.connect_database(connection_text, CompanyDatabase::Missing::create), 0) << error();
-        tables.insert(tables.end(), {"ver", "cab", "con", "log", "sercon", "conest", "consubtip"});
         database::TransactionScope scope{company};
         scope.begin_transaction();
+        for (std::string_view table : {"ver", "cab", "con", "log", "sercon", "conest", "consubtip"})
+            create_table(table, database::WithIndexes::yes);
         for (std::string_view table : tables)
-            EXPECT_EQ(database::create_table(company, company.table(table).record()), 0) << error();
+            create_table(table, database::WithIndexes::no);
         company.table("ver").create_record({{"ver", program_db_version}}, 1);
         company.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1);
         scope.commit_transaction();
         EXPECT_EQ(company.open_company_database(connection_text), 0) << error();
+    }
+
+    void create_table(std::string_view name, database::WithIndexes indexes)
+    {
+        EXPECT_EQ(database::create_table(company, company.table(name).record(), indexes), 0) << error();
     }
 
     static std::string error() { return core::last_error().message; }
