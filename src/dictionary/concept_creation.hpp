@@ -9,8 +9,8 @@ class CompanyDatabase;
 // What a new concept is made of. Only the type is always needed.
 struct ConceptRequest {
     int type = 0;
-    std::string code; // "F23*" asks for the next code of the series F23, or behind those that begin so
-    std::string description;
+    std::string code = {}; // "F23*" asks for the next code of the series F23, or behind those that begin so
+    std::string description = {};
     int date = 0; // yyyymmdd
 
     static constexpr int usual_state = -1; // of the series, else of the type

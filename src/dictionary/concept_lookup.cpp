@@ -13,15 +13,6 @@ namespace {
 constexpr int folder = 1;
 constexpr int auxiliary_account = 17;
 
-// As codes are kept where capitals are demanded: without accents too.
-std::string code_in_capitals(std::string_view code)
-{
-    std::string capitals;
-    for (std::size_t position = 0; position < code.size();)
-        append_character(capitals, base_character(next_character(code, position)));
-    return capitals;
-}
-
 int find_in_company_or_shared(CompanyDatabase& database, std::string_view code, int type, int company)
 {
     return database.table("con").find_id(
@@ -29,6 +20,14 @@ int find_in_company_or_shared(CompanyDatabase& database, std::string_view code, 
 }
 
 } // namespace
+
+std::string code_in_capitals(std::string_view code)
+{
+    std::string capitals;
+    for (std::size_t position = 0; position < code.size();)
+        append_character(capitals, base_character(next_character(code, position)));
+    return capitals;
+}
 
 int find_concept_by_code(CompanyDatabase& database, std::string_view code, int type, int company)
 {

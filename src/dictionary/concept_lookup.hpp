@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace dictionary {
@@ -12,6 +13,9 @@ class CompanyDatabase;
 constexpr int current_company = -1;
 int find_concept_by_code(CompanyDatabase& database, std::string_view code, int type,
                          int company = current_company);
+
+// As codes are kept where capitals are demanded: without accents too.
+std::string code_in_capitals(std::string_view code);
 
 // An auxiliary account. Its code may come without its final zeros, or with digits too many.
 int find_account_by_code(CompanyDatabase& database, std::string_view code);
