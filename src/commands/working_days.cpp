@@ -134,17 +134,11 @@ Days days_of(const vti::ibundle& period, int year)
     return days;
 }
 
-// Dates that point at no row would fall to whoever gets its id later.
-void require_row(Call& call, const Statement& count, std::string_view name)
-{
-    if (call.query_long(count) == 0)
-        throw record_not_found_exception(name);
-}
-
 void assign(Call& call)
 {
     int calendar = call.integer("calendario_ide"), year = call.integer("ano");
-    require_row(call, {"select count(*) from calcab where ide = ?", calendar}, "calendario");
+    // Dates that point at no row would fall to whoever gets its id later.
+    call.require_row({"select count(*) from calcab where ide = ?", calendar}, "calendario");
     std::map<int, int> rows; // of the dates that have one
     call.each_row({"select fec, ide from caljor where calcabide = ? and reside = 0 and fec between ? and ?",
                    calendar, core::date_make(1, 1, year), core::date_make(31, 12, year)},
@@ -162,7 +156,7 @@ void assign(Call& call)
                 throw year_period_exception();
             int working_day = period.get_long("jornada_ide");
             if (working_day != 0)
-                require_row(call, {"select count(*) from e_jor where ide = ?", working_day}, "jornada");
+                call.require_row({"select count(*) from e_jor where ide = ?", working_day}, "jornada");
             for (int date = days.from; date <= days.to; date = core::date_add(date, days.step))
                 rows[date] = call.save_record(
                     "caljor", rows[date],

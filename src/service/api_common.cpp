@@ -174,6 +174,12 @@ int ApiCommon::query_long(const Statement& statement, Position where)
     return value.is_numeric_text() ? value.to_long() : 0;
 }
 
+void ApiCommon::require_row(const Statement& count, std::string_view name, Position where)
+{
+    if (query_long(count, where) == 0)
+        throw record_not_found_exception(name);
+}
+
 int ApiCommon::execute(const Statement& statement, Position where)
 {
     vti::Logger::instance().sql(statement.text, where);

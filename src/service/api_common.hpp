@@ -71,6 +71,9 @@ public:
     int query_long(const Statement& statement,
                    Position where = Position::current()); // 0 for what is no number
 
+    // Throws that a record was not found when a count of rows is 0.
+    void require_row(const Statement& count, std::string_view name, Position where = Position::current());
+
     int execute(const Statement& statement, Position where = Position::current()); // how many rows changed
 
     // Writes into the row of an id, or into a new one for 0, and answers its id.
