@@ -25,7 +25,7 @@ void update_concept(ApiCommon& api, const ConRecord& record)
         values.set("res", core::str_flatten_lines(record.res));
     if (record.est >= 0)
         values.set("est", record.est);
-    check(api.database().table("con").write_columns(record.ide, values));
+    api.save_record("con", record.ide, values);
 }
 
 int create_concept(ApiCommon& api, ConRecord record)
