@@ -1,12 +1,10 @@
 #include "commands/internet_users.hpp"
 
 #include "commands/login_records.hpp"
-#include "service/concept_record.hpp"
 #include "service/list_query.hpp"
 #include "service/transaction.hpp"
 #include "variant/logger.hpp"
 #include "variant/text_checks.hpp"
-#include "variant/text_utilities.hpp"
 
 #include <optional>
 
@@ -101,14 +99,13 @@ void link_internet_user(ApiCommon& api, const vti::ibundle& given, std::string_v
                                "where ius.usu = ? and con.emp = ?",
                                login, api.database().current_company()});
     if (user == 0)
-        user = save_concept(
-            api, {.tip = internet_user, .cod = dutil::new_guid_text(), .res = given.get_string("resumen")});
+        user = create_internet_user(api, given.get_string("resumen"));
     database::ColumnValues values{{"usu", login}};
     if (std::string email = given.get_string("email"); !email.empty())
         values.set("email", email);
     if (!link.empty())
         values.set(link, given.get_long("ide"));
-    check(api.database().table("ius").write_columns(user, values));
+    api.save_record("ius", user, values);
 }
 
 // Someone may have a login without being an internet user yet.
@@ -136,15 +133,14 @@ void create_from_given_login(ApiCommon& api, const std::string& login)
 }
 
 // The company's concepts for which the user is a contact.
-vti::ivarray contacts(Call& call, const std::string& login, std::string_view columns,
-                      std::string_view condition)
+vti::ivarray contacts(Call& call, const std::string& login, std::string_view columns, std::string_view join)
 {
-    Statement query{
-        core::text_printf("select con.ide as ide, con.cod as codigo, con.res as resumen%s "
-                          "from concnt inner join ius on ius.ide = concnt.iuside "
-                          "inner join con on con.ide = concnt.conide %s ius.usu = ? and con.emp = ? and ",
-                          columns, condition),
-        login, call.database().current_company()};
+    Statement query{core::text_printf(
+                        "select con.ide as ide, con.cod as codigo, con.res as resumen%s "
+                        "from concnt inner join ius on ius.ide = concnt.iuside "
+                        "inner join con on con.ide = concnt.conide %s where ius.usu = ? and con.emp = ? and ",
+                        columns, join),
+                    login, call.database().current_company()};
     return call.query_rows(query.add(present("con", LeavingToday::present)));
 }
 
@@ -170,8 +166,8 @@ void read(Call& call)
                 data[std::string{record->name} + "_" + name] = value;
     data["proveedores"] =
         contacts(call, login, ", prv.cif as nif, prv.ele as email, prv.web as web, prv.tel as telefono",
-                 "inner join prv on prv.ide = con.ide where");
-    data["clientes"] = contacts(call, login, "", "where con.tip = 4 and");
+                 "inner join prv on prv.ide = con.ide");
+    data["clientes"] = contacts(call, login, "", "and con.tip = 4");
 }
 
 constexpr HttpParam creation_parameters[] = {

@@ -1,15 +1,38 @@
 #include "commands/login_records.hpp"
 
 #include "core/text.hpp"
+#include "service/concept_record.hpp"
 #include "service/list_query.hpp"
+#include "variant/text_utilities.hpp"
 
 namespace commands {
 
 using namespace service;
 
+int create_internet_user(ApiCommon& api, const std::string& name)
+{
+    constexpr int internet_user = 709;
+    constexpr std::size_t length_of_code = 24;
+    return save_concept(
+        api, {.tip = internet_user, .cod = dutil::new_guid_text().substr(0, length_of_code), .res = name});
+}
+
 std::string login_in(const vti::ibundle& parameters, std::string_view name)
 {
     return core::str_trim(parameters.get_string(name));
+}
+
+std::string contact_name(std::string_view name)
+{
+    constexpr int length_of_description = 48;
+    return core::str_left(name, length_of_description);
+}
+
+void require_concept(ApiCommon& api, int type, int id, std::string_view name)
+{
+    api.require_row({"select count(*) from con where ide = ? and tip = ? and emp in (0, ?)", id, type,
+                     api.database().current_company()},
+                    name);
 }
 
 Statement active_records(const ApiCommon& api, const LoginRecord& record)

@@ -18,6 +18,7 @@ struct LoginRecord {
     std::string_view series; // numbers new ones in a company without a series for them
 
     std::string id_name() const { return std::string{name} + "_ide"; }
+    std::string creation_name() const { return "autocrea_" + std::string{name}; } // asks for a new one
 };
 
 inline constexpr LoginRecord resource{33, "res", "logacc", "reside", "recurso", "RES<ano2>."};
@@ -25,10 +26,16 @@ inline constexpr LoginRecord employee{43, "emp", "etallog", "empide", "empleado"
 inline constexpr LoginRecord contact_person{84, "per", "etallog", "peride", "persona_contacto", "PER<ano2>."};
 inline constexpr const LoginRecord* login_records[] = {&resource, &employee, &contact_person};
 
-inline constexpr int internet_user = 709; // the type of their concepts
+int create_internet_user(service::ApiCommon& api, const std::string& name);
 
 // Logins are e-mail addresses; requests may have blanks around them.
 std::string login_in(const vti::ibundle& parameters, std::string_view name);
+
+// As much of a person's name as the rows of his contacts take.
+std::string contact_name(std::string_view name);
+
+// A request may name concepts of its company and those that all companies share.
+void require_concept(service::ApiCommon& api, int type, int id, std::string_view name);
 
 // "select con.ide as ide, con.cod as codigo, con.res as resumen ... where ...": the records that
 // the company can use today.

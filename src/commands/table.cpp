@@ -3,10 +3,13 @@
 #include "commands/cab_records.hpp"
 #include "commands/calendars.hpp"
 #include "commands/companies.hpp"
+#include "commands/internet_user_writing.hpp"
 #include "commands/internet_users.hpp"
 #include "commands/lists.hpp"
 #include "commands/preferences.hpp"
 #include "commands/service_settings.hpp"
+#include "commands/user_configuration.hpp"
+#include "commands/users.hpp"
 #include "commands/working_days.hpp"
 
 namespace commands {
@@ -35,6 +38,10 @@ static const service::CommandEntry entries[] = {
     {"GetIUsuario", encrypted_key, read_internet_user},
     {"GetlistaIUsuarios", encrypted_key, internet_user_list},
     {"Autocrearusuarios", key, create_internet_users},
+    {"Putiusuario", key, put_internet_user},
+    {"Cleaniusuario", key, clean_internet_user},
+    {"Putusuario", encrypted_key, save_user},
+    {"ConfiguraIUsuario", encrypted_key, configure_user},
     {"PutCalendario", encrypted_key, put_calendar},
     {"GetCalendario", encrypted_key, read_calendar},
     {"AsignaJornadas", encrypted_key, assign_working_days},

@@ -1,0 +1,160 @@
+#include "commands/user_configuration.hpp"
+
+#include "commands/application_access.hpp"
+#include "commands/login_records.hpp"
+#include "commands/users.hpp"
+#include "core/characters.hpp"
+#include "core/text.hpp"
+#include "service/call.hpp"
+#include "service/transaction.hpp"
+
+#include <set>
+
+namespace commands {
+
+using namespace service;
+using enum ParameterType;
+using enum Presence;
+
+namespace {
+
+constexpr HttpParam login_fields[] = {
+    {"usuario", "Usuario", text, required, "Email de usuario", accepts_email},
+    {"resumen", "resumen", text, optional, "Resumen del usuario. El nombre completo", accepts_sql_free_128},
+    {"email_recuperacion", "E-mail de Recuperación", text, optional,
+     "Email  de recuperación de la cuenta de usuario", accepts_sql_free_128},
+    {"telefono", "telefono de Recuperación", text, optional,
+     "Telefono  de recuperación de la cuenta de usuario", accepts_sql_free_128},
+    {"rol", "Rol", text, optional, "Rol de acceso del usuario", accepts_sql_free_255},
+};
+
+constexpr HttpParam concept_fields[] = {
+    {"ide", "Clave primaria del usuario", integer, required, "Clave primaria del usuario", accepts_positive},
+};
+
+constexpr HttpParam origin_fields[] = {
+    {"empleado_ide", "Clave primaria del empleado", integer, optional, "Clave primaria del empleado",
+     accepts_empty_or_number},
+    {"recurso_ide", "Clave primaria del recurso", integer, optional, "Clave primaria del recurso",
+     accepts_empty_or_number},
+    {"persona_contacto_ide", "Clave primaria de la persona de contacto", integer, optional,
+     "Clave primaria de la persona de contacto relacionada con el usuario", accepts_empty_or_number},
+    {"clientes", "Clientes", array, optional, "Clientes", accepts_array, concept_fields},
+    {"proveedores", "Proveedores", array, optional, "Proveedores", accepts_array, concept_fields},
+    {"autocrea_empleado", "Crea el empleado", boolean, optional,
+     "Si es verdadero y no se indica una clave de primaria del empleado, creará uno nuevo con la información "
+     "existente",
+     accepts_boolean},
+    {"autocrea_recurso", "Crea el recurso", boolean, optional,
+     "Si es verdadero y no se indica una clave de primaria del recurso, creará uno nuevo con la información "
+     "existente",
+     accepts_boolean},
+    {"autocrea_persona_contacto", "Crea la persona de contacto", boolean, optional,
+     "Si es verdadero y no se indica una clave de primaria de la persona de contacto creará uno nuevo con la "
+     "información existente",
+     accepts_boolean},
+};
+
+constexpr HttpParam parameters[] = {
+    {"login", "Datos del login", object, optional, "Datos del usuario en login", accepts_object,
+     login_fields},
+    {"origen", "Datos de origen", object, optional, "Datos del usuario en origen", accepts_object,
+     origin_fields},
+};
+
+void add_concepts(Call& call, const vti::ivarray* chosen, int type, std::string_view name,
+                  std::set<int>& concepts)
+{
+    if (!chosen)
+        return;
+    for (const vti::avariant& element : *chosen) {
+        const vti::ibundle* fields = element.get_if<vti::ibundle>();
+        validate_parameters(fields ? *fields : vti::ibundle{}, concept_fields);
+        int id = fields->get_long("ide");
+        require_concept(call, type, id, name);
+        concepts.insert(id);
+    }
+}
+
+// A contact person who left keeps his record when he comes back.
+int find_contact_person(Call& call, const std::string& login)
+{
+    return call.query_long({"select con.ide from per inner join con on con.ide = per.ide "
+                            "where per.etallog = ? and con.emp = ?",
+                            login, call.database().current_company()});
+}
+
+// What `put_user` reads.
+vti::ibundle user_data(Call& call, const std::string& login, const std::string& name)
+{
+    const vti::ibundle &given = call.object("login"), &origin = call.object("origen");
+    vti::ibundle user{{"user", login}, {"name", name}, {"email", given.get_string("email_recuperacion")}};
+    if (given.has("rol"))
+        user["rol"] = given.get_string("rol");
+    for (const LoginRecord* record : login_records) {
+        user[record->id_name()] = origin.get_long(record->id_name());
+        user[record->creation_name()] = origin.get_bool(record->creation_name());
+    }
+    if (origin.get_long(contact_person.id_name()) == 0)
+        user[contact_person.id_name()] = find_contact_person(call, login);
+    return user;
+}
+
+// The person is a contact of exactly the concepts for which he acts.
+void write_contacts(Call& call, const UserRecords& user, const std::string& login, const std::string& name,
+                    const std::set<int>& concepts)
+{
+    std::set<int> missing = concepts;
+    for (const vti::avariant& row :
+         call.query_rows({"select ide, conide from concnt where peride = ?", user.contact_person}))
+    {
+        int id = row.get<vti::ibundle>().get_long("ide"), conide = row.get<vti::ibundle>().get_long("conide");
+        if (concepts.contains(conide))
+            call.save_record("concnt", id, {{"etallog", login}, {"res", name}});
+        else
+            call.execute({"delete from concnt where ide = ?", id});
+        missing.erase(conide);
+    }
+    for (int conide : missing)
+        call.save_record("concnt", 0,
+                         {{"conide", conide},
+                          {"peride", user.contact_person},
+                          {"iuside", user.internet_user},
+                          {"etallog", login},
+                          {"res", name}});
+}
+
+void configure(Call& call)
+{
+    const vti::ibundle &given = call.object("login"), &origin = call.object("origen");
+    validate_parameters(given, login_fields);
+    validate_parameters(origin, origin_fields);
+    std::string login = login_in(given, "usuario");
+    std::string name = core::str_trim(core::str_upper(given.get_string("resumen")));
+    constexpr int customer = 4, supplier = 5;
+    std::set<int> concepts; // for which the user acts
+    add_concepts(call, origin.find_array("clientes"), customer, "cliente", concepts);
+    add_concepts(call, origin.find_array("proveedores"), supplier, "proveedor", concepts);
+
+    UserRecords user;
+    in_transaction(call, [&] { user = put_user(call, user_data(call, login, name)); });
+    if (user.employee != 0)
+        concepts.insert(user.employee);
+    in_transaction(call, [&] { write_contacts(call, user, login, contact_name(name), concepts); });
+    if (const vti::ivarray* applications = given.find_array("aplicaciones"))
+        for (const vti::avariant& application : *applications)
+            if (const vti::ibundle* settings = application.get_if<vti::ibundle>())
+                apply_application(call, user.internet_user, *settings);
+}
+
+} // namespace
+
+const Command configure_user{
+    .title = "Alta/modificación de un usuario",
+    .description = "Método para registrar un usuario de internet. Asignará recurso, empleado y persona de "
+                   "contacto asociada si se pasa como parámetro. Comprobrá la posible duplicidad de datos",
+    .parameters = parameters,
+    .execute = configure,
+};
+
+} // namespace commands
