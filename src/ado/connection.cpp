@@ -53,7 +53,8 @@ struct Connection::State {
     {
         transaction = Transaction::none;
         try {
-            driver->rollback();
+            if (driver)
+                driver->rollback();
             return true;
         } catch (const Error&) {
             return false;
@@ -107,16 +108,13 @@ void Connection::open(std::string_view text, Missing missing)
     state_->errors.clear();
     ConnectionText parts{text};
     try {
-        std::string target;
-        ConnectionPool::Open open;
-        if (is_sqlite(parts)) {
-            target = sqlite_file(parts);
-            open = [&] { return std::make_unique<SqliteDriver>(target, missing); };
-        } else {
-            target = odbc_text(parts);
-            open = [&] { return std::make_unique<OdbcDriver>(target); };
-        }
-        std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open);
+        std::string target = is_sqlite(parts) ? sqlite_file(parts) : std::string{text};
+        auto open_driver = [&]() -> std::unique_ptr<Driver> {
+            if (is_sqlite(parts))
+                return std::make_unique<SqliteDriver>(target, missing);
+            return std::make_unique<OdbcDriver>(odbc_text(parts));
+        };
+        std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open_driver);
         std::lock_guard lock{state_->changing_driver};
         state_->driver = std::move(driver);
         state_->text = text;

@@ -161,12 +161,12 @@ std::string timestamp_text(double days)
 std::optional<double> read_timestamp(std::string_view text)
 {
     constexpr std::string_view separators = "--T::";
-    double parts[6] = {}; // year, month, day, hour, minute, second
+    int parts[6] = {}; // year, month, day, hour, minute, second
     std::size_t count = 0;
     const char* next = text.data();
     const char* end = next + text.size();
     while (true) {
-        auto [after, error] = std::from_chars(next, end, parts[count], std::chars_format::fixed);
+        auto [after, error] = std::from_chars(next, end, parts[count]);
         if (error != std::errc{} || parts[count] < 0)
             return {};
         next = after;
@@ -177,12 +177,12 @@ std::optional<double> read_timestamp(std::string_view text)
             return {};
         ++next;
     }
-    int year = static_cast<int>(parts[0]), month = static_cast<int>(parts[1]),
-        day = static_cast<int>(parts[2]);
-    if (next != end || count < 3 || year == 0 || month < 1 || month > 12 || day < 1 || day > 31)
+    auto [year, month, day, hour, minute, second] = parts;
+    bool is_whole = next == end || *next == '.'; // fractions of a second are left out
+    if (!is_whole || count < 3 || year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 ||
+        day > 31)
         return {};
-    return core::datetime_make(year, month, day, static_cast<int>(parts[3]), static_cast<int>(parts[4]),
-                               static_cast<int>(parts[5]));
+    return core::datetime_make(year, month, day, hour, minute, second);
 }
 
 } // namespace ado

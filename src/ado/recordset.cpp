@@ -20,16 +20,16 @@ struct Recordset::State {
     std::vector<Field> fields; // without the keys that the writer needs
     int count = 0;
     int current = 0; // -1 before the rows, count behind them
-    LockType lock = LockType::read_only;
+    Use use = Use::reading;
     std::optional<RowWriter> writer; // rows from a file change in memory alone
     std::map<int, Cvar> changes;
     std::vector<std::optional<Cvar>> values; // of the current row, as far as they were asked for
 
-    State(RowBuffer buffer, LockType lock, std::optional<RowWriter> row_writer = {})
+    State(RowBuffer buffer, Use use, std::optional<RowWriter> row_writer = {})
         : rows(std::move(buffer))
         , fields(rows.fields)
         , count(static_cast<int>(rows.size()))
-        , lock(lock)
+        , use(use)
         , writer(std::move(row_writer))
     {
         if (writer)
@@ -86,20 +86,16 @@ Recordset::State& Recordset::opened() const
     return *state_;
 }
 
-void Recordset::open(Connection& connection, std::string_view sql, std::span<const Cvar> values, CursorType,
-                     LockType lock)
+void Recordset::open(Connection& connection, std::string_view sql, std::span<const Cvar> values, Use use)
 {
     close();
-    std::string table;
-    if (sql.find(' ') == sql.npos)
-        sql = table = "select * from " + std::string{sql};
     RowBuffer rows;
     std::optional<RowWriter> writer;
-    if (lock == LockType::read_only)
+    if (use == Use::reading)
         connection.run(sql, values, rows);
     else
         writer.emplace(connection, sql, values, rows);
-    state_ = std::make_unique<State>(std::move(rows), lock, std::move(writer));
+    state_ = std::make_unique<State>(std::move(rows), use, std::move(writer));
 }
 
 void Recordset::open_schema(Connection& connection, Schema schema, std::span<const std::string> restrictions)
@@ -107,13 +103,13 @@ void Recordset::open_schema(Connection& connection, Schema schema, std::span<con
     close();
     std::size_t place = schema == Schema::indexes ? 4 : 2;
     std::string table = place < restrictions.size() ? restrictions[place] : std::string{};
-    state_ = std::make_unique<State>(read_catalogue(connection, schema, table), LockType::read_only);
+    state_ = std::make_unique<State>(read_catalogue(connection, schema, table), Use::reading);
 }
 
 void Recordset::open_file(const std::string& path)
 {
     close();
-    state_ = std::make_unique<State>(read_xml_rows(path), LockType::batch_optimistic);
+    state_ = std::make_unique<State>(read_xml_rows(path), Use::editing);
 }
 
 void Recordset::close()
@@ -230,7 +226,7 @@ void Recordset::set_value(int field, const Cvar& value)
 {
     State& state = opened();
     state.value(field);
-    if (state.lock == LockType::read_only)
+    if (state.use == Use::reading)
         throw Error(ErrorCode::not_updatable, "ado", translate("El cursor es de sólo lectura"));
     state.changes[field] = value_for(state.fields[field], value);
     state.values[field] = state.changes[field];

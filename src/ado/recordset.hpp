@@ -10,8 +10,7 @@
 
 namespace ado {
 
-enum class CursorType { forward_only = 0, keyset = 1, dynamic = 2, static_rows = 3 };
-enum class LockType { read_only = 1, pessimistic = 2, optimistic = 3, batch_optimistic = 4 };
+enum class Use { reading, editing };
 enum class EditMode { none = 0, in_progress = 1 };
 
 // The rows of a query, read whole when it opens, so that moving, counting and finding work
@@ -24,9 +23,8 @@ public:
     Recordset(Recordset&&) noexcept;
     Recordset& operator=(Recordset&&) noexcept;
 
-    // A text without blanks is the name of a table.
     void open(Connection& connection, std::string_view sql, std::span<const Cvar> values = {},
-              CursorType cursor = CursorType::forward_only, LockType lock = LockType::read_only);
+              Use use = Use::reading);
     // The rows of read_catalogue. Restrictions are in their customary order (catalogue, owner,
     // table, kind; for indexes the table is the fifth); only the table restricts.
     void open_schema(Connection& connection, Schema schema, std::span<const std::string> restrictions = {});

@@ -33,6 +33,14 @@ RowWriter::RowWriter(Connection& connection, std::string_view sql, std::span<con
 void RowWriter::read(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
 {
     connection_.run(sql, values, rows);
+    // SQL Server's driver does not tell where columns come from.
+    bool is_told =
+        std::ranges::any_of(rows.fields, [](const Field& field) { return !field.base_table.empty(); });
+    if (!is_told && shape_.takes_key())
+        for (Field& field : rows.fields) {
+            field.base_table = shape_.tables[0].name;
+            field.base_column = field.name;
+        }
     fields_ = rows.fields;
 }
 

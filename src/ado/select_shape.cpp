@@ -43,6 +43,7 @@ public:
         return true;
     }
 
+    bool is_before(char sign) const { return at_ < text_.size() && text_[at_] == sign; }
     std::size_t begin() const { return begin_; }
     std::string text() const { return std::string{text_.substr(begin_, at_ - begin_)}; }
     bool is(std::string_view word) const { return equal_names(text_.substr(begin_, at_ - begin_), word); }
@@ -84,12 +85,16 @@ SelectShape select_shape(std::string_view sql)
             }
         } else if (part == Part::table) {
             shape.is_compound |= words.name().starts_with('(');
-            shape.tables.push_back({words.text(), words.name()});
+            std::string schema;
+            while (words.is_before('.')) {
+                schema += words.text() + ".";
+                words.next();
+                words.next();
+            }
+            shape.tables.push_back({schema + words.text(), words.name()});
             part = Part::after_table;
         } else if (part == Part::after_table) {
-            if (words.is(".") && words.next())
-                shape.tables.back() = {shape.tables.back().written + "." + words.text(), words.name()};
-            else if (words.is(",") || words.is("join"))
+            if (words.is(",") || words.is("join"))
                 part = Part::table;
             else if (words.is("where") || words.is("order") || words.is("having") || words.is("limit"))
                 part = Part::rest;

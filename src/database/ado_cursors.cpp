@@ -10,13 +10,13 @@ namespace database {
 
 using namespace core;
 
-void CADORecordset::Open(const Statement& source, ado::CursorType cursor, ado::LockType lock)
+void CADORecordset::Open(const Statement& source, ado::Use use)
 {
     if (names_rows_file(source.text))
         return open_file(source.text);
     ado::Connection& connection = database_.connection();
     Statement sent = translate_sql_if_needed(source, dialect_of_provider(connection.provider()));
-    open(connection, sent.text, sent.values, cursor, lock);
+    open(connection, sent.text, sent.values, use);
 }
 
 std::string Ccursor::build_cursor_select() const
@@ -43,7 +43,7 @@ int Ccursor::Load(const Statement& statement)
         return 0;
     const Statement& source = statement.text.empty() ? Statement{build_cursor_select()} : statement;
     try {
-        Open(source, ado::CursorType::keyset, ado::LockType::batch_optimistic);
+        Open(source, ado::Use::editing);
         return 0;
     } catch (const ado::Error& error) {
         return show_com_error(error, "Ccursor::Open", source.text);
@@ -91,7 +91,7 @@ int CQcursor::Open(const Statement& statement)
         return 0;
     try {
         CADORecordset result{database_};
-        result.Open(statement, ado::CursorType::forward_only, ado::LockType::read_only);
+        result.Open(statement);
         rows_ = result.take_rows();
         return 0;
     } catch (const ado::Error& error) {

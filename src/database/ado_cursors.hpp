@@ -35,7 +35,7 @@ public:
     {
     }
     // A statement, which is translated for the connection, or the path of an ".xml" file.
-    void Open(const Statement& source, ado::CursorType cursor, ado::LockType lock);
+    void Open(const Statement& source, ado::Use use = ado::Use::reading);
     bool IsEmpty() const { return !is_open() || record_count() == 0; }
 
 protected:

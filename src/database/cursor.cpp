@@ -48,7 +48,6 @@ int DbCursor::open_cursor(const Statement& statement, Use use)
     if (!database_.connection() || statement.text.empty())
         return 0;
     connection_ = database_.connection();
-    bool editing = use == Use::editing;
     try {
         if (names_rows_file(statement.text)) {
             rows_.open_file(statement.text);
@@ -58,9 +57,7 @@ int DbCursor::open_cursor(const Statement& statement, Use use)
         if (sent.text.find(' ') == std::string::npos)
             sent.text = "select * from " + sent.text;
         sent = database_.in_engine_sql(std::move(sent));
-        rows_.open(*connection_, sent.text, sent.values,
-                   editing ? ado::CursorType::keyset : ado::CursorType::forward_only,
-                   editing ? ado::LockType::optimistic : ado::LockType::read_only);
+        rows_.open(*connection_, sent.text, sent.values, use);
         return 0;
     } catch (const ado::Error& error) {
         return report_ado_error(*connection_, error, statement.text);

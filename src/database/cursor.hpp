@@ -36,7 +36,7 @@ public:
     DbCursor& operator=(const DbCursor&) = delete;
 
     // A statement, a table's name alone, or a file with saved rows.
-    enum class Use { reading, editing };
+    using Use = ado::Use;
     int open_cursor(const Statement& statement, Use use = Use::reading);
     // The same for a user who waits: shows the time and can be interrupted.
     int open_cursor_interruptible(const Statement& statement, Use use = Use::reading);

@@ -49,6 +49,19 @@ int refuse_existing_tables(Database& database)
     return 0;
 }
 
+// MySQL and MariaDB build a table anew for each index that it gets later. Inside its CREATE TABLE
+// they cost nothing: "CREATE INDEX con_tip ON con(tip)" becomes ", INDEX con_tip(tip)".
+void move_indexes_inside(std::string& create_table, const std::vector<std::string>& indexes)
+{
+    create_table.erase(create_table.rfind(')'));
+    for (std::string_view index : indexes) {
+        index.remove_prefix(std::string_view{"CREATE "}.size());
+        std::size_t table = index.find(" ON ");
+        create_table.append(", ").append(index.substr(0, table)).append(index.substr(index.find('(', table)));
+    }
+    create_table += ')';
+}
+
 // What an engine makes for the keys of a table is not ours to drop.
 bool belongs_to_engine(const ReportedIndex& index, EngineType engine)
 {
@@ -136,8 +149,13 @@ int create_table(Database& database, const TableRecord& table, WithIndexes index
     EngineType engine = database.engine_type();
     std::vector<std::string> statements =
         create_table_sql(table, engine, {.decimal = database.uses_decimal_columns()});
-    if (indexes == WithIndexes::yes)
-        std::ranges::move(automatic_index_statements(table, engine), std::back_inserter(statements));
+    if (indexes == WithIndexes::yes) {
+        std::vector<std::string> index_statements = automatic_index_statements(table, engine);
+        if (is_mysql(engine))
+            move_indexes_inside(statements.front(), index_statements);
+        else
+            std::ranges::move(index_statements, std::back_inserter(statements));
+    }
     for (auto& statement : statements)
         if (database.execute_sql(statement, nullptr, trace) != 0)
             return -1;

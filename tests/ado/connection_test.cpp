@@ -44,6 +44,7 @@ TEST_P(ConnectionTest, ErrorsHaveTheSameCodesOnEveryEngine)
     EXPECT_EQ(error_of([&] { connection.open(text); }), "800A0E79");
     connection.close();
     EXPECT_EQ(error_of([&] { execute("delete from t"); }), "800A0E78");
+    EXPECT_EQ(error_of([&] { connection.commit(); }), "800A0E78");
 }
 
 TEST_P(ConnectionTest, ChangedRowsAreThoseThatWereFound)

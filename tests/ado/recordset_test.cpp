@@ -36,7 +36,7 @@ TEST_P(RecordsetTest, ValuesComeBackWithTheTypeOfTheirColumn)
 
 TEST_P(RecordsetTest, OnlyTheRowWrittenByIdChanges)
 {
-    Recordset row = rows("select ide, cod from t where cod='A' order by ide", LockType::optimistic);
+    Recordset row = rows("select ide, cod from t where cod='A' order by ide", Use::editing);
     row.move_next();
     row.set_value(1, "X");
     row.update();
@@ -45,7 +45,7 @@ TEST_P(RecordsetTest, OnlyTheRowWrittenByIdChanges)
 
 TEST_P(RecordsetTest, OnlyTheRowWrittenByItsHiddenKeyChanges)
 {
-    Recordset row = rows("select cod from t where cod='A' order by ide", LockType::optimistic);
+    Recordset row = rows("select cod from t where cod='A' order by ide", Use::editing);
     EXPECT_EQ(row.fields().size(), 1u);
     row.move_next();
     row.set_value(0, "X");
@@ -86,7 +86,7 @@ TEST_P(RecordsetTest, RowsAreWalkedCountedAndFound)
 
 TEST_P(RecordsetTest, AColumnTakesWhatItsTypeCanHold)
 {
-    Recordset row = rows("select * from t where ide=1", LockType::optimistic);
+    Recordset row = rows("select * from t where ide=1", Use::editing);
     struct {
         const char* field;
         Cvar given;
@@ -108,7 +108,7 @@ TEST_P(RecordsetTest, OnlyRowsWithAKeyAreWritten)
     execute("insert into u values (7, 1, 'x'), (8, 1, 'y')");
     auto written = [&](std::string_view sql, int field) {
         try {
-            Recordset joined = rows(sql, LockType::optimistic);
+            Recordset joined = rows(sql, Use::editing);
             joined.set_value(field, "Z");
             joined.update();
             return true;
@@ -118,7 +118,7 @@ TEST_P(RecordsetTest, OnlyRowsWithAKeyAreWritten)
         }
     };
     std::string_view join =
-        "select t.ide, t.cod, u.ide as other, u.res from t, u where t.ide=u.t order by u.ide";
+        "select t.ide, t.cod, u.ide as other, u.res from t join u on t.ide=u.t order by u.ide";
     EXPECT_TRUE(written(join, 1));
     EXPECT_TRUE(written(join, 3));
     EXPECT_EQ(column("select cod from t order by ide"), "Z A B");
@@ -131,7 +131,7 @@ TEST_P(RecordsetTest, OnlyRowsWithAKeyAreWritten)
 
 TEST_P(RecordsetTest, AVanishedRowIsReported)
 {
-    Recordset row = rows("select ide, cod from t where ide=1", LockType::optimistic);
+    Recordset row = rows("select ide, cod from t where ide=1", Use::editing);
     row.set_value(1, "A"); // unchanged, but there
     row.update();
     execute("delete from t where ide=1");

@@ -38,10 +38,10 @@ protected:
         return connection.execute(sql, values);
     }
 
-    Recordset rows(std::string_view sql, LockType lock = LockType::read_only)
+    Recordset rows(std::string_view sql, Use use = Use::reading)
     {
         Recordset rows;
-        rows.open(connection, sql, {}, CursorType::keyset, lock);
+        rows.open(connection, sql, {}, use);
         return rows;
     }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ado/connection_pool.hpp"
-#include "ado/odbc_text.hpp"
+#include "ado/connection_text.hpp"
 
 #include <memory>
 #include <string>
@@ -15,7 +15,7 @@ public:
     {
         ado::ConnectionText parts{connection_text};
         std::string target =
-            parts.value({"Driver"}) == "MariaDB" ? ado::odbc_text(parts) : parts.value({"Database"});
+            parts.value({"Driver"}) == "MariaDB" ? connection_text : parts.value({"Database"});
         ado::ConnectionPool& pool = ado::ConnectionPool::instance();
         pool.give(target, std::make_unique<FailingDriver>(pool.take(target, nullptr)));
     }

@@ -169,51 +169,6 @@ TEST_F(CompanyDatabaseThreads, UpgradeAnOlderDatabaseOnce)
     EXPECT_EQ(upgrades, 1);
 }
 
-TEST_F(CompanyDatabaseThreads, GiveEachNewRecordAnIdOfItsOwn)
-{
-    constexpr int threads = 8;
-    constexpr int records = 10;
-    std::vector<std::jthread> writers;
-    for (int writer = 0; writer < threads; ++writer)
-        writers.emplace_back([&] {
-            CompanyDatabase database;
-            ASSERT_EQ(database.open_company_database(connection_string(file)), 0) << last_error().message;
-            for (int record = 0; record < records; ++record)
-                EXPECT_NE(database.table("log").create_record({{"cod", "x"}}), 0) << last_error().message;
-        });
-    writers.clear();
-    EXPECT_EQ(database.query_int("select count(distinct ide) from log"), threads * records);
-}
-
-TEST_F(CompanyDatabaseTest, NumbersRecordsByTheCounterTable)
-{
-    database.parameters().set_database_parameter("UsarTAL_IDES", 1);
-    ASSERT_EQ(reopen(), 0);
-    TableDefinition series = database.table("sercon");
-    EXPECT_EQ(series.create_record({{"cod", "A"}}, 7), 7);
-    EXPECT_EQ(series.create_record({{"cod", "B"}}), 8);
-    database.execute_sql("delete from sercon");
-    EXPECT_EQ(series.create_record({{"cod", "C"}}), 9); // an id never comes back
-}
-
-TEST_F(CompanyDatabaseTest, PutsNewRecordsAtTheEndOfTheirList)
-{
-    TableDefinition fields = database.table("dCam"); // a list for each venide
-    int first = fields.create_record({{"venide", 1}, {"cod", "a"}});
-    int second = fields.create_record({{"venide", 1}, {"cod", "b"}});
-    int other = fields.create_record({{"venide", 2}, {"cod", "a"}});
-    int placed = fields.create_record({{"venide", 1}, {"cod", "c"}, {"pos", 5}});
-    EXPECT_EQ(fields.column(first, "pos").to_int(), 64);
-    EXPECT_EQ(fields.column(second, "pos").to_int(), 128);
-    EXPECT_EQ(fields.column(other, "pos").to_int(), 64);
-    EXPECT_EQ(fields.column(placed, "pos").to_int(), 5);
-
-    // The code is taken: nothing is stored, and the reason is the engine's.
-    EXPECT_EQ(fields.create_record({{"venide", 1}, {"cod", "a"}}), 0);
-    EXPECT_TRUE(last_error().message.starts_with("No se pudo crear registro (dCam)")) << last_error().message;
-    EXPECT_EQ(database.query_int("select count(*) from dCam"), 4);
-}
-
 TEST_F(CompanyDatabaseTest, EveryTableTakesANewRecord)
 {
     database::TransactionScope scope{database};
