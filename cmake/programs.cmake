@@ -23,8 +23,12 @@ target_link_libraries(vtws-admin PRIVATE service)
 file(GLOB host_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/host/*.cpp)
 add_executable(host_tests ${host_tests})
 target_include_directories(host_tests PRIVATE tests)
-target_compile_definitions(host_tests PRIVATE VTWS_HOST="$<TARGET_FILE:vtws-host>")
+target_compile_definitions(host_tests PRIVATE
+    VTWS_HOST="$<TARGET_FILE:vtws-host>" VTWS_MODULE="$<TARGET_FILE:module>")
 target_link_libraries(host_tests PRIVATE service PkgConfig::HttpLib GTest::gtest GTest::gtest_main)
 add_dependencies(host_tests vtws-host)
 set_target_properties(host_tests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
 add_test(NAME host COMMAND host_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+add_test(NAME host_threads COMMAND host_tests --gtest_brief=1 --gtest_filter=*Threads.*
+         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+set_tests_properties(host_threads PROPERTIES LABELS threads)

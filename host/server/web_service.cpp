@@ -29,7 +29,13 @@ WebService::WebService(const Module& module, const Options& options, Door door)
     server_.new_task_queue = [&options] { return new WorkerThreads(options.connections); };
     server_.set_payload_max_length(options.max_body);
     server_.set_keep_alive_max_count(1'000'000);
+    server_.set_keep_alive_timeout(2); // an end waits that long for clients that say nothing more
     server_.set_tcp_nodelay(true);
+    server_.set_socket_options([this](socket_t socket) {
+        int yes = 1;
+        ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        socket_ = socket;
+    });
 
     using namespace httplib;
     server_.Post("/app", [this](const Request& request, Response& response, const ContentReader& read) {
@@ -110,9 +116,15 @@ void WebService::answer(const httplib::Request& request, httplib::Response& resp
 int WebService::bind()
 {
     const Address& address = door_ == Door::administration ? options_.admin : options_.listen;
-    if (address.port == 0)
-        return server_.bind_to_any_port(address.host);
-    return server_.bind_to_port(address.host, address.port) ? address.port : -1;
+    int port = address.port;
+    if (port == 0)
+        port = server_.bind_to_any_port(address.host);
+    else if (!server_.bind_to_port(address.host, port))
+        port = -1;
+    // The library lets 5 clients wait for their connection; many come at once.
+    if (port > 0)
+        ::listen(socket_, SOMAXCONN);
+    return port;
 }
 
 } // namespace host

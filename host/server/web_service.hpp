@@ -33,6 +33,7 @@ private:
     const Options& options_;
     Door door_;
     httplib::Server server_;
+    socket_t socket_ = INVALID_SOCKET;
 };
 
 } // namespace host

@@ -7,13 +7,13 @@ namespace service {
 // What a host hands over with every call. Host and module share this header and nothing else;
 // the order of the fields is part of their agreement.
 struct Request {
-    std::string session;          // key=value pairs, each followed by "&"
-    std::string head;             // lines of a name, ":" and a value
-    std::string body;             // a JSON or XML document
-    std::string temporary_folder; // only logged
-    std::string path;             // the root folder: settings, Temporal and logs lie under it
-    std::string command;          // "app", or the request is not for this module
-    std::string log_name;         // the folder of logs that information requests read
+    std::string session = {};          // key=value pairs, each followed by "&"
+    std::string head = {};             // lines of a name, ":" and a value
+    std::string body = {};             // a JSON or XML document
+    std::string temporary_folder = {}; // only logged
+    std::string path = {};             // the root folder: settings, Temporal and logs lie under it
+    std::string command = {};          // "app", or the request is not for this module
+    std::string log_name = {};         // the folder of logs that information requests read
 };
 
 // The eight functions that a module exports. Texts that they hand out belong to the module and

@@ -32,13 +32,13 @@ RunningHost::RunningHost(const std::string& root, std::vector<std::string> optio
     }
     ::close(output[1]);
     std::FILE* lines = ::fdopen(output[0], "r");
-    int port = 0, administration_port = 0;
-    int found = std::fscanf(lines, "Listening on 127.0.0.1:%d, administration on 127.0.0.1:%d", &port,
+    int administration_port = 0;
+    int found = std::fscanf(lines, "Listening on 127.0.0.1:%d, administration on 127.0.0.1:%d", &port_,
                             &administration_port);
     std::fclose(lines);
     if (found != 2)
         throw std::runtime_error("the host does not start");
-    clients_ = std::make_unique<httplib::Client>("127.0.0.1", port);
+    clients_ = std::make_unique<httplib::Client>("127.0.0.1", port_);
     administration_ = std::make_unique<httplib::Client>("127.0.0.1", administration_port);
     for (httplib::Client* client : {clients_.get(), administration_.get()}) {
         client->set_keep_alive(true);
@@ -46,12 +46,13 @@ RunningHost::RunningHost(const std::string& root, std::vector<std::string> optio
     }
 }
 
-RunningHost::~RunningHost()
+void RunningHost::end()
 {
-    clients_.reset();
-    administration_.reset();
+    if (process_ == 0)
+        return;
     ::kill(process_, SIGTERM);
     ::waitpid(process_, nullptr, 0);
+    process_ = 0;
 }
 
 } // namespace host

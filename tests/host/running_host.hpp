@@ -14,13 +14,16 @@ namespace host {
 class RunningHost {
 public:
     explicit RunningHost(const std::string& root, std::vector<std::string> options = {});
-    ~RunningHost(); // as an operator ends it
+    ~RunningHost() { end(); }
+    void end(); // as an operator does
 
     httplib::Client& clients() { return *clients_; }
     httplib::Client& administration() { return *administration_; }
+    int port() const { return port_; }
 
 private:
     int process_ = 0;
+    int port_ = 0;
     std::unique_ptr<httplib::Client> clients_;
     std::unique_ptr<httplib::Client> administration_;
 };

@@ -1,0 +1,89 @@
+#include "demo_company.hpp"
+#include "running_host.hpp"
+
+#include <gtest/gtest.h>
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
+namespace host {
+namespace {
+
+const std::string request =
+    R"({"request":{"parameters":{"application":"VAREROZUR","command":"nada","version":1}}})";
+
+struct HostTest : testing::Test {
+    DemoCompany company;
+    RunningHost host{company.root(), {"--origin", "https://app.example", "--max-body", "100000"}};
+};
+
+TEST_F(HostTest, OnlyKnownPagesMayReadReplies)
+{
+    httplib::Client& client = host.clients();
+    for (const auto& [origin, allowed] : std::map<std::string, std::string>{
+             {"https://app.example", "https://app.example"}, {"https://other.example", ""}})
+    {
+        httplib::Headers headers{{"Origin", origin}, {"Access-Control-Request-Headers", "content-type"}};
+        for (const auto& result :
+             {client.Options("/app", headers), client.Post("/app", headers, request, "text/plain"),
+              client.Post("/nowhere", headers, request, "text/plain")})
+        {
+            ASSERT_TRUE(result);
+            EXPECT_EQ(result->get_header_value("Access-Control-Allow-Origin"), allowed) << result->status;
+        }
+    }
+    // Any page could send a request to a local address.
+    auto refused =
+        host.administration().Post("/app", {{"Origin", "https://app.example"}}, request, "text/plain");
+    EXPECT_EQ(refused->status, 403);
+}
+
+TEST_F(HostTest, BadRequestsCostOnlyThemselves)
+{
+    httplib::Client& client = host.clients();
+    const std::string padding(50'000, ' '); // a form of this size is what "curl -d" sends
+    EXPECT_EQ(client.Post("/app", request + padding, "application/x-www-form-urlencoded")->status, 200);
+    EXPECT_EQ(client.Post("/app", std::string(200'000, ' '), "application/json")->status, 413);
+    EXPECT_EQ(client.Post("/app", "no document", "application/json")->status, 404);
+    EXPECT_EQ(client.Post("/app", "--x\r\n\r\n--x--", "multipart/form-data; boundary=x")->status, 415);
+    EXPECT_EQ(client.Post("/app", request, "application/json")->status, 200);
+}
+
+TEST_F(HostTest, SilentClientsHoldUpNobody)
+{
+    std::vector<int> silent;
+    for (int i = 0; i < 200; ++i) {
+        int connection = ::socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(host.port());
+        ::inet_pton(AF_INET, "127.0.0.1", &address.sin_addr);
+        ASSERT_EQ(::connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        ASSERT_GT(::write(connection, "POST /app HTTP/1.1\r\n", 20), 0);
+        silent.push_back(connection);
+    }
+    EXPECT_EQ(host.clients().Post("/app", request, "application/json")->status, 200);
+    for (int connection : silent)
+        ::close(connection);
+}
+
+TEST_F(HostTest, EndsWhenRunningRequestsAreAnswered)
+{
+    std::string body = request;
+    body.replace(body.find("nada"), 4, R"(Activacion","NumeroEmpresa":1,"apikey":"k","uuid":"u)");
+    std::string reply;
+    std::thread client{[&] {
+        auto result = host.administration().Post("/app", body, "application/json");
+        reply = result ? result->body : "no reply";
+    }};
+    std::this_thread::sleep_for(std::chrono::milliseconds{20}); // making its keys takes longer
+    host.end();
+    client.join();
+    EXPECT_NE(reply.find("\"code\":0"), std::string::npos) << reply;
+}
+
+} // namespace
+} // namespace host

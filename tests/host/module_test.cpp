@@ -1,0 +1,116 @@
+#include "demo_company.hpp"
+
+#include "service/request.hpp"
+#include "variant/json_format.hpp"
+
+#include <gtest/gtest.h>
+
+#include <dlfcn.h>
+
+#include <thread>
+
+// Calls the real module as a host does, through its exports.
+
+namespace host {
+namespace {
+
+struct Exports {
+    void* library = dlopen(VTWS_MODULE, RTLD_NOW | RTLD_LOCAL);
+
+    template <typename Function>
+    Function* find(const char* name) const
+    {
+        return reinterpret_cast<Function*>(dlsym(library, name));
+    }
+    service::moduletype_method_t* moduletype = find<service::moduletype_method_t>("moduletype_method");
+    service::name_method_t* name = find<service::name_method_t>("name_method");
+    service::version_method_t* version = find<service::version_method_t>("version_method");
+    service::accept_method_t* accept = find<service::accept_method_t>("accept_method");
+    service::execute_method_t* execute = find<service::execute_method_t>("execute_method");
+    service::test_method_t* test = find<service::test_method_t>("test_method");
+    service::freemem_method_t* freemem = find<service::freemem_method_t>("freemem_method");
+};
+
+const Exports module;
+
+service::Request request(const DemoCompany& company, const std::string& command, vti::ibundle parameters)
+{
+    parameters["application"] = "VAREROZUR";
+    parameters["command"] = command;
+    parameters["version"] = 10;
+    vti::ibundle body{{"request", vti::ibundle{{"parameters", std::move(parameters)}}}};
+    return {.body = vti::JsonFormat{}.write(body), .path = company.root(), .command = "app"};
+}
+
+TEST(ModuleTest, TellsWhatItIsAndWhatItAccepts)
+{
+    DemoCompany company;
+    EXPECT_EQ(module.moduletype(2), 1);
+    EXPECT_EQ(module.moduletype(1), 0);
+    const char* name = module.name();
+    EXPECT_STREQ(module.version(), "3.0001.000020");
+    EXPECT_STREQ(name, "VAREROZUR"); // stays until freemem_method
+
+    service::Request call = request(company, "nada", {});
+    EXPECT_TRUE(module.accept(&call));
+    char* first = nullptr;
+    char* second = nullptr;
+    ASSERT_TRUE(module.execute(&first, &call));
+    ASSERT_TRUE(module.test(&second, "", "", call.body.c_str(), "", call.path.c_str(), "app"));
+    EXPECT_STREQ(first, second);
+    module.freemem();
+
+    for (auto change : {+[](service::Request& other) { other.command = "App"; },
+                        +[](service::Request& other) { other.head = "application:OTHER\n"; },
+                        +[](service::Request& other) { other.body = "{}"; }})
+    {
+        service::Request other = call;
+        change(other);
+        char* reply = nullptr;
+        EXPECT_FALSE(module.execute(&reply, &other));
+        EXPECT_EQ(reply, nullptr);
+        module.freemem();
+    }
+}
+
+// Right and wrong requests at once: every reply must be the caller's own.
+TEST(ModuleThreads, AnswerEachItsOwnRequest)
+{
+    DemoCompany company;
+    service::Request activation =
+        request(company, "Activacion", {{"NumeroEmpresa", 1}, {"apikey", "key"}, {"uuid", "u"}});
+    char* reply = nullptr;
+    ASSERT_TRUE(module.execute(&reply, &activation));
+    ASSERT_NE(std::string{reply}.find("\"code\":0"), std::string::npos) << reply;
+    module.freemem();
+
+    auto own_code = [](int number) { return "own code of " + std::to_string(number); };
+    for (int number = 0; number < 8; ++number)
+        company.execute("insert into cab (ide, emp, cod) values (" + std::to_string(100 + number) + ", 0, '" +
+                        own_code(number) + "')");
+
+    const char* seconds = std::getenv("SECONDS_OF_REQUESTS");
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds{seconds ? std::atoi(seconds) : 3};
+    auto work = [&](int number) {
+        std::string own = own_code(number);
+        service::Request right = request(company, "Readcab", {{"apiKey", "key"}, {"cod", own}});
+        service::Request wrong = request(company, own, {{"apiKey", "key"}});
+        service::Request stranger = request(company, "Readcab", {{"apiKey", own}, {"cod", own}});
+        for (int i = 0; std::chrono::steady_clock::now() < end; ++i) {
+            service::Request& call = i % 3 == 0 ? right : i % 3 == 1 ? wrong : stranger;
+            const char* expected = i % 3 == 0 ? own.c_str() : i % 3 == 1 ? "\"code\":4," : "\"code\":408004,";
+            char* text = nullptr;
+            ASSERT_TRUE(module.execute(&text, &call));
+            ASSERT_NE(std::string{text}.find(expected), std::string::npos) << text;
+            module.freemem();
+        }
+    };
+    std::vector<std::thread> threads;
+    for (int number = 0; number < 8; ++number)
+        threads.emplace_back(work, number);
+    for (std::thread& thread : threads)
+        thread.join();
+}
+
+} // namespace
+} // namespace host
