@@ -1,0 +1,64 @@
+#include "service/settings.hpp"
+
+#include "service/errors.hpp"
+#include "service/secrets.hpp"
+#include "temporary_folder.hpp"
+
+namespace service {
+namespace {
+
+using vti::ibundle;
+
+TEST(SettingsTest, TheModulesOwnFileWins)
+{
+    TemporaryFolder folder;
+    EXPECT_FALSE(read_settings(folder.path, "own"));
+    folder.write("vtws-settings.ini", "LOG.LVL=4\nDB.DATA=shared (SQLITE)\n");
+    folder.write("own.ini", "/* LOG.LVL=1\n*/LOG.LVL=9 // all\n");
+    ibundle settings = *read_settings(folder.path, "own");
+    EXPECT_EQ(settings.get_long("LOG.LVL"), 9);
+    EXPECT_EQ(settings.get_string("DB.DATA"), "shared (SQLITE)");
+}
+
+TEST(SettingsTest, ConnectionsAreFoundByClientAndSubdomain)
+{
+    const ibundle settings{{"DB.DATA", "plain (SQLITE)"},
+                           {"norte-DB.DATA", "n (SQLSERVER <ana|clave>)|7"},
+                           {"c1-DB.DATA", "DSN=one|3"},
+                           {"empty-DB.DATA", ""}};
+    struct Case {
+        ibundle parameters;
+        std::string descriptor;
+        int company;
+    };
+    for (const auto& [parameters, descriptor, company] : {
+             Case{{}, "plain (SQLITE)", 1},
+             Case{{{"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
+             Case{{{"clientUUID", "unknown"}, {"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
+             Case{{{"clientUUID", "c1"}, {"subdominio", "norte"}}, "DSN=one", 3},
+         })
+    {
+        CompanyConnection connection = find_connection(settings, parameters, "DB.DATA");
+        EXPECT_EQ(connection.descriptor, descriptor);
+        EXPECT_EQ(connection.company, company) << descriptor;
+    }
+    EXPECT_THROW(find_connection(settings, {{"subdominio", "empty"}}, "DB.DATA"), coded_exception);
+}
+
+TEST(SecretsTest, TheLogShowsNone)
+{
+    const ibundle request{
+        {"apiKey", "s1"},
+        {"usuarios", vti::ivarray::of(ibundle{{"name", "Ana"}, {"Password", "s2"}})},
+        {"row", ibundle{{"cod", "SW_auth_keys"}, {"datbin", "s3"}}},
+    };
+    std::string shown = without_secrets(request).to_json_text();
+    for (std::string secret : {"s1", "s2", "s3"})
+        EXPECT_EQ(shown.find(secret), std::string::npos) << shown;
+    EXPECT_NE(shown.find("Ana"), std::string::npos);
+    EXPECT_EQ(without_credentials("S - D (SQLSERVER <ana|s4>)|2"), "S - D (SQLSERVER )|2");
+    EXPECT_EQ(without_credentials("DSN=x;UID=ana;PWD=s5;Port=1"), "DSN=x;UID=;PWD=;Port=1");
+}
+
+} // namespace
+} // namespace service
