@@ -80,8 +80,10 @@ void WebService::allow_origin(const httplib::Request& request, httplib::Response
 void WebService::answer(const httplib::Request& request, httplib::Response& response,
                         const httplib::ContentReader& read, Method method) const
 {
+    // What stays unread would be taken for the next request.
     if (request.is_multipart_form_data()) {
         response.status = 415;
+        response.set_header("Connection", "close");
         return;
     }
     service::Request call;
@@ -89,8 +91,10 @@ void WebService::answer(const httplib::Request& request, httplib::Response& resp
         call.body.append(bytes, count);
         return true;
     });
-    if (!complete)
-        return; // the reader has set the status
+    if (!complete) { // the reader has set the status
+        response.set_header("Connection", "close");
+        return;
+    }
     call.session = door_ == Door::open_to_clients ? "public=1&" : "";
     call.head = head_lines(request.headers);
     call.path = options_.root;
