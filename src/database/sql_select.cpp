@@ -79,8 +79,11 @@ private:
 
     void take_count(SqlRange& count, std::size_t keywords)
     {
-        count.first = position_ + keywords;
-        count.last = position_ = tokens_.next(count.first);
+        std::size_t first = position_ + keywords;
+        position_ = tokens_.next(first);
+        count = {first, position_};
+        if (tokens_.is_kind(first, Kind::open)) // "top (5)"
+            count = {first + 1, position_ - 1};
     }
 
     bool is_word(std::string_view keyword) const { return tokens_.is_word(position_, keyword); }

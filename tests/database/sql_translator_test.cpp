@@ -42,7 +42,7 @@ TEST(SqlTranslator, WritesSelectsInTheStyleOfEachDialect)
         {mysql, "select a from t order by a", "SELECT a FROM t order by a"},
         {mysql, "select\ta\nfrom t\nwhere b=1 group by a having count(*)>1 order by a",
          "SELECT a FROM t WHERE b=1 group by a having count(*)>1 ORDER BY a"},
-        {mysql, "select distinct top 3 a from t", "SELECT DISTINCT a FROM t LIMIT 3"},
+        {mysql, "select distinct top (3) a from t", "SELECT DISTINCT a FROM t LIMIT 3"},
         {mysql, "select count(distinct a) from t", "SELECT count(distinct a) FROM t"},
         {mysql, "select top, limit from obr where offset>1", "SELECT top, limit FROM obr WHERE offset>1"},
         {oracle, "select a as x, nvl(b, 'c as d') as [y z] from t as u, v as w",
