@@ -47,78 +47,80 @@ int lock_other_numbers(CompanyDatabase& database)
     return database.execute_sql({"update con set tip=tip where ide=?", root_concept});
 }
 
-std::string behind(std::string_view prefix)
-{
-    return std::to_string(character_count(prefix) + 1);
-}
-
-// The highest number behind a prefix, for each number of digits.
-class Counters {
+// The numbers that stand behind a prefix in a column of con.
+class Numbers {
 public:
-    // Of the rows that meet a condition; the numbers begin at a position, which is SQL.
-    int read(CompanyDatabase& database, std::string_view column, const Statement& condition,
-             std::string_view position)
+    Numbers(CompanyDatabase& database, std::string_view column, std::string_view prefix)
+        : Numbers(database, column, character_count(prefix),
+                  {text_printf("%s between ? and ?", column), std::string{prefix} + '0',
+                   std::string{prefix} + std::string(longest_code, '9')})
     {
-        std::string rest = text_printf("MID(%s,%s,99)", column, position);
-        Statement query{text_printf("select max(%s) from con where ", rest)};
-        query.add(condition)
-            .add(" and " + only_digits(rest, database.engine_type()))
-            .add(text_printf(" group by LEN(%s)", column));
-        int result = database.query_lists(query, highest_);
-        std::erase(highest_, "");
+        highest_ = text_printf("MID(max(%s),%d,99)", column, start_ + 1); // an index knows it
+    }
+
+    // Behind the characters of a mask, "R__" for R23 and R24.
+    static Numbers behind_mask(CompanyDatabase& database, std::string_view column, std::string_view mask)
+    {
+        return {database,
+                column,
+                character_count(mask),
+                {text_printf("%s like ?", column), std::string{mask} + '%'}};
+    }
+
+    Numbers& only(const Statement& condition)
+    {
+        condition_.add(condition);
+        return *this;
+    }
+
+    // The next one with so many digits; behind 999 comes 1000.
+    int next(int digits, std::string& number) const
+    {
+        std::string last;
+        for (;; ++digits) {
+            Cvar highest;
+            Statement query{text_printf("select %s from con where ", highest_)};
+            query.add(condition_).add(text_printf(" and LEN(%s)=?", column_), start_ + digits);
+            if (database_.query_scalar(query, highest) != 0)
+                return -1;
+            if (!highest.is_empty())
+                last = highest.to_text();
+            if (highest.is_empty() || !str_is_all_char(last, '9'))
+                break;
+        }
+        number = last.empty() ? std::string(digits - 1, '0') + '1' : str_increment_number(last);
+        return 0;
+    }
+
+    // Of the longest one; stays when there is none.
+    int count_digits(int& digits) const
+    {
+        Cvar length;
+        Statement query{text_printf("select max(LEN(%s)) from con where ", number_)};
+        int result = database_.query_scalar(query.add(condition_), length);
+        if (length.to_int() != 0)
+            digits = length.to_int();
         return result;
     }
 
-    int read_behind(CompanyDatabase& database, std::string_view column, std::string_view prefix,
-                    const Statement& more)
-    {
-        std::string first = std::string{prefix} + '0';
-        std::string last = std::string{prefix} + std::string(longest_code, '9');
-        Statement condition{text_printf("%s between ? and ?", column), first, last};
-        return read(database, column, condition.add(more), behind(prefix));
-    }
-
-    // The next one of that many digits; behind 999 comes 1000.
-    std::string next_of_width(std::size_t width) const
-    {
-        std::string last;
-        for (;; ++width) {
-            auto found = std::ranges::find(highest_, width, &std::string::size);
-            if (found != highest_.end())
-                last = *found;
-            if (found == highest_.end() || !str_is_all_char(last, '9'))
-                break;
-        }
-        return last.empty() ? padded("1", width) : str_increment_number(last);
-    }
-
-    // The next one of all, whatever their digits.
-    std::string next(std::size_t width) const
-    {
-        std::string last = "0";
-        for (std::string_view counter : highest_) {
-            counter.remove_prefix(std::min(counter.find_first_not_of('0'), counter.size() - 1));
-            if (std::pair{counter.size(), counter} > std::pair{last.size(), std::string_view{last}})
-                last = counter;
-        }
-        return padded(str_increment_number(last), width);
-    }
-
-    std::size_t most_digits() const
-    {
-        auto longest = std::ranges::max_element(highest_, {}, &std::string::size);
-        return longest == highest_.end() ? 0 : longest->size();
-    }
-
 private:
-    static std::string padded(std::string counter, std::size_t width)
+    Numbers(CompanyDatabase& database, std::string_view column, std::size_t start, Statement condition)
+        : database_(database)
+        , column_(column)
+        , number_(text_printf("MID(%s,%d,99)", column, start + 1))
+        , highest_(text_printf("max(%s)", number_))
+        , start_(static_cast<int>(start))
+        , condition_(std::move(condition))
     {
-        if (counter.size() < width)
-            counter.insert(0, width - counter.size(), '0');
-        return counter;
+        condition_.add(" and " + only_digits(number_, database.engine_type()));
     }
 
-    std::vector<std::string> highest_;
+    CompanyDatabase& database_;
+    std::string column_;
+    std::string number_;
+    std::string highest_;
+    int start_;
+    Statement condition_;
 };
 
 struct Series {
@@ -170,51 +172,47 @@ public:
     int next_of_series(const Series& series, std::string& code)
     {
         std::string prefix = str_is_all_char(series.code, '0') ? "" : expand(series.code);
-        std::string mask = expand(series.mask);
-        std::size_t width = series.width > 0 ? series.width : usual_width;
-        const Statement& rows = series.counts_all_companies ? type_ : type_and_company_;
-        Counters counters;
-        if (lock_series(database_, series.id) != 0)
-            return -1;
-        if (mask.empty() || prefix.empty()) {
-            if (counters.read_behind(database_, "cod", prefix, rows) != 0)
-                return -1;
-            code = prefix + counters.next_of_width(width);
-        } else {
-            Statement like{"cod like ?", mask + '%'};
-            if (counters.read(database_, "cod", like.add(rows), behind(mask)) != 0)
-                return -1;
-            code = prefix + counters.next(width);
-        }
-        return 0;
+        std::string mask = prefix.empty() ? "" : expand(series.mask);
+        Numbers numbers =
+            mask.empty() ? Numbers{database_, "cod", prefix} : Numbers::behind_mask(database_, "cod", mask);
+        numbers.only(series.counts_all_companies ? type_ : type_and_company_);
+        return lock_series(database_, series.id) == 0
+                   ? write_next(prefix, numbers, series.width > 0 ? series.width : usual_width, code)
+                   : -1;
     }
 
     // Goes on behind the highest code that begins with a text; "000" stands for all numbers.
     int next_of_codes(std::string_view beginning, std::string& code)
     {
         std::string prefix = expand(beginning);
-        std::size_t width = 0;
+        int digits = 0;
         if (lock_other_numbers(database_) != 0)
             return -1;
         bool is_number = str_is_all_char(prefix, '0');
         if (is_number)
-            width = std::exchange(prefix, "").size();
-        else if (find_highest(prefix, width) != 0)
+            digits = static_cast<int>(std::exchange(prefix, "").size());
+        else if (find_highest(prefix, digits) != 0)
             return -1;
-        Counters counters;
-        if (counters.read_behind(database_, "cod", prefix, type_and_company_) != 0)
+        Numbers numbers{database_, "cod", prefix};
+        numbers.only(type_and_company_);
+        if (is_number && numbers.count_digits(digits) != 0)
             return -1;
-        if (is_number && counters.most_digits() != 0)
-            width = counters.most_digits();
-        code = prefix + counters.next_of_width(width);
-        return 0;
+        return write_next(prefix, numbers, digits, code);
     }
 
 private:
     std::string expand(std::string_view text) const { return expand_code_template(database_, text, values_); }
 
+    static int write_next(const std::string& prefix, const Numbers& numbers, int digits, std::string& code)
+    {
+        std::string number;
+        int result = numbers.next(digits, number);
+        code = prefix + number;
+        return result;
+    }
+
     // From the beginning of codes to all of the highest one but its number.
-    int find_highest(std::string& prefix, std::size_t& width)
+    int find_highest(std::string& prefix, int& digits)
     {
         Statement query{
             text_printf("select max(cod) from con where cod>=? and MID(cod,1,%d)=?", character_count(prefix)),
@@ -224,7 +222,7 @@ private:
             return -1;
         std::string highest = value.to_text();
         std::size_t number = std::max(str_strip_trailing_digits(highest).size(), prefix.size());
-        width = highest.size() > number ? highest.size() - number : usual_width;
+        digits = highest.size() > number ? static_cast<int>(highest.size() - number) : usual_width;
         if (!highest.empty())
             prefix = highest.substr(0, number);
         return 0;
@@ -239,14 +237,18 @@ private:
 // A company's sequence of document numbers begins behind the highest one in use.
 int create_document_sequence(CompanyDatabase& database, const std::string& sequence, int digits)
 {
-    Statement numbered{text_printf("emp=? and LEN(doc)>%d and MID(doc,LEN(doc)-%d,1)='.'", digits, digits),
-                       database.current_company()};
-    Counters counters;
-    if (counters.read(database, "doc", numbered, text_printf("LEN(doc)-%d", digits - 1)) != 0)
+    std::string number = text_printf("MID(doc,LEN(doc)-%d,99)", digits - 1);
+    Cvar highest;
+    if (database.query_scalar(
+            {text_printf("select max(%s) from con where emp=? and LEN(doc)>%d and "
+                         "MID(doc,LEN(doc)-%d,1)='.' and %s",
+                         number, digits, digits, only_digits(number, database.engine_type())),
+             database.current_company()},
+            highest) != 0)
         return -1;
-    const char* cache = database.engine_type() == EngineType::oracle ? "nocache" : "no cache";
     return database.execute_sql(
-        text_printf("create sequence %s start with %s %s", sequence, counters.next(1), cache));
+        text_printf("create sequence %s start with %d %s", sequence, highest.to_int() + 1,
+                    database.engine_type() == EngineType::oracle ? "nocache" : "no cache"));
 }
 
 int next_of_document_sequence(CompanyDatabase& database, int digits, Cvar& number)
@@ -297,11 +299,11 @@ int next_document_number(CompanyDatabase& database, std::string_view work, std::
         number = text_printf("%s%0*d", prefix, digits, next.to_int());
         return 0;
     }
-    Counters counters;
+    std::string next;
     if (lock_other_numbers(database) != 0 ||
-        counters.read_behind(database, "doc", prefix, database.company_filter("con")) != 0)
+        Numbers{database, "doc", prefix}.only(database.company_filter("con")).next(document_width, next) != 0)
         return -1;
-    number = prefix + counters.next(document_width);
+    number = prefix + next;
     return 0;
 }
 
