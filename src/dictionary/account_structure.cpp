@@ -4,6 +4,7 @@
 #include "core/text_printf.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concept_lookup.hpp"
+#include "dictionary/concept_types.hpp"
 
 #include <algorithm>
 
@@ -84,13 +85,13 @@ int AccountStructure::code_type(std::string_view code) const
     bool is_group = level_of_code(code) < levels_;
     switch (chart_) {
     case Chart::accounts:
-        return is_group ? 16 : 17;
+        return is_group ? type_code::account_group : type_code::account;
     case Chart::cost_centre:
-        return is_group ? 18 : 19;
+        return is_group ? type_code::analytic_group : type_code::analytic_account;
     case Chart::public_accounts:
-        return is_group ? 74 : 75;
+        return is_group ? type_code::public_account_group : type_code::public_account;
     default:
-        return 301;
+        return type_code::hierarchy_group;
     }
 }
 

@@ -1,16 +1,16 @@
 // What new concepts of some types begin with, beside their rows: one function for each kind.
 
-#include "core/characters.hpp"
 #include "core/date.hpp"
 #include "core/error_record.hpp"
 #include "core/text.hpp"
 #include "core/translation.hpp"
+#include "database/code_texts.hpp"
 #include "dictionary/account_structure.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/concept_checks.hpp"
 #include "dictionary/concept_creation.hpp"
 #include "dictionary/concept_lookup.hpp"
 #include "dictionary/new_concept.hpp"
+#include "dictionary/taxes.hpp"
 
 #include <algorithm>
 
@@ -20,14 +20,6 @@ using namespace core;
 using Chart = AccountStructure::Chart;
 
 namespace {
-
-constexpr int client = 4;
-constexpr int supplier = 5;
-constexpr int agent = 7;
-constexpr int account = 17;
-constexpr int cost_centre = 21;
-constexpr int employee = 43;
-constexpr int hierarchy = 300;
 
 int write(const NewConcept& created, const ColumnValues& values)
 {
@@ -82,8 +74,8 @@ int complete_public_account(const NewConcept& created)
 
 int complete_analytic_account(const NewConcept& created)
 {
-    std::string_view code = code_before_dot(created.code);
-    int centre = find_concept_by_code(created.database, code, cost_centre);
+    std::string_view code = database::code_before_dot(created.code);
+    int centre = find_concept_by_code(created.database, code, type_code::cost_centre);
     if (centre < 0)
         return -1;
     if (centre == 0)
@@ -103,7 +95,7 @@ int complete_analytic_account(const NewConcept& created)
 int complete_cost_centre(const NewConcept& created)
 {
     int virtual_accounts = created.database.parameters().get_parameter_int("cue_virtuales");
-    int model = virtual_accounts == 0 ? 0 : find_by_parameter(created, "cue_modelo", cost_centre);
+    int model = virtual_accounts == 0 ? 0 : find_by_parameter(created, "cue_modelo", type_code::cost_centre);
     if (model <= 0)
         return model;
     return write(created, {{"cenide", model}, {"cuevir", virtual_accounts}}) == 0
@@ -114,7 +106,7 @@ int complete_cost_centre(const NewConcept& created)
 int complete_hierarchy(const NewConcept& created)
 {
     bool shares_groups = created.database.parameters().get_parameter_int("jer_virtuales") != 0;
-    int model = shares_groups ? find_by_parameter(created, "jer_modelo", hierarchy) : 0;
+    int model = shares_groups ? find_by_parameter(created, "jer_modelo", type_code::hierarchy) : 0;
     if (model <= 0)
         return model;
     return write(created, {{"jeride", model}}) == 0 ? copy_levels(created.database, "jer", created.id, model)
@@ -123,8 +115,8 @@ int complete_hierarchy(const NewConcept& created)
 
 int complete_hierarchy_group(const NewConcept& created)
 {
-    std::string_view code = code_before_dot(created.code);
-    int owner = find_concept_by_code(created.database, code, hierarchy);
+    std::string_view code = database::code_before_dot(created.code);
+    int owner = find_concept_by_code(created.database, code, type_code::hierarchy);
     if (owner == 0)
         return error_printf("%s (%s)\n%s", translate("No se ha encontrado la jerarquía"), code,
                             translate("No se puede crear el grupo jerárquico"));
@@ -141,9 +133,9 @@ bool has_account_of_its_own(const NewConcept& created)
 {
     switch (int wanted = created.database.parameters().get_parameter_int("grunueauto")) {
     case 2:
-        return created.type.type == client;
+        return created.type.type == type_code::customer;
     case 3:
-        return created.type.type == supplier;
+        return created.type.type == type_code::supplier;
     default:
         return wanted != 0;
     }
@@ -153,13 +145,14 @@ bool has_account_of_its_own(const NewConcept& created)
 int create_account_of_entity(const NewConcept& created)
 {
     CompanyDatabase& database = created.database;
-    std::string code =
-        database.parameters().get_parameter_text(created.type.type == client ? "grucli" : "gruprv");
+    std::string code = database.parameters().get_parameter_text(
+        created.type.type == type_code::customer ? "grucli" : "gruprv");
     code += code_zero_fill(created.code, database.settings().account_digits - static_cast<int>(code.size()));
-    int existing = find_concept_by_code(database, code, account);
+    int existing = find_concept_by_code(database, code, type_code::account);
     if (existing != 0)
         return existing < 0 ? -1 : 0;
-    int id = create_concept(database, {.type = account, .code = code, .description = created.description});
+    int id = create_concept(database,
+                            {.type = type_code::account, .code = code, .description = created.description});
     if (id == 0)
         return explain(translate("Al intentar crear la nueva cuenta contable de la entidad") + ": " + code);
     if (write(created, {{"cueide", id}}) != 0)
@@ -170,8 +163,7 @@ int create_account_of_entity(const NewConcept& created)
 int complete_entity(const NewConcept& created)
 {
     ParameterCache& parameters = created.database.parameters();
-    bool has_typed_tax_ids = is_one_of(str_lower(parameters.get_parameter_text("pais_cod")), "mx", "pe");
-    if (!has_typed_tax_ids && parameters.get_parameter_int("grucifauto") != 0 &&
+    if (!uses_typed_tax_ids(created.database) && parameters.get_parameter_int("grucifauto") != 0 &&
         write(created, {{"cif", created.code}}) != 0)
         return explain(translate("Al intentar grabar el campo CIF de la entidad"));
     if (write(created, {{"raz", created.description}}) != 0)
@@ -183,8 +175,8 @@ int complete_resource(const NewConcept& created)
 {
     const UserSecurity& user = created.database.user();
     ColumnValues values;
-    int account_of_resource = find_by_parameter(created, "cueprvvardef", account);
-    int centre = find_concept_by_code(created.database, user.work, cost_centre);
+    int account_of_resource = find_by_parameter(created, "cueprvvardef", type_code::account);
+    int centre = find_concept_by_code(created.database, user.work, type_code::cost_centre);
     if (account_of_resource < 0 || centre < 0)
         return -1;
     if (account_of_resource != 0)
@@ -208,7 +200,8 @@ int complete_activity(const NewConcept& created)
     bool is_of_agents = created.database.parameters().get_parameter_int("crm_usaage") != 0;
     int person = is_of_agents ? user.agent : user.employee;
     if (person == 0)
-        person = find_concept_by_code(created.database, user.code, is_of_agents ? agent : employee);
+        person = find_concept_by_code(created.database, user.code,
+                                      is_of_agents ? type_code::agent : type_code::employee);
     if (person < 0)
         return -1;
     return write(created, {{"fec", date_today_cached()}, {"hor", time_now()}, {"ageide", person}});
@@ -219,7 +212,7 @@ int work_of_user_cost_centre(CompanyDatabase& database)
 {
     if (database.settings().delegations_mode != 3)
         return 0;
-    int centre = find_concept_by_code(database, database.user().work, cost_centre);
+    int centre = find_concept_by_code(database, database.user().work, type_code::cost_centre);
     return centre > 0 ? database.table("obr").find_id({"cenide=?", centre}) : centre;
 }
 
@@ -243,21 +236,25 @@ struct TypeWork {
 
 // Their place in a chart.
 constexpr TypeWork structures[] = {
-    {16, complete_account},          {17, complete_account},     {18, complete_analytic_account},
-    {19, complete_analytic_account}, {21, complete_cost_centre}, {74, complete_public_account},
-    {75, complete_public_account},
+    {type_code::account_group, complete_account},
+    {type_code::account, complete_account},
+    {type_code::analytic_group, complete_analytic_account},
+    {type_code::analytic_account, complete_analytic_account},
+    {type_code::cost_centre, complete_cost_centre},
+    {type_code::public_account_group, complete_public_account},
+    {type_code::public_account, complete_public_account},
 };
 
 constexpr TypeWork companions[] = {
-    {4, complete_entity},
-    {5, complete_entity},
-    {600, complete_entity},
-    {33, complete_resource},
-    {41, complete_activity},
-    {36, complete_purchase_planning},
-    {46, complete_purchase_planning},
-    {300, complete_hierarchy},
-    {301, complete_hierarchy_group},
+    {type_code::customer, complete_entity},
+    {type_code::supplier, complete_entity},
+    {type_code::bidder, complete_entity},
+    {type_code::resource, complete_resource},
+    {type_code::activity, complete_activity},
+    {type_code::purchase_planning, complete_purchase_planning},
+    {type_code::purchase_comparison, complete_purchase_planning},
+    {type_code::hierarchy, complete_hierarchy},
+    {type_code::hierarchy_group, complete_hierarchy_group},
 };
 
 int run(std::span<const TypeWork> table, const NewConcept& created)

@@ -4,11 +4,13 @@
 #include "core/error_record.hpp"
 #include "core/text.hpp"
 #include "core/translation.hpp"
+#include "database/code_texts.hpp"
 #include "dictionary/account_structure.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concept_creation.hpp"
 #include "dictionary/concept_lookup.hpp"
 #include "dictionary/concept_states.hpp"
+#include "dictionary/concept_types.hpp"
 
 namespace dictionary {
 
@@ -16,7 +18,10 @@ using namespace core;
 
 namespace {
 
-constexpr int cost_centre_type = 21;
+bool is_entry(int type)
+{
+    return is_one_of(type, type_code::accounting_entry, type_code::analytic_entry, type_code::public_entry);
+}
 
 // The time that the company has closed for entries and invoices, whatever their type.
 int check_closed_dates(CompanyDatabase& database, int date)
@@ -35,9 +40,19 @@ int check_closed_dates(CompanyDatabase& database, int date)
     return 0;
 }
 
-int wrong_digits(std::string_view code, const char* message, int digits)
+// The chart to which an account belongs, which for analytic ones is that of the cost centre
+// before the dot.
+int find_chart(CompanyDatabase& database, int type, std::string_view code, AccountStructure& structure)
 {
-    return error_printf("%s: %s (%d)\n", code, translate(message), digits);
+    using Chart = AccountStructure::Chart;
+    if (type != type_code::analytic_account)
+        return structure.init(database,
+                              type == type_code::public_account ? Chart::public_accounts : Chart::accounts);
+    std::string_view centre_code = database::code_before_dot(code);
+    int centre = find_concept_by_code(database, centre_code, type_code::cost_centre);
+    if (centre == 0)
+        return error_printf("%s (%s)", translate("No se encontró centro de coste"), centre_code);
+    return centre < 0 ? -1 : structure.init(database, Chart::cost_centre, centre);
 }
 
 } // namespace
@@ -51,54 +66,31 @@ int check_type_and_date(CompanyDatabase& database, const ConceptRequest& request
                             translate("No se puede crear un concepto sin tipo"), type, request.code,
                             request.description);
     if (date == 0)
-        return is_one_of(type, 20, 32, 76)
+        return is_entry(type)
                    ? error_printf("%s (%s)", translate("Para crear un asiento debe especificar una fecha"),
                                   request.code)
                    : 0;
     if (check_concept_blocking(database, type, date) != 0)
         return -1;
-    return is_one_of(type, 11, 15, 20, 32, 76) ? check_closed_dates(database, date) : 0;
+    bool is_invoice = is_one_of(type, type_code::sales_invoice, type_code::purchase_invoice);
+    return is_entry(type) || is_invoice ? check_closed_dates(database, date) : 0;
 }
 
 int check_account_code(CompanyDatabase& database, int type, std::string_view code)
 {
-    using Chart = AccountStructure::Chart;
+    if (!is_one_of(type, type_code::account, type_code::public_account, type_code::analytic_account))
+        return 0;
     AccountStructure structure;
-    if (type == 17) {
-        if (structure.init(database, Chart::accounts) != 0)
-            return -1;
-        if (!structure.is_detail_code(code))
-            return wrong_digits(code, "La cuenta no se puede crear; no tiene el número de dígitos correctos",
-                                database.settings().account_digits);
-    }
-    if (type == 75) {
-        if (structure.init(database, Chart::public_accounts) != 0)
-            return -1;
-        if (!structure.is_detail_code(code))
-            return wrong_digits(code, "La cuenta no se puede crear; no tiene el número de dígitos correctos",
-                                structure.detail_digits());
-    }
-    if (type == 19) {
-        std::string_view centre_code = code_before_dot(code);
-        int centre = find_concept_by_code(database, centre_code, cost_centre_type);
-        if (centre <= 0)
-            return centre < 0
-                       ? -1
-                       : error_printf("%s (%s)", translate("No se encontró centro de coste"), centre_code);
-        if (structure.init(database, Chart::cost_centre, centre) != 0)
-            return -1;
-        if (!structure.is_detail_code(code))
-            return wrong_digits(
-                code, "La cuenta analítica no se puede crear; no tiene el número de dígitos correctos",
-                structure.detail_digits());
-    }
-    return 0;
-}
-
-std::string_view code_before_dot(std::string_view code)
-{
-    std::size_t dot = code.find('.');
-    return dot == code.npos ? std::string_view{} : code.substr(0, dot);
+    if (find_chart(database, type, code, structure) != 0)
+        return -1;
+    if (structure.is_detail_code(code))
+        return 0;
+    const char* message =
+        type == type_code::analytic_account
+            ? "La cuenta analítica no se puede crear; no tiene el número de dígitos correctos"
+            : "La cuenta no se puede crear; no tiene el número de dígitos correctos";
+    int digits = type == type_code::account ? database.settings().account_digits : structure.detail_digits();
+    return error_printf("%s: %s (%d)\n", code, translate(message), digits);
 }
 
 } // namespace dictionary

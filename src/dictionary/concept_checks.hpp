@@ -15,7 +15,4 @@ int check_type_and_date(CompanyDatabase& database, const ConceptRequest& request
 // That the code of an account has the digits that entries are made on.
 int check_account_code(CompanyDatabase& database, int type, std::string_view code);
 
-// "C01" of the analytic account "C01.430"; empty when it names none.
-std::string_view code_before_dot(std::string_view code);
-
 } // namespace dictionary

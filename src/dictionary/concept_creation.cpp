@@ -18,11 +18,6 @@ using namespace core;
 
 namespace {
 
-constexpr int folder = 1;
-constexpr int accounting_entry = 20;
-constexpr int analytic_entry = 32;
-constexpr int analytic_account = 19;
-constexpr int board_meeting = 602;
 constexpr std::size_t longest_code = 24;
 
 // Values of var_delegaciones. With 3 the code of a cost centre, a work or a promotion is also
@@ -36,6 +31,7 @@ public:
         : database_(database)
         , settings_(database.settings())
         , request_(request)
+        , has_checks_(request.checks == ConceptRequest::Checks::all)
         , created_{.database = database,
                    .type = type,
                    .code = request.code,
@@ -54,35 +50,41 @@ public:
 
     int create()
     {
-        bool has_checks = request_.checks == ConceptRequest::Checks::all;
-        database::TransactionScope scope{database_};
-        if ((has_checks && check_rules_of_type() != 0) || scope.begin_transaction() != 0 ||
-            take_code() != 0 || take_values_of_series() != 0 ||
-            (has_checks && (check_code() != 0 || take_delegation() != 0)) || insert() != 0 ||
-            create_tax_reporting_rows(created_) != 0 ||
-            database_.table(created_.type.table).create_record({}, created_.id) == 0 ||
-            (has_checks && complete() != 0) || scope.commit_transaction() != 0)
+        if (has_checks_ && check_rules_of_type() != 0)
             return 0;
-        return created_.id;
+        // Before the code is numbered: nobody else may get the same one until all is stored.
+        database::TransactionScope scope{database_};
+        bool is_stored = scope.begin_transaction() == 0 && prepare() == 0 && insert() == 0 &&
+                         complete() == 0 && scope.commit_transaction() == 0;
+        return is_stored ? created_.id : 0;
     }
 
 private:
     int check_rules_of_type()
     {
         int type = request_.type;
-        if (is_one_of(type, 21, 38, 42) && settings_.delegations_mode == works_are_cost_centres) {
+        if (is_one_of(type, type_code::cost_centre, type_code::promotion, type_code::work) &&
+            settings_.delegations_mode == works_are_cost_centres)
+        {
             if (character_count(created_.code) > 16)
                 return error_text(
                     translate("No se pueden dar de alta códigos de centros de coste mayores de dieciseis\n"
                               "caracteres en el modo de delegaciones y centros de coste"));
             created_.work = created_.code;
         }
-        if (type == analytic_account)
+        if (type == type_code::analytic_account)
             return check_account_code(database_, type, created_.code);
-        if (type != board_meeting)
+        if (type != type_code::board_meeting)
             return 0;
         int other = database_.table("con").find_id({"tip=? and fec=?", type, request_.date});
         return other > 0 ? error_text(translate("Ya existe una sesión en esta fecha")) : other;
+    }
+
+    int prepare()
+    {
+        if (take_code() != 0 || take_values_of_series() != 0)
+            return -1;
+        return has_checks_ && (check_code() != 0 || take_delegation() != 0) ? -1 : 0;
     }
 
     int take_code()
@@ -95,15 +97,14 @@ private:
             return -1;
         if (automatic.series != 0)
             created_.series = automatic.series;
+        is_numbered_ = automatic.code != wanted_code_;
         created_.code = std::move(automatic.code);
-        if (!is_numbered())
+        if (!is_numbered_)
             created_.code = str_left(created_.code, longest_code);
         else if (character_count(created_.code) > longest_code) // without its end it would be another's
             return wrong_series();
         return 0;
     }
-
-    bool is_numbered() const { return created_.code != wanted_code_; }
 
     int wrong_series() const { return error_printf("%s (%s)", translate("Serie incorrecta"), created_.code); }
 
@@ -125,7 +126,9 @@ private:
 
         created_.document_class = document_class.to_int();
         entry_channel_ = entry_channel.to_int();
-        if (const ConceptSubtype* known = database_.subtypes().find(request_.type, subtype.to_int())) {
+        const ConceptSubtype* known =
+            subtype.to_int() != 0 ? database_.subtypes().find(request_.type, subtype.to_int()) : nullptr;
+        if (known) {
             if (created_.document_class == 0)
                 created_.document_class = known->default_class;
             set_value("ico", str_left(known->icon, 24));
@@ -164,7 +167,7 @@ private:
             return type_takes_delegation(database_, request_.type, rule);
         };
         int mode = settings_.delegations_mode;
-        bool is_entry = is_one_of(request_.type, accounting_entry, analytic_entry);
+        bool is_entry = is_one_of(request_.type, type_code::accounting_entry, type_code::analytic_entry);
         if (request_.origin != 0 &&
             (!is_entry || is_delegated(mode != 0 ? DelegationRule::of_parameters : DelegationRule::of_type)))
             return take_delegation_of_origin();
@@ -208,7 +211,8 @@ private:
     int insert()
     {
         constexpr int tries = 10;
-        bool is_shared = request_.type == folder || is_shared_by_companies(database_, request_.type);
+        bool is_shared =
+            request_.type == type_code::folder || is_shared_by_companies(database_, request_.type);
         int company = is_shared ? 0 : database_.current_company();
         values_.set("emp", company);
         values_.set("tip", request_.type);
@@ -217,7 +221,7 @@ private:
             created_.id = database_.table("con").create_record(values_);
             if (created_.id != 0)
                 return 0;
-            if (attempt == tries || !is_numbered() || !is_taken(company) || take_code() != 0)
+            if (attempt == tries || !is_numbered_ || !is_taken(company) || take_code() != 0)
                 return -1;
         }
     }
@@ -231,11 +235,16 @@ private:
     int complete()
     {
         TableDefinition table = database_.table(created_.type.table);
+        if (create_tax_reporting_rows(created_) != 0 || table.create_record({}, created_.id) == 0)
+            return -1;
+        if (!has_checks_)
+            return 0;
         std::string_view class_column = class_column_of_type(request_.type);
         if (created_.document_class != 0 && created_.takes_class && table.record().find_field(class_column) &&
             table.write_column(created_.id, class_column, created_.document_class) != 0)
             return -1;
-        if (entry_channel_ != 0 && is_one_of(request_.type, accounting_entry, analytic_entry))
+        if (entry_channel_ != 0 &&
+            is_one_of(request_.type, type_code::accounting_entry, type_code::analytic_entry))
             return table.write_column(created_.id, "canal", entry_channel_);
         return create_companion_data(created_);
     }
@@ -250,8 +259,10 @@ private:
     CompanyDatabase& database_;
     const CompanySettings& settings_;
     const ConceptRequest& request_;
-    std::string wanted_code_; // before it is numbered
+    const bool has_checks_;
     NewConcept created_;
+    std::string wanted_code_; // before it is numbered
+    bool is_numbered_ = false;
     ColumnValues values_; // of con
     int entry_channel_ = 0;
 };

@@ -3,15 +3,13 @@
 #include "core/characters.hpp"
 #include "core/error_record.hpp"
 #include "dictionary/company_database.hpp"
+#include "dictionary/concept_types.hpp"
 
 namespace dictionary {
 
 using namespace core;
 
 namespace {
-
-constexpr int folder = 1;
-constexpr int auxiliary_account = 17;
 
 int find_in_company_or_shared(CompanyDatabase& database, std::string_view code, int type, int company)
 {
@@ -34,7 +32,7 @@ int find_concept_by_code(CompanyDatabase& database, std::string_view code, int t
     if (code.empty())
         return 0;
     if (company < 0)
-        company = type == folder ? 0 : database.current_company();
+        company = type == type_code::folder ? 0 : database.current_company();
     if (database.settings().upper_case_codes == 0)
         return find_in_company_or_shared(database, code, type, company);
     int id = find_in_company_or_shared(database, code_in_capitals(code), type, company);
@@ -48,11 +46,11 @@ int find_account_by_code(CompanyDatabase& database, std::string_view code)
 {
     if (code.empty())
         return 0;
-    int id = find_concept_by_code(database, code, auxiliary_account);
+    int id = find_concept_by_code(database, code, type_code::account);
     std::string full{code};
     full.resize(database.settings().account_digits, '0');
     if (id == 0 && full != code)
-        id = find_concept_by_code(database, full, auxiliary_account);
+        id = find_concept_by_code(database, full, type_code::account);
     if (id == 0)
         error_printf("No encontrada cuenta (%s)", code);
     return id;

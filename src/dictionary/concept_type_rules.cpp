@@ -53,7 +53,8 @@ bool type_takes_delegation(CompanyDatabase& database, int type, DelegationRule r
         if (wanted != 0)
             return wanted != 1;
     }
-    return (known && known->is_document) || is_one_of(type, 21, 38, 42);
+    return (known && known->is_document) ||
+           is_one_of(type, type_code::cost_centre, type_code::promotion, type_code::work);
 }
 
 } // namespace dictionary

@@ -22,6 +22,38 @@ struct ConceptType {
 
 std::span<const ConceptType> concept_types();
 
+// The types that rules name.
+namespace type_code {
+inline constexpr int folder = 1;
+inline constexpr int customer = 4;
+inline constexpr int supplier = 5;
+inline constexpr int agent = 7;
+inline constexpr int sales_invoice = 11;
+inline constexpr int purchase_invoice = 15;
+inline constexpr int account_group = 16;
+inline constexpr int account = 17;
+inline constexpr int analytic_group = 18;
+inline constexpr int analytic_account = 19;
+inline constexpr int accounting_entry = 20;
+inline constexpr int cost_centre = 21;
+inline constexpr int analytic_entry = 32;
+inline constexpr int resource = 33;
+inline constexpr int purchase_planning = 36;
+inline constexpr int promotion = 38;
+inline constexpr int activity = 41;
+inline constexpr int work = 42;
+inline constexpr int employee = 43;
+inline constexpr int purchase_comparison = 46;
+inline constexpr int public_account_group = 74;
+inline constexpr int public_account = 75;
+inline constexpr int public_entry = 76;
+inline constexpr int hierarchy = 300;
+inline constexpr int hierarchy_group = 301;
+inline constexpr int bidder = 600;
+inline constexpr int board_meeting = 602;
+inline constexpr int customs_document = 706;
+} // namespace type_code
+
 // Null, with an error recorded, for a type that there is not.
 const ConceptType* find_concept_type(int type);
 const ConceptType* concept_type_of_table(std::string_view table); // in any letter case; null when none

@@ -13,10 +13,6 @@ using namespace core;
 
 namespace {
 
-constexpr int sales_invoice = 11;
-constexpr int purchase_invoice = 15;
-constexpr int customs_document = 706;
-
 // The parameters of a report.
 struct Report {
     struct Side {
@@ -48,14 +44,14 @@ ColumnValues operation(const NewConcept& created, const Report& report)
 {
     ParameterCache& parameters = created.database.parameters();
     int type = created.type.type;
-    const Report::Side& side = type == purchase_invoice ? report.purchases : report.sales;
+    const Report::Side& side = type == type_code::purchase_invoice ? report.purchases : report.sales;
     std::string description = created.description;
     if (parameters.get_parameter_int(side.shows_description) != 1)
-        description = parameters.get_parameter_text(type == sales_invoice ? report.sales.description
-                                                                          : report.purchases.description);
+        description = parameters.get_parameter_text(
+            type == type_code::sales_invoice ? report.sales.description : report.purchases.description);
     return {{"conide", created.id},
-            {"fecope", type == sales_invoice ? created.date : 0},
-            {"tipdoc", type == customs_document ? "F5" : "F1"},
+            {"fecope", type == type_code::sales_invoice ? created.date : 0},
+            {"tipdoc", type == type_code::customs_document ? "F5" : "F1"},
             {"claope", parameters.get_parameter_text(side.key)},
             {"desope", description},
             {"agetri", parameters.get_parameter_int(report.agency)}};
@@ -65,7 +61,7 @@ int create_vat_row(NewConcept& created)
 {
     ColumnValues values = operation(created, vat_report);
     created.takes_class = true;
-    if (created.type.type == customs_document) {
+    if (created.type.type == type_code::customs_document) {
         values.set("claope", "01");
     } else {
         const DocumentClassDefinitions& classes = document_classes("ES");
@@ -87,7 +83,7 @@ int create_basque_row(const NewConcept& created)
     values.set("seride", created.series);
     values.set("tipope", "A00");
     if (values.find("agetri")->to_int() == 0) { // this agency wants the chapters of a register
-        bool is_sale = created.type.type == sales_invoice;
+        bool is_sale = created.type.type == type_code::sales_invoice;
         values.set("capilroe", is_sale ? "1" : "2");
         if (is_sale)
             values.set("subcapilroe", "1.1");
@@ -100,7 +96,8 @@ int create_basque_row(const NewConcept& created)
 int create_tax_reporting_rows(NewConcept& created)
 {
     ParameterCache& parameters = created.database.parameters();
-    if (!is_one_of(created.type.type, sales_invoice, purchase_invoice, customs_document) ||
+    if (!is_one_of(created.type.type, type_code::sales_invoice, type_code::purchase_invoice,
+                   type_code::customs_document) ||
         !is_company_in_spain(parameters))
         return 0;
     if (created.date >= 20170101 && parameters.get_parameter_int(vat_report.is_required) != 0 &&

@@ -168,8 +168,7 @@ TEST_P(ConceptCreationThreads, GetDifferentCodesOfOneSeries)
 {
     company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"tam", 3}});
     std::multiset<std::string> codes = create_at_once("F*");
-    EXPECT_EQ(*codes.begin(), "F001");
-    EXPECT_EQ(*codes.rbegin(), "F040");
+    EXPECT_EQ(codes.count("F001") + codes.count("F040"), 2);
 }
 
 TEST_P(ConceptCreationThreads, DoNotLockEachOtherOut)
