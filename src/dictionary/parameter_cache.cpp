@@ -57,11 +57,12 @@ std::string ParameterCache::get_parameter_text_or(std::string_view code, std::st
 int ParameterCache::get_parameter_binary(std::string_view code, std::string& bytes)
 {
     bytes.clear();
-    int id = 0;
-    if (code.empty() || find_row(code, database_.current_company(), id) != 0)
-        return code.empty() ? 0 : -1;
+    if (code.empty())
+        return 0;
+    TableDefinition cab = database_.table("cab");
+    int id = cab.find_id_by_keys(database_.current_company(), code);
     Cvar value;
-    if (database_.table("cab").read_column(id, "datbin", value) != 0)
+    if (id < 0 || cab.read_column(id, "datbin", value) != 0)
         return -1;
     bytes = value.text();
     return 0;
@@ -78,14 +79,6 @@ std::string ParameterCache::get_database_text(std::string_view code)
     return database_.query_text({"select dat from cab where emp=? and cod=?", whole_database, code});
 }
 
-int ParameterCache::find_row(std::string_view code, int company, int& id)
-{
-    Cvar found;
-    int result = database_.query_scalar({"select ide from cab where emp=? and cod=?", company, code}, found);
-    id = found.to_int();
-    return result;
-}
-
 int ParameterCache::set_parameter(std::string_view code, std::string_view value, int company, Audit audit)
 {
     if (code.empty())
@@ -94,13 +87,11 @@ int ParameterCache::set_parameter(std::string_view code, std::string_view value,
         company = database_.current_company();
     values_.erase(str_lower(code));
 
-    int id = 0;
-    if (find_row(code, company, id) != 0)
-        return -1;
-    auto cab = database_.table("cab");
+    TableDefinition cab = database_.table("cab");
+    int id = cab.find_id_by_keys(company, code);
     if (id == 0)
         id = cab.create_record({{"emp", company}, {"cod", code}});
-    if (id == 0 || cab.write_column(id, "dat", value) != 0)
+    if (id <= 0 || cab.write_column(id, "dat", value) != 0)
         return -1;
     return audit == Audit::write ? write_audit_row(code, value, company) : 0;
 }

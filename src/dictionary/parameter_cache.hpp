@@ -47,7 +47,6 @@ public:
 private:
     template <typename Default>
     std::string find_parameter(std::string_view code, Default otherwise);
-    int find_row(std::string_view code, int company, int& id);
     int load_hidden_natures();
     int write_audit_row(std::string_view code, std::string_view value, int company);
 
