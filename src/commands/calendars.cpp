@@ -131,21 +131,22 @@ void put(Call& call)
 constexpr HttpParam read_parameters[] = {calendar_id, year_parameter};
 
 // A company without any calendar gets its first one here.
-int create_first_calendar(Call& call)
+vti::ivarray all_calendars(Call& call)
 {
+    constexpr std::string_view query = "select ide, cod as codigo, res as resumen from calcab order by ide";
+    vti::ivarray calendars = call.query_rows(query);
+    if (!calendars.empty())
+        return calendars;
     std::string code = call.query_string({"select cod from auxemp where numemp = ?", call.company()});
-    return call.save_record("calcab", 0, {{"cod", code}, {"res", "Global"}});
+    call.save_record("calcab", 0, {{"cod", code}, {"res", "Global"}});
+    return call.query_rows(query);
 }
 
-int chosen_calendar(Call& call, const vti::ivarray& calendars)
+int chosen_calendar(const vti::ivarray& calendars, int wanted)
 {
-    int wanted = call.integer("calendario_ide");
-    if (wanted < 1)
-        return calendars.empty() ? create_first_calendar(call)
-                                 : calendars[0].get<vti::ibundle>().get_long("ide");
-    for (const vti::avariant& calendar : calendars)
-        if (calendar.get<vti::ibundle>().get_long("ide") == wanted)
-            return wanted;
+    for (const vti::avariant& element : calendars)
+        if (int calendar = element.get<vti::ibundle>().get_long("ide"); wanted < 1 || calendar == wanted)
+            return calendar;
     throw record_not_found_exception("calendario");
 }
 
@@ -179,12 +180,11 @@ vti::ivarray holidays_of_year(Call& call, int calendar, int year)
 void read(Call& call)
 {
     int year = call.integer("ano");
-    constexpr std::string_view all_calendars =
-        "select ide, cod as codigo, res as resumen from calcab order by ide";
-    vti::ivarray calendars = call.query_rows(all_calendars);
+    vti::ivarray calendars;
     int calendar = 0;
     in_transaction(call, [&] {
-        calendar = chosen_calendar(call, calendars);
+        calendars = all_calendars(call);
+        calendar = chosen_calendar(calendars, call.integer("calendario_ide"));
         add_missing_months(call, calendar, year);
     });
     vti::ibundle& data = call.reply().data();

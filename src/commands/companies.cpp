@@ -76,10 +76,8 @@ void activate(Call& call)
 
 void deactivate(Call& call)
 {
-    in_transaction(call, [&] {
-        call.execute({"update cab set dat = '' where cod = 'sw_wso_par' and emp = ?", call.company()});
-        call.execute({"update cab set dat = '' where cod = 'sw_auth_keys' and emp = ?", call.company()});
-    });
+    call.execute(
+        {"update cab set dat = '' where cod in ('sw_wso_par', 'sw_auth_keys') and emp = ?", call.company()});
 }
 
 constexpr HttpParam list_parameters[] = {

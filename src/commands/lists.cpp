@@ -70,12 +70,15 @@ ListQuery concepts(const Call& call)
 }
 
 // Joins the table of a concept subtype, whose columns a request may then ask for; no other one.
-void join_subtype(ListQuery& list, const std::string& table)
+std::string join_subtype(ListQuery& list, const std::string& name)
 {
-    if (!dictionary::concept_type_of_table(table))
+    const dictionary::ConceptType* type = dictionary::concept_type_of_table(name);
+    if (!type)
         throw property_incorrect_exception("nombre");
+    std::string table{type->table};
     list.tables.push_back(table);
     list.from += " inner join " + table + " on " + table + ".ide = con.ide";
+    return table;
 }
 
 constexpr HttpParam auxiliary_parameters[] = {tab, filter_parameter, limit, offset, search, order};
@@ -83,7 +86,10 @@ constexpr HttpParam auxiliary_parameters[] = {tab, filter_parameter, limit, offs
 void list_auxiliary(Call& call)
 {
     auto definition = call.database().find_table(call.text("tab"));
-    if (!definition || !definition->record().find_field("res") || !definition->record().find_field("fecbaj"))
+    bool is_list = definition && definition->record().find_field("res") &&
+                   definition->record().find_field("fecbaj") &&
+                   definition->record().kind != database::TableKind::concept_master; // of every company
+    if (!is_list)
         throw property_incorrect_exception("nombre");
     std::string table{definition->name()};
     ListQuery list{
@@ -108,15 +114,12 @@ constexpr HttpParam concept_parameters[] = {tab,   filter_parameter, master_add,
 
 void list_concepts(Call& call)
 {
-    std::string table = call.text("tab");
     ListQuery list = concepts(call);
     list.add_columns(call.database(), "con", call.object("con_add"));
-    if (const vti::ibundle& added = call.object("master_add"); !added.empty()) {
-        join_subtype(list, table);
-        list.add_columns(call.database(), table, added);
-    } else {
-        list.where.add(" and con.tip = ?", concept_type(table));
-    }
+    if (const vti::ibundle& added = call.object("master_add"); !added.empty())
+        list.add_columns(call.database(), join_subtype(list, call.text("tab")), added);
+    else
+        list.where.add(" and con.tip = ?", concept_type(call.text("tab")));
     list.apply_filter(call);
     list.apply_search(call);
     list.apply_order(call);
@@ -139,9 +142,8 @@ constexpr HttpParam accessible_parameters[] = {
 // The concepts that are free or already this user's, his own first.
 void list_accessible_concepts(Call& call)
 {
-    std::string table = call.text("tab");
     ListQuery list = concepts(call);
-    join_subtype(list, table);
+    std::string table = join_subtype(list, call.text("tab"));
     list.add_columns(call.database(), "con", call.object("con_add"));
     list.columns.push_back({table + ".etallog", "usuario"});
     list.add_columns(call.database(), table, call.object("master_add"));

@@ -16,6 +16,7 @@
 namespace host {
 namespace {
 
+using database::EngineType;
 using vti::ibundle;
 
 constexpr std::string_view api_key = "the key of company 1";
@@ -33,6 +34,11 @@ std::string without_keys(std::string text)
 
 class Conversation {
 public:
+    explicit Conversation(EngineType engine)
+        : company_(engine)
+    {
+    }
+
     std::string answer(const std::string& line)
     {
         bool to_administration = line.starts_with(">>");
@@ -70,17 +76,20 @@ private:
     std::string public_key_;
 };
 
-class ApiTest : public testing::TestWithParam<std::string> {};
+class ApiTest : public testing::TestWithParam<std::tuple<EngineType, std::string>> {};
 
 TEST_P(ApiTest, Answers)
 {
-    std::ifstream file(GetParam());
-    Conversation conversation;
+    const auto& [engine, path] = GetParam();
     const bool renews = std::getenv("RENEW");
+    if (renews && engine != EngineType::sqlite)
+        GTEST_SKIP();
+    std::ifstream file(path);
+    Conversation conversation{engine};
     std::string renewed, expected, actual;
     auto finish_reply = [&] {
         if (!renews) {
-            EXPECT_EQ(core::str_trim(expected), actual) << "in " << GetParam();
+            EXPECT_EQ(core::str_trim(expected), actual) << "in " << path;
         }
         renewed += actual.empty() ? "" : actual + "\n\n";
         expected = actual = "";
@@ -100,7 +109,7 @@ TEST_P(ApiTest, Answers)
     }
     finish_reply();
     if (renews)
-        std::ofstream(GetParam()) << core::str_rtrim(renewed) << "\n";
+        std::ofstream(path) << core::str_rtrim(renewed) << "\n";
 }
 
 std::vector<std::string> conversations()
@@ -113,8 +122,37 @@ std::vector<std::string> conversations()
     return files;
 }
 
-INSTANTIATE_TEST_SUITE_P(Conversations, ApiTest, testing::ValuesIn(conversations()),
-                         [](const auto& info) { return std::filesystem::path(info.param).stem().string(); });
+std::string name_of(const testing::TestParamInfo<ApiTest::ParamType>& info)
+{
+    const auto& [engine, path] = info.param;
+    return std::filesystem::path(path).stem().string() + (engine == EngineType::mariadb ? "_on_MariaDB" : "");
+}
+
+const auto engines = testing::Values(EngineType::sqlite, EngineType::mariadb);
+
+INSTANTIATE_TEST_SUITE_P(Conversations, ApiTest,
+                         testing::Combine(engines, testing::ValuesIn(conversations())), name_of);
+
+class LongTextTest : public testing::TestWithParam<EngineType> {};
+
+TEST_P(LongTextTest, IsKeptWholeOrRefused)
+{
+    Conversation conversation{GetParam()};
+    conversation.answer(
+        ">> Activacion {\"NumeroEmpresa\":1,\"apikey\":\"the key of company 1\",\"uuid\":\"u\"}");
+    std::string text;
+    for (int i = 0; i < 100'000; ++i)
+        text += "ñ";
+    for (std::string column : {"dat", "datant", "datbin"}) {
+        std::string reply =
+            conversation.answer("> Newcab {\"cod\":\"largo\",\"" + column + "\":\"" + text + "\"}");
+        bool is_refused = reply.find("\"code\":0") == std::string::npos;
+        bool is_kept = conversation.answer("> Readcab {\"cod\":\"largo\"}").find(text) != std::string::npos;
+        EXPECT_NE(is_refused, is_kept) << column << ": " << reply;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Engines, LongTextTest, engines);
 
 } // namespace
 } // namespace host

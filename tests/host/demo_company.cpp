@@ -1,17 +1,29 @@
 #include "demo_company.hpp"
 
 #include "core/error_record.hpp"
+#include "core/splitting.hpp"
+#include "database/database_creation.hpp"
 #include "dictionary/company_database.hpp"
+#include "dictionary/database_version.hpp"
+#include "mariadb_server.hpp"
 
 #include <filesystem>
 
 namespace host {
 
+using database::EngineType;
+using database::WithIndexes;
 using dictionary::CompanyDatabase;
 
 namespace {
 
-std::string connection_string(const std::string& file)
+// Making all thousand tables takes MariaDB minutes. These are those that conversations use.
+const std::vector<std::string> mariadb_tables =
+    core::split_at("ver cab con car auxemp auxpai auxgas sercon conest calcab calmes caljor e_jor wsses "
+                   "cli prv emp res per concnt ius",
+                   ' ');
+
+std::string sqlite_text(const std::string& file)
 {
     return database::build_connection_string(database::parse_connection_descriptor(file + " (SQLITE)"));
 }
@@ -22,29 +34,61 @@ void require(bool done)
         throw std::runtime_error(core::last_error().message);
 }
 
+void register_company(CompanyDatabase& database)
+{
+    require(database.table("auxemp").create_record(
+                {{"cod", "DEMO"}, {"res", "Construcciones de muestra"}, {"numemp", 1}}) != 0);
+}
+
 // Made once: copying it is faster.
-const std::string& company_template()
+const std::string& sqlite_template()
 {
     static const TemporaryFolder folder;
     static const std::string file = [] {
         std::string path = folder / "template.db";
         CompanyDatabase database;
-        require(database.connect_database(connection_string(path), CompanyDatabase::Missing::create) == 0);
+        require(database.connect_database(sqlite_text(path), CompanyDatabase::Missing::create) == 0);
         require(database.create_company_database() == 0);
-        require(database.table("auxemp").create_record(
-                    {{"cod", "DEMO"}, {"res", "Construcciones de muestra"}, {"numemp", 1}}) != 0);
+        register_company(database);
         return path;
     }();
     return file;
 }
 
+// Made once, too, and emptied for each company.
+std::string mariadb_company()
+{
+    static const std::string text = [] {
+        std::string made = MariadbServer::new_database("company");
+        CompanyDatabase database;
+        require(database.connect_database(made) == 0);
+        for (const std::string& name : mariadb_tables) {
+            const database::TableRecord& table = database.table(name).record();
+            bool has_keys =
+                table.kind != database::TableKind::concept_subtype; // those have only many indexes
+            require(database::create_table(database, table, has_keys ? WithIndexes::yes : WithIndexes::no) ==
+                    0);
+        }
+        return made;
+    }();
+    CompanyDatabase database;
+    require(database.connect_database(text) == 0);
+    for (const std::string& name : mariadb_tables)
+        require(database.execute_sql("delete from " + name) == 0);
+    require(database.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1) != 0);
+    require(database.table("ver").create_record({{"ver", dictionary::program_db_version}}, 1) != 0);
+    register_company(database);
+    return text;
+}
+
 } // namespace
 
-DemoCompany::DemoCompany()
-    : connection_(connection_string(folder_ / "company.db"))
+DemoCompany::DemoCompany(EngineType engine)
+    : connection_(engine == EngineType::mariadb ? mariadb_company() : sqlite_text(folder_ / "company.db"))
 {
-    std::filesystem::copy_file(company_template(), folder_ / "company.db");
-    folder_.write("vtws-varerozur.ini", "DB.DATA=" + folder_ / "company.db" + " (SQLITE)|1\n");
+    if (engine == EngineType::sqlite)
+        std::filesystem::copy_file(sqlite_template(), folder_ / "company.db");
+    folder_.write("vtws-varerozur.ini", "DB.DATA=" + connection_ + "|1\n");
 }
 
 void DemoCompany::execute(const std::string& statement) const

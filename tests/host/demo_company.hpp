@@ -1,5 +1,6 @@
 #pragma once
 
+#include "database/engine.hpp"
 #include "temporary_folder.hpp"
 
 #include <string>
@@ -9,7 +10,7 @@ namespace host {
 // A root folder with a fresh company database: company 1 is registered, not active yet.
 class DemoCompany {
 public:
-    DemoCompany();
+    explicit DemoCompany(database::EngineType engine = database::EngineType::sqlite);
 
     const std::string& root() const { return folder_.path; }
     void execute(const std::string& statement) const; // prepares data, past the service
