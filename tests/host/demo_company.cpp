@@ -12,12 +12,11 @@
 namespace host {
 
 using database::EngineType;
-using database::WithIndexes;
 using dictionary::CompanyDatabase;
 
 namespace {
 
-// Making all thousand tables takes MariaDB minutes. These are those that conversations use.
+// Making all thousand tables takes MariaDB half a minute. These are those that conversations use.
 const std::vector<std::string> mariadb_tables =
     core::split_at("ver cab con car auxemp auxpai auxgas sercon conest calcab calmes caljor e_jor wsses "
                    "cli prv emp res per concnt ius",
@@ -55,26 +54,13 @@ const std::string& sqlite_template()
     return file;
 }
 
-// Made once, too, and emptied for each company.
-std::string mariadb_company()
+std::string new_mariadb_company()
 {
-    static const std::string text = [] {
-        std::string made = MariadbServer::new_database("company");
-        CompanyDatabase database;
-        require(database.connect_database(made) == 0);
-        for (const std::string& name : mariadb_tables) {
-            const database::TableRecord& table = database.table(name).record();
-            bool has_keys =
-                table.kind != database::TableKind::concept_subtype; // those have only many indexes
-            require(database::create_table(database, table, has_keys ? WithIndexes::yes : WithIndexes::no) ==
-                    0);
-        }
-        return made;
-    }();
+    std::string text = MariadbServer::new_database("company");
     CompanyDatabase database;
     require(database.connect_database(text) == 0);
     for (const std::string& name : mariadb_tables)
-        require(database.execute_sql("delete from " + name) == 0);
+        require(database::create_table(database, database.table(name).record()) == 0);
     require(database.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1) != 0);
     require(database.table("ver").create_record({{"ver", dictionary::program_db_version}}, 1) != 0);
     register_company(database);
@@ -84,7 +70,7 @@ std::string mariadb_company()
 } // namespace
 
 DemoCompany::DemoCompany(EngineType engine)
-    : connection_(engine == EngineType::mariadb ? mariadb_company() : sqlite_text(folder_ / "company.db"))
+    : connection_(engine == EngineType::mariadb ? new_mariadb_company() : sqlite_text(folder_ / "company.db"))
 {
     if (engine == EngineType::sqlite)
         std::filesystem::copy_file(sqlite_template(), folder_ / "company.db");
