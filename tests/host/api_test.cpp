@@ -44,8 +44,10 @@ public:
         bool to_administration = line.starts_with(">>");
         std::string request = core::str_trim(line.substr(to_administration ? 2 : 1));
         std::size_t space = std::min(request.find(' '), request.size());
-        ibundle parameters{
-            {"application", "VAREROZUR"}, {"version", 10}, {"command", request.substr(0, space)}};
+        ibundle parameters{{"application", "VAREROZUR"},
+                           {"version", 10},
+                           {"command", request.substr(0, space)},
+                           {"dtoken", company_.access_token()}};
         if (!public_key_.empty()) {
             parameters["apiKey"] = api_key;
             parameters["rsa_apikey"] = core::base64_encode(service::encrypt_rsa(public_key_, api_key));

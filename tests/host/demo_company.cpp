@@ -6,6 +6,7 @@
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
 #include "mariadb_server.hpp"
+#include "service/cryptography.hpp"
 
 #include <filesystem>
 
@@ -21,6 +22,15 @@ const std::vector<std::string> mariadb_tables =
     core::split_at("ver cab con car auxemp auxpai auxgas sercon conest calcab calmes caljor e_jor wsses "
                    "cli prv emp res per concnt ius",
                    ' ');
+
+// The operator's keys for access tokens, made once.
+const TemporaryFolder& token_keys()
+{
+    static const struct Keys : TemporaryFolder {
+        Keys() { service::write_token_keys(path); }
+    } folder;
+    return folder;
+}
 
 std::string sqlite_text(const std::string& file)
 {
@@ -74,7 +84,14 @@ DemoCompany::DemoCompany(EngineType engine)
 {
     if (engine == EngineType::sqlite)
         std::filesystem::copy_file(sqlite_template(), folder_ / "company.db");
-    folder_.write("vtws-varerozur.ini", "DB.DATA=" + connection_ + "|1\n");
+    folder_.write("vtws-varerozur.ini",
+                  "DB.DATA=" + connection_ + "|1\nTOKEN.KEY=" + token_keys() / "token-public.pem" + "\n");
+}
+
+std::string DemoCompany::access_token() const
+{
+    return service::make_access_token(token_keys() / "token-private.pem",
+                                      std::chrono::system_clock::now() + std::chrono::hours{1});
 }
 
 void DemoCompany::execute(const std::string& statement) const
