@@ -203,13 +203,4 @@ int ApiCommon::save_record(std::string_view table, int id, const database::Colum
     return id;
 }
 
-void ApiCommon::binary_update(std::string_view table, int id, std::string_view column, std::string bytes)
-{
-    if (bytes.size() > 0x7FFFFFFF)
-        throw file_too_large_exception();
-    core::Cvar value;
-    value.set_bytes(std::move(bytes));
-    check(database_.table(table).write_column(id, column, value));
-}
-
 } // namespace service

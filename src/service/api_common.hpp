@@ -79,8 +79,6 @@ public:
     // Writes into the row of an id, or into a new one for 0, and answers its id.
     int save_record(std::string_view table, int id, const database::ColumnValues& values,
                     Position where = Position::current());
-    // Writes a memo or binary column of one row.
-    void binary_update(std::string_view table, int id, std::string_view column, std::string bytes);
 
 private:
     CompanyDatabase& database_;

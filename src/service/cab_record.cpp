@@ -55,6 +55,9 @@ CabRecord read_cab(ApiCommon& api, int company, std::string_view code)
 
 void save_cab(ApiCommon& api, CabRecord& record)
 {
+    constexpr std::size_t largest_document = 0x7FFFFFFF;
+    if (record.datbin.size() > largest_document)
+        throw file_too_large_exception();
     if (record.ide == 0)
         record.ide =
             api.query_long({"select ide from cab where cod = ? and emp = ?", record.cod, record.emp});
