@@ -43,7 +43,10 @@ int CompanyDatabase::set_current_company(int company)
 {
     int before = current_company();
     company_ = company;
-    return current_company() == before ? 0 : parameters_.load_settings();
+    if (current_company() == before)
+        return 0;
+    subtypes_.clear();
+    return parameters_.load_settings();
 }
 
 Statement CompanyDatabase::company_filter(std::string_view alias, SharedRows shared) const

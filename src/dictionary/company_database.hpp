@@ -40,9 +40,6 @@ public:
     int current_company() const override { return is_multi_company() ? company_ : 0; }
     // Changes to a company and loads its parameters.
     int set_current_company(int company);
-    // Changes to a company and keeps the parameters as they are: for the company that the
-    // credentials of a request name.
-    void select_company(int company) { company_ = company; }
     // " and (c.emp=? or c.emp=0)", to add to a condition on the table with this alias.
     enum class SharedRows { include, leave_out };
     Statement company_filter(std::string_view alias, SharedRows shared = SharedRows::include) const;

@@ -274,7 +274,7 @@ TEST_F(CompanyDatabaseTest, LoadsItsSettings)
     EXPECT_EQ(database.amount_decimals(), 2);
 }
 
-TEST_F(CompanyDatabaseTest, KeepsSomeAuxiliaryRowsPerCompany)
+TEST_F(CompanyDatabaseTest, TellsRowsOfCompaniesApart)
 {
     database.parameters().set_database_parameter("emp_multiples", 1);
     ASSERT_EQ(reopen(), 0);
@@ -284,6 +284,12 @@ TEST_F(CompanyDatabaseTest, KeepsSomeAuxiliaryRowsPerCompany)
     database.parameters().set_parameter("auxzon_priv", "1");
     EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 0);
     EXPECT_EQ(database.company_filter("c").text, " and (c.emp=? or c.emp=0)");
+
+    database.table("consubtip").create_record({{"emp", 3}, {"tip", 4}, {"subtip", 1}, {"cladef", 7}});
+    ASSERT_TRUE(database.subtypes().find(4, 1));
+    EXPECT_EQ(database.subtypes().find(4, 1)->default_class, 7);
+    database.set_current_company(4);
+    EXPECT_EQ(database.subtypes().find(4, 1), nullptr);
 }
 
 TEST(ConceptTypes, StandOnTablesOfTheirOwn)
