@@ -10,14 +10,21 @@
 // after a full disk or a lock that was waited for too long.
 class FailingDriver : public ado::Driver {
 public:
-    // Puts itself around the idle connection that the next opening of this text gets.
+    // Puts itself around the idle connection that the next opening of this text gets, and closes
+    // the others.
     static void insert(const std::string& connection_text)
     {
         ado::ConnectionText parts{connection_text};
         std::string target =
             parts.value({"Driver"}) == "MariaDB" ? connection_text : parts.value({"Database"});
         ado::ConnectionPool& pool = ado::ConnectionPool::instance();
-        pool.give(target, std::make_unique<FailingDriver>(pool.take(target, nullptr)));
+        std::unique_ptr<Driver> wrapped = pool.take(target, nullptr);
+        try {
+            while (pool.take(target, nullptr))
+                pool.give(target, nullptr);
+        } catch (const std::bad_function_call&) { // none is left
+        }
+        pool.give(target, std::make_unique<FailingDriver>(std::move(wrapped)));
     }
 
     static void fail_at(int call) { calls_left() = call; }
