@@ -5,14 +5,13 @@
 #include "dictionary/company_database.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_lookup.hpp"
+#include "dictionary/concept_types.hpp"
 
 namespace dictionary {
 
 using namespace core;
 
 namespace {
-
-constexpr int analytic_account = 19;
 
 int account_of_entity(CompanyDatabase& database, int entity)
 {
@@ -77,7 +76,7 @@ int analytic_account_for_cost_centre(CompanyDatabase& database, int account, int
         database.table("con").read_column(account, "cod", code) != 0)
         return -1;
     prefix += database::code_after_dot(code.to_text());
-    return find_concept_by_code(database, prefix, analytic_account);
+    return find_concept_by_code(database, prefix, type_code::analytic_account);
 }
 
 int analytic_account_by_code(CompanyDatabase& database, int cost_centre, std::string_view code,
@@ -86,7 +85,7 @@ int analytic_account_by_code(CompanyDatabase& database, int cost_centre, std::st
     if (code.empty())
         return 0;
     if (found_centre) {
-        int account = find_concept_by_code(database, code, analytic_account);
+        int account = find_concept_by_code(database, code, type_code::analytic_account);
         if (account > 0)
             *found_centre = linked_id(database, "caa", account, "cenide");
         if (account != 0)
@@ -95,7 +94,7 @@ int analytic_account_by_code(CompanyDatabase& database, int cost_centre, std::st
     std::string prefix;
     if (read_code_prefix(database, cost_centre, prefix) != 0)
         return -1;
-    return find_concept_by_code(database, prefix.append(code), analytic_account);
+    return find_concept_by_code(database, prefix.append(code), type_code::analytic_account);
 }
 
 int analytic_account_in_centre(CompanyDatabase& database, int cost_centre, std::string_view code)

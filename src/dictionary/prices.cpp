@@ -5,6 +5,7 @@
 #include "core/text_printf.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concept_columns.hpp"
+#include "dictionary/concept_types.hpp"
 
 #include <cmath>
 
@@ -78,8 +79,6 @@ std::optional<double> exchange_rate_between_currencies(CompanyDatabase& database
 
 int discount_modifies_price(CompanyDatabase& database, int entity)
 {
-    constexpr int customer = 4;
-    constexpr int reference = 40;
     constexpr int changes_total = 1;
     Cvar own;
     Cvar type;
@@ -88,7 +87,7 @@ int discount_modifies_price(CompanyDatabase& database, int entity)
         return -1;
     if (own.to_int() != 0)
         return own.to_int() != changes_total;
-    bool buys_from_us = is_one_of(type.to_int(), customer, reference);
+    bool buys_from_us = is_one_of(type.to_int(), type_code::customer, type_code::reference);
     return database.parameters().get_parameter_int(buys_from_us ? "fac_vendtopre" : "fac_comdtopre") != 0;
 }
 

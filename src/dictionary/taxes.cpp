@@ -4,6 +4,7 @@
 #include "dictionary/company_database.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_lookup.hpp"
+#include "dictionary/concept_types.hpp"
 
 namespace dictionary {
 
@@ -29,14 +30,14 @@ int vat_of_work(const VatOfLine& line, LookupCache& cache)
 
 int vat_of_entity(CompanyDatabase& database, Trade trade, int entity)
 {
-    constexpr int vat_rate = 23;
     Cvar vat;
     if (read_concept_subtype_column(database, entity, "ivaide", vat) != 0)
         return -1;
     if (vat.to_int() != 0)
         return vat.to_int();
     std::string_view code = trade == Trade::sales ? "cuevenivacod" : "cuecomivacod";
-    return find_concept_by_code(database, database.parameters().get_parameter_text(code), vat_rate);
+    return find_concept_by_code(database, database.parameters().get_parameter_text(code),
+                                type_code::vat_rate);
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "dictionary/concept_columns.hpp"
+#include "dictionary/concept_delegation.hpp"
 #include "dictionary/concept_lookup.hpp"
 #include "dictionary/line_accounts.hpp"
 #include "dictionary/prices.hpp"
@@ -13,7 +14,7 @@ protected:
     {
         // Without their indexes, which would take most of the time.
         for (auto table : {"cli", "prv", "cua", "caa", "cen", "alm", "pro", "auxpronat", "iva", "obr",
-                           "obrctr", "divmon", "divcam"})
+                           "obrctr", "auxdel", "divmon", "divcam"})
             EXPECT_EQ(
                 database::create_table(company, company.table(table).record(), database::WithIndexes::no), 0)
                 << error();
@@ -122,6 +123,29 @@ TEST_P(ConceptUtilities, ExchangeCurrencies)
     EXPECT_EQ(rate(0, "XXX", "XXX"), 1.0);
     company.execute_sql("drop table divcam");
     EXPECT_EQ(rate(20240111, "", "USD"), -1);
+}
+
+TEST_P(ConceptUtilities, HandOnDelegationWorkAndNumber)
+{
+    int delegation = company.table("auxdel").create_record({{"cod", "SUR"}});
+    int work = add(42, "OBR1", {{"delide", delegation}});
+    int centre = add(21, "CEN1");
+    int document = add(3, "D");
+    int heir = add(3, "H");
+    auto data_of = [&](int id) { return rows({"select del,obr,doc from con where ide=?", id}); };
+    EXPECT_EQ(update_concept_work_and_delegation(company, document, centre, work), 0);
+    EXPECT_EQ(data_of(document), "  ") << "this company has no delegations";
+
+    set_parameter("var_delegaciones", "1");
+    set_parameter("var_documento", "1");
+    EXPECT_EQ(update_concept_work_and_delegation(company, document, centre, work), 0) << error();
+    EXPECT_EQ(data_of(document), "SUR CEN1 ");
+    EXPECT_EQ(document_number_rewrite(company, document, heir), 0) << error();
+    EXPECT_EQ(data_of(heir), "SUR CEN1 CEN1.000001");
+
+    set_parameter("var_delegaciones", "2");
+    EXPECT_EQ(document_number_rewrite(company, heir, centre), 0) << error();
+    EXPECT_EQ(data_of(centre), "  CEN1.000001");
 }
 
 TEST_P(ConceptUtilities, LetEntitiesDecideOnDiscounts)
