@@ -48,15 +48,16 @@ int AuditLogger::log_table_operation(std::string_view table, AuditOperation oper
     if (!has_code)
         return log({.operation = operation, .table = table});
 
-    auto read = [&](std::string_view column) {
-        return definition->record().find_field(column) ? definition->column(id, column) : Cvar{};
-    };
+    Cvar type, code, description;
+    for (auto [column, value] : {std::pair{"tip", &type}, {"cod", &code}, {"res", &description}})
+        if (definition->record().find_field(column) && definition->read_column(id, column, *value) != 0)
+            return -1;
     bool is_concept = definition->record().kind == TableKind::concept_master;
     return log({.operation = operation,
                 .table = table,
-                .type = read("tip").to_int(),
-                .code = read("cod").to_text(),
-                .description = is_concept ? read("res").to_text() : ""});
+                .type = type.to_int(),
+                .code = code.to_text(),
+                .description = is_concept ? description.to_text() : ""});
 }
 
 int AuditLogger::complete()

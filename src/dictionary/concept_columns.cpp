@@ -15,15 +15,6 @@ Cvar column(CompanyDatabase& database, int id, std::string_view name)
     return database.table("con").column(id, name);
 }
 
-// The type of a concept, 0 for one that does not exist.
-int read_type(CompanyDatabase& database, int id, int& type)
-{
-    Cvar value;
-    int result = database.table("con").read_column(id, "tip", value);
-    type = value.to_int();
-    return result;
-}
-
 } // namespace
 
 std::string concept_code(CompanyDatabase& database, int id)
@@ -44,6 +35,14 @@ int concept_date(CompanyDatabase& database, int id)
 int concept_type(CompanyDatabase& database, int id)
 {
     return column(database, id, "tip").to_int();
+}
+
+int read_concept_type(CompanyDatabase& database, int id, int& type)
+{
+    Cvar value;
+    int result = database.table("con").read_column(id, "tip", value);
+    type = value.to_int();
+    return result;
 }
 
 int concept_company(CompanyDatabase& database, int id)
@@ -83,7 +82,7 @@ TableDefinition table_of_concept_type(CompanyDatabase& database, int type)
 int read_concept_subtype_record(CompanyDatabase& database, int id, database::DbCursor& row)
 {
     int type = 0;
-    if (read_type(database, id, type) != 0)
+    if (read_concept_type(database, id, type) != 0)
         return -1;
     const ConceptType* known = type == 0 ? nullptr : find_concept_type(type);
     return known ? database.table(known->table).open_by_id(id, row) : 0;
@@ -93,7 +92,7 @@ int read_concept_subtype_column(CompanyDatabase& database, int id, std::string_v
 {
     value.clear();
     int type = 0;
-    if (read_type(database, id, type) != 0)
+    if (read_concept_type(database, id, type) != 0)
         return -1;
     if (type == 0)
         return 0;

@@ -15,6 +15,7 @@ std::string concept_code(CompanyDatabase& database, int id);
 std::string concept_description(CompanyDatabase& database, int id);
 int concept_date(CompanyDatabase& database, int id);
 int concept_type(CompanyDatabase& database, int id);
+int read_concept_type(CompanyDatabase& database, int id, int& type);
 int concept_company(CompanyDatabase& database, int id);
 
 // "430 · Clientes", as messages name a concept.

@@ -6,7 +6,7 @@
 #include "database/transaction_scope.hpp"
 #include "dictionary/concept_types.hpp"
 #include "dictionary/database_version.hpp"
-#include "temporary_folder.hpp"
+#include "new_company.hpp"
 
 #include <gtest/gtest.h>
 
@@ -19,44 +19,9 @@ namespace dictionary {
 
 using core::last_error;
 
-namespace {
-
-std::string connection_string(const std::string& file)
-{
-    return database::build_connection_string(database::parse_connection_descriptor(file + " (SQLITE)"));
-}
-
-// A new company database, made once. Each test works on a copy.
-const std::string& new_company_database()
-{
-    static TemporaryFolder folder;
-    static const std::string file = [] {
-        CompanyDatabase database;
-        EXPECT_EQ(
-            database.connect_database(connection_string(folder / "new.db"), CompanyDatabase::Missing::create),
-            0);
-        EXPECT_EQ(database.create_company_database(), 0) << last_error().message;
-        return folder / "new.db";
-    }();
-    return file;
-}
-
-} // namespace
-
-class CompanyDatabaseTest : public testing::Test {
+class CompanyDatabaseTest : public NewCompanyTest {
 protected:
-    CompanyDatabaseTest()
-    {
-        std::filesystem::copy_file(new_company_database(), file);
-        EXPECT_EQ(reopen(), 0) << last_error().message;
-    }
     ~CompanyDatabaseTest() override { set_database_upgrade({}); }
-
-    int reopen() { return database.open_company_database(connection_string(file)); }
-
-    TemporaryFolder folder;
-    const std::string file = folder / "company.db";
-    CompanyDatabase database;
 };
 
 TEST_F(CompanyDatabaseTest, IsCompleteWhenNew)
