@@ -64,13 +64,17 @@ const std::string& sqlite_template()
     return file;
 }
 
-std::string new_mariadb_company()
+// Made once, too, and emptied for each company.
+const std::string& new_mariadb_company()
 {
-    std::string text = MariadbServer::new_database("company");
+    static const std::string text = MariadbServer::new_database("company");
+    static bool has_tables = false;
     CompanyDatabase database;
     require(database.connect_database(text) == 0);
     for (const std::string& name : mariadb_tables)
-        require(database::create_table(database, database.table(name).record()) == 0);
+        require((has_tables ? database.execute_sql("delete from " + name)
+                            : database::create_table(database, database.table(name).record())) == 0);
+    has_tables = true;
     require(database.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1) != 0);
     require(database.table("ver").create_record({{"ver", dictionary::program_db_version}}, 1) != 0);
     register_company(database);

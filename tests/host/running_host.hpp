@@ -14,7 +14,12 @@ namespace host {
 class RunningHost {
 public:
     explicit RunningHost(const std::string& root, std::vector<std::string> options = {});
-    ~RunningHost() { end(); }
+    ~RunningHost()
+    {
+        clients_.reset(); // the host waits for those that may have more to say
+        administration_.reset();
+        end();
+    }
     void end(); // as an operator does
 
     httplib::Client& clients() { return *clients_; }
