@@ -52,6 +52,14 @@ TEST_F(HostTest, BadRequestsCostOnlyThemselves)
     EXPECT_EQ(client.Post("/app", request, "application/json")->status, 200);
 }
 
+TEST_F(HostTest, ReadsXmlToo)
+{
+    const std::string xml = "<request><parameters><application>VAREROZUR</application>"
+                            "<command>nada</command><version>1</version></parameters></request>";
+    EXPECT_EQ(host.clients().Post("/app", xml, "text/xml")->body,
+              host.clients().Post("/app", request, "application/json")->body);
+}
+
 TEST_F(HostTest, SilentClientsHoldUpNobody)
 {
     std::vector<int> silent;
