@@ -10,6 +10,7 @@
 #include "database/cursor.hpp"
 #include "database/ddl.hpp"
 #include "database/table_catalogue.hpp"
+#include "database/transaction_scope.hpp"
 
 #include <algorithm>
 
@@ -83,6 +84,9 @@ public:
         std::vector<ReportedIndex> indexes;
         if (read_reported_indexes({database_, table}, indexes) != 0)
             return -1;
+        TransactionScope scope{database_}; // one wait for the disk for each table, not each index
+        if (scope.begin_transaction() != 0)
+            return -1;
         bool has_id_index = false;
         for (auto& index : indexes) {
             if (index.is_primary_key || same_name(index.name, text_printf("%s_indide", table.name)))
@@ -92,7 +96,7 @@ public:
         }
         if (what_ == Regenerate::drop_and_create)
             create(table, has_id_index);
-        return 0;
+        return scope.commit_transaction();
     }
 
 private:
