@@ -66,8 +66,9 @@ public:
         ibundle& reply = shown.child_bundle("Response");
         reply.erase("meta_data");
         reply.erase("version");
-        static const std::regex new_guid{"\"[0-9A-F]{24,}\""};
-        return std::regex_replace(pretty_json(reply), new_guid, "\"…\"");
+        // Internet users have random codes, and numbers without a series hold the year.
+        static const std::regex changing_code{"\"([0-9A-F]{24}|[A-Z]{3}[0-9]{2}\\.[0-9]{4})\""};
+        return std::regex_replace(pretty_json(reply), changing_code, "\"…\"");
     }
 
     void prepare(const std::string& statement) { company_.execute(statement); }
