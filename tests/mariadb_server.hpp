@@ -16,6 +16,14 @@
 #include <thread>
 #include <unistd.h>
 
+#ifdef __SANITIZE_THREAD__
+// Connections of the engine's own driver clear one error text that they share.
+extern "C" __attribute__((used, visibility("default"))) inline const char* __tsan_default_suppressions()
+{
+    return "race:libmaodbc.so";
+}
+#endif
+
 // A MariaDB server for one test program: started when a test first asks for a database, reached
 // through a socket in its own temporary folder, gone with the program.
 class MariadbServer {
