@@ -27,6 +27,7 @@ bool is_entry(int type)
 int check_closed_dates(CompanyDatabase& database, int date)
 {
     ParameterCache& parameters = database.parameters();
+    int failed_reads = parameters.failed_reads();
     int closed_until = parameters.get_parameter_int("eje_feccierre");
     if (date <= closed_until)
         return error_printf(
@@ -37,7 +38,7 @@ int check_closed_dates(CompanyDatabase& database, int date)
     if (date <= parameters.get_parameter_int("seg_blofecha") &&
         !database.user().has_role_of(parameters.get_parameter_text("seg_blorol")))
         return error_text(translate("La fecha del concepto está bloqueada.\nNo se puede dar de alta."));
-    return 0;
+    return parameters.failed_reads() == failed_reads ? 0 : -1;
 }
 
 // The chart to which an account belongs, which for analytic ones is that of the cost centre

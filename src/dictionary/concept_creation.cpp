@@ -32,6 +32,7 @@ public:
         , settings_(database.settings())
         , request_(request)
         , has_checks_(request.checks == ConceptRequest::Checks::all)
+        , failed_reads_(database.parameters().failed_reads())
         , created_{.database = database,
                    .type = type,
                    .code = request.code,
@@ -55,7 +56,8 @@ public:
         // Before the code is numbered: nobody else may get the same one until all is stored.
         database::TransactionScope scope{database_};
         bool is_stored = scope.begin_transaction() == 0 && prepare() == 0 && insert() == 0 &&
-                         complete() == 0 && scope.commit_transaction() == 0;
+                         complete() == 0 && database_.parameters().failed_reads() == failed_reads_ &&
+                         scope.commit_transaction() == 0;
         return is_stored ? created_.id : 0;
     }
 
@@ -260,6 +262,7 @@ private:
     const CompanySettings& settings_;
     const ConceptRequest& request_;
     const bool has_checks_;
+    const int failed_reads_; // of parameters, when it began
     NewConcept created_;
     std::string wanted_code_; // before it is numbered
     bool is_numbered_ = false;

@@ -14,7 +14,10 @@ using namespace core;
 int check_concept_blocking(CompanyDatabase& database, int type, int date)
 {
     ParameterCache& parameters = database.parameters();
+    int failed_reads = parameters.failed_reads();
     int blocked_until = parameters.get_parameter_int(text_printf("tipblo%d", type));
+    if (parameters.failed_reads() != failed_reads)
+        return -1;
     if (date == 0 || date > blocked_until)
         return 0;
     if (date == parameters.get_parameter_int(text_printf("tipblv%d", type)) ||

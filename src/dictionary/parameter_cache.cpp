@@ -21,11 +21,13 @@ std::string ParameterCache::find_parameter(std::string_view code, Default otherw
     if (auto known = values_.find(key); known != values_.end())
         return known->second;
 
-    Cerror_mute nobody_waits_for_this_error;
     std::vector<std::string> values;
     if (database_.query_lists(
             {"select dat from cab where cod=? and emp=?", code, database_.current_company()}, values) != 0)
+    {
+        ++failed_reads_;
         return std::string{otherwise()}; // not read is not absent: the next call asks again
+    }
     return values_[key] = values.size() == 1 ? values.front() : std::string{otherwise()};
 }
 
@@ -76,7 +78,11 @@ int ParameterCache::get_database_int(std::string_view code, int otherwise)
 
 std::string ParameterCache::get_database_text(std::string_view code)
 {
-    return database_.query_text({"select dat from cab where emp=? and cod=?", whole_database, code});
+    Cvar value;
+    if (database_.query_scalar({"select dat from cab where emp=? and cod=?", whole_database, code}, value) !=
+        0)
+        ++failed_reads_;
+    return value.to_text();
 }
 
 int ParameterCache::set_parameter(std::string_view code, std::string_view value, int company, Audit audit)

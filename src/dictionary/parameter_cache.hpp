@@ -33,6 +33,10 @@ public:
     int get_database_int(std::string_view code, int otherwise = 0);
     std::string get_database_text(std::string_view code);
 
+    // A parameter that cannot be read counts as absent, with the error recorded. Whoever changes
+    // data by what parameters say compares this count before and after.
+    int failed_reads() const { return failed_reads_; }
+
     static constexpr int current_company = -1;
     static constexpr int whole_database = -99;
     enum class Audit { skip, write };
@@ -53,6 +57,7 @@ private:
     CompanyDatabase& database_;
     CompanySettings settings_;
     std::map<std::string, std::string> values_; // by the code in lower case
+    int failed_reads_ = 0;
 };
 
 } // namespace dictionary

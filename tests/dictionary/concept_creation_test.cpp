@@ -1,5 +1,6 @@
 #include "dictionary/concept_creation.hpp"
 
+#include "database/failing_driver.hpp"
 #include "dictionary/concept_types.hpp"
 #include "test_company.hpp"
 
@@ -131,6 +132,41 @@ TEST_P(ConceptCreation, PreparesTheReportsToTheTaxAuthorities)
              "order by c.cod"),
         "B F1 20170101 01 Ventas|C F1 20220101 01 Ventas");
     EXPECT_EQ(rows("select desope,capilroe,subcapilroe from conbatuz"), "Obra 1 1.1");
+}
+
+TEST_P(ConceptCreation, StoresAllOrNothing)
+{
+    set_parameter("cue_nivel1", "8");
+    set_parameter("grunueauto", "1");
+    set_parameter("sii_est_obl_pre", "1");
+    company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"estini", 3}});
+    const std::tuple<ConceptRequest, std::string_view, std::string_view> cases[] = {
+        {{.type = 4, .code = "K*", .date = 20240115},
+         "select c.cod,a.niv from cli e,cua a,con c where a.ide=e.cueide and c.ide=a.ide",
+         "000K0001 1"},
+        {{.type = 11, .code = "F*", .date = 20240115},
+         "select c.cod,c.est,s.tipdoc from con c,consii s where c.ide=s.conide",
+         "F0001 3 F1"},
+    };
+    company.close();
+    FailingDriver::insert(connection_text);
+    for (auto& [request, query, result] : cases) {
+        for (int call = 1; call < 200; ++call) {
+            ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with no parameter read
+            std::string before = rows("select count(*),max(ide) from con");
+            core::last_error() = {};
+            FailingDriver::fail_at(call);
+            int id = create_concept(company, request);
+            bool has_failed = FailingDriver::has_failed();
+            FailingDriver::fail_at(-1);
+            EXPECT_EQ(id == 0, has_failed) << "call " << call << error();
+            if (!has_failed)
+                break;
+            EXPECT_NE(error().find("made to fail"), std::string::npos) << "call " << call << error();
+            EXPECT_EQ(rows("select count(*),max(ide) from con"), before) << "call " << call;
+        }
+        EXPECT_EQ(rows(query), result);
+    }
 }
 
 class ConceptCreationThreads : public ConceptCreation {
