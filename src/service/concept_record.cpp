@@ -69,7 +69,7 @@ ConRecord read_concept(ApiCommon& api, int id)
         .tip = row.get_long("tip"),
         .cod = row.get_string("cod"),
         .res = row.get_string("res"),
-        .est = row.get_long("est"),
+        .est = row.get_long("est", -1),
         .tex = row.get_string("tex"),
     };
 }
