@@ -75,7 +75,8 @@ private:
         execl("/usr/sbin/mariadbd", "mariadbd", "--no-defaults", data.c_str(), socket.c_str(),
               "--skip-networking", "--skip-grant-tables", "--innodb-flush-method=nosync",
               "--innodb-flush-log-at-trx-commit=0", "--innodb-log-file-size=4M",
-              "--innodb-buffer-pool-size=32M", geteuid() == 0 ? "--user=root" : nullptr, nullptr);
+              "--innodb-buffer-pool-size=32M", "--sql-mode=", geteuid() == 0 ? "--user=root" : nullptr,
+              nullptr);
         _exit(1);
     }
 

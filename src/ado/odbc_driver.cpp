@@ -106,8 +106,9 @@ OdbcDriver::OdbcDriver(const std::string& text)
 
 void OdbcDriver::prepare_mariadb()
 {
-    // A backslash in a text is a character like any other.
-    run("set session sql_mode = concat(@@sql_mode, ',NO_BACKSLASH_ESCAPES')");
+    // A backslash in a text is a character like any other, and a text that does not fit is refused:
+    // servers that are told to be lenient would cut it.
+    run("set session sql_mode = concat(@@sql_mode, ',NO_BACKSLASH_ESCAPES,STRICT_TRANS_TABLES')");
     // The driver's own way to cancel takes the connection apart under the running statement.
     RowBuffer id;
     run("select connection_id()", {}, id);
