@@ -68,7 +68,9 @@ void keep_private_key(CabRecord& record, const std::string& stored)
     std::string key = old_document.get_string("my_auth_keys.private_key", {}, '.');
     if (key.empty())
         return;
-    document.merge({{"my_auth_keys", vti::ibundle{{"private_key", key}}}});
+    vti::ibundle& keys = document.child_bundle("my_auth_keys");
+    if (keys.get_string("private_key").empty())
+        keys["private_key"] = key;
     record.write_json(document);
 }
 
