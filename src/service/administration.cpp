@@ -80,11 +80,20 @@ void list_into(ibundle& result, std::string_view name, const Path& folder, const
     result[name] = std::move(listing);
 }
 
+// The folder that is cleaned of old files. Clients know it by a name in small letters, and the first
+// spelling of a key stays.
+void list_temporary_folder(ibundle& result, std::string_view name, const Path& folder)
+{
+    ibundle listing{{"temporal", ibundle{}}};
+    dutil::list_folder(created(Path{folder, "Temporal"}), listing);
+    result[name] = std::move(listing);
+}
+
 void list_folders(const std::string& name, const Path& root, const Path& parent, ibundle& result)
 {
     if (name == "temporal") {
-        list_into(result, "root", created(Path{parent, "temporal"}));
-        list_into(result, "bin", created(Path{root, "temporal"}));
+        list_temporary_folder(result, "root", parent);
+        list_temporary_folder(result, "bin", root);
     } else if (name == "plantillas") {
         list_into(result, "root", existing(parent), vti::has_extension({"html"}));
         list_into(result, "bin", created(Path{root, name}));

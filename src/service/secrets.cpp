@@ -10,8 +10,8 @@ namespace {
 
 bool is_secret(std::string_view name)
 {
-    constexpr std::array words{"apikey", "token",   "password", "contrase",      "private_key", "auth_keys",
-                               "pwd",    "etalpas", "osbpas",   "authorization", "cookie"};
+    constexpr std::array words{"apikey", "token",   "pass",   "contrase",      "private_key", "auth_keys",
+                               "pwd",    "etalpas", "osbpas", "authorization", "cookie"};
     std::string key = core::str_lower(name);
     for (std::string_view word : words)
         if (key.find(word) != std::string::npos)

@@ -26,6 +26,7 @@ struct Exports {
     service::name_method_t* name = find<service::name_method_t>("name_method");
     service::version_method_t* version = find<service::version_method_t>("version_method");
     service::accept_method_t* accept = find<service::accept_method_t>("accept_method");
+    service::info_method_t* info = find<service::info_method_t>("info_method");
     service::execute_method_t* execute = find<service::execute_method_t>("execute_method");
     service::test_method_t* test = find<service::test_method_t>("test_method");
     service::freemem_method_t* freemem = find<service::freemem_method_t>("freemem_method");
@@ -33,13 +34,18 @@ struct Exports {
 
 const Exports module;
 
-service::Request request(const DemoCompany& company, const std::string& command, vti::ibundle parameters)
+service::Request request(const std::string& root, const std::string& command, vti::ibundle parameters)
 {
     parameters["application"] = "VAREROZUR";
     parameters["command"] = command;
     parameters["version"] = 10;
     vti::ibundle body{{"request", vti::ibundle{{"parameters", std::move(parameters)}}}};
-    return {.body = vti::JsonFormat{}.write(body), .path = company.root(), .command = "app"};
+    return {.body = vti::JsonFormat{}.write(body), .path = root, .command = "app"};
+}
+
+service::Request request(const DemoCompany& company, const std::string& command, vti::ibundle parameters)
+{
+    return request(company.root(), command, std::move(parameters));
 }
 
 TEST(ModuleTest, TellsWhatItIsAndWhatItAccepts)
@@ -69,6 +75,37 @@ TEST(ModuleTest, TellsWhatItIsAndWhatItAccepts)
         char* reply = nullptr;
         EXPECT_FALSE(module.execute(&reply, &other));
         EXPECT_EQ(reply, nullptr);
+        module.freemem();
+    }
+}
+
+TEST(ModuleTest, InformsAdministrators)
+{
+    TemporaryFolder folder;
+    folder.write("root/vtws-varerozur.ini", "DB.DATA=S - D (SQLSERVER <ana|secret>)|2\nSMTP.PASS=secret\n");
+    folder.write("root/Temporal/new.txt", "");
+    service::Request call = request(folder / "root", "Readcab", {{"cod", "x"}});
+    std::thread{[&] {
+        char* reply = nullptr;
+        EXPECT_TRUE(module.execute(&reply, &call));
+        module.freemem();
+    }}.join();
+
+    call.log_name = "varerozur";
+    for (const auto& [question, answer] : std::map<std::string, std::string>{
+             {R"({"comando":"log","accion":"READ"})", "no indicada apiKey"},
+             {R"({"comando":"ini","accion":"READ"})", "S - D (SQLSERVER )|2"},
+             {R"({"comando":"ini","accion":"CHECK"})", "NO CONECTA"},
+             {R"({"comando":"folder","accion":"READ","argumentos":{"nombre":"temporal"}})",
+              R"("bin":{"temporal":{"archivos":{"new.txt")"},
+             {R"({"comando":"folder"})", "\"code\":432001"},
+             {R"({"comando":"READCAB"})", "\"READCAB\":{"},
+         })
+    {
+        call.body = question;
+        std::string reply = module.info(&call);
+        EXPECT_NE(reply.find(answer), std::string::npos) << reply;
+        EXPECT_EQ(reply.find("secret"), std::string::npos) << reply;
         module.freemem();
     }
 }

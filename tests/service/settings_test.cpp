@@ -49,7 +49,7 @@ TEST(SecretsTest, TheLogShowsNone)
 {
     const ibundle request{
         {"apiKey", "s1"},
-        {"usuarios", vti::ivarray::of(ibundle{{"name", "Ana"}, {"Password", "s2"}})},
+        {"usuarios", vti::ivarray::of(ibundle{{"name", "Ana"}, {"SMTP.PASS", "s2"}})},
         {"row", ibundle{{"cod", "SW_auth_keys"}, {"datbin", "s3"}}},
     };
     std::string shown = without_secrets(request).to_json_text();
