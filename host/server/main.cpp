@@ -36,8 +36,8 @@ int main(int count, char** arguments)
 
         int signal = 0;
         sigwait(&ends, &signal);
-        clients.stop();
-        administration.stop();
+        clients.end();
+        administration.end();
         client_thread.join();
         administration_thread.join();
     } catch (const std::exception& error) {

@@ -2,9 +2,19 @@
 
 #include "worker_threads.hpp"
 
+#include <semaphore>
+
 namespace host {
 
 namespace {
+
+// More requests at once than this make each other slower: they share the processors, and the
+// module keeps as many connections ready. The others wait for their turn.
+std::counting_semaphore<>& running_requests()
+{
+    static std::counting_semaphore<> turns{std::max(16u, 2 * std::thread::hardware_concurrency())};
+    return turns;
+}
 
 std::string head_lines(const httplib::Headers& headers)
 {
@@ -28,14 +38,7 @@ WebService::WebService(const Module& module, const Options& options, Door door)
 {
     server_.new_task_queue = [&options] { return new WorkerThreads(options.connections); };
     server_.set_payload_max_length(options.max_body);
-    server_.set_keep_alive_max_count(1'000'000);
-    server_.set_keep_alive_timeout(2); // an end waits that long for clients that say nothing more
     server_.set_tcp_nodelay(true);
-    server_.set_socket_options([this](socket_t socket) {
-        int yes = 1;
-        ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        socket_ = socket;
-    });
 
     using namespace httplib;
     server_.Post("/app", [this](const Request& request, Response& response, const ContentReader& read) {
@@ -101,7 +104,9 @@ void WebService::answer(const httplib::Request& request, httplib::Response& resp
     call.command = "app";
     call.log_name = "varerozur";
 
+    running_requests().acquire();
     std::optional<Reply> reply = (this->*method)(call);
+    running_requests().release();
     if (!reply) {
         response.status = 404;
         return;
@@ -121,14 +126,7 @@ int WebService::bind()
 {
     const Address& address = door_ == Door::administration ? options_.admin : options_.listen;
     int port = address.port;
-    if (port == 0)
-        port = server_.bind_to_any_port(address.host);
-    else if (!server_.bind_to_port(address.host, port))
-        port = -1;
-    // The library lets 5 clients wait for their connection; many come at once.
-    if (port > 0)
-        ::listen(socket_, SOMAXCONN);
-    return port;
+    return server_.listen_on(address.host, port) ? port : -1;
 }
 
 } // namespace host

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "http_server.hpp"
 #include "module.hpp"
 #include "options.hpp"
-
-#include <httplib.h>
 
 namespace host {
 
@@ -17,8 +16,8 @@ public:
     WebService(const Module& module, const Options& options, Door door);
 
     int bind(); // the port, which the system chooses for port 0; -1 when it is taken
-    void serve() { server_.listen_after_bind(); } // until stop
-    void stop() { server_.stop(); }               // running requests are finished
+    void serve() { server_.listen_after_bind(); } // until the end
+    void end() { server_.end(); }                 // running requests are answered first
 
 private:
     using Method = std::optional<Reply> (WebService::*)(const service::Request&) const;
@@ -32,8 +31,7 @@ private:
     const Module& module_;
     const Options& options_;
     Door door_;
-    httplib::Server server_;
-    socket_t socket_ = INVALID_SOCKET;
+    HttpServer server_;
 };
 
 } // namespace host

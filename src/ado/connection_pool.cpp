@@ -1,12 +1,14 @@
 #include "ado/connection_pool.hpp"
 
 #include <algorithm>
+#include <thread>
 
 namespace ado {
 
 namespace {
 
-constexpr std::size_t most_idle = 16;
+// As many as the processors keep busy.
+const std::size_t most_idle = std::max(16u, 2 * std::thread::hardware_concurrency());
 constexpr std::chrono::minutes longest_idle{5};
 
 } // namespace
