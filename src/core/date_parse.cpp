@@ -1,5 +1,6 @@
 #include "core/date_text.hpp"
 
+#include "core/text.hpp"
 #include "core/user_interface.hpp"
 
 #include <algorithm>
@@ -9,21 +10,6 @@ namespace core {
 namespace {
 
 constexpr std::string_view digit_set = "0123456789";
-
-std::string_view trimmed(std::string_view text)
-{
-    auto is_blank = [](char c) { return c > 0 && c <= ' '; };
-    while (!text.empty() && is_blank(text.front()))
-        text.remove_prefix(1);
-    while (!text.empty() && is_blank(text.back()))
-        text.remove_suffix(1);
-    return text;
-}
-
-bool is_number(std::string_view text)
-{
-    return !text.empty() && text.find_first_not_of(digit_set) == std::string_view::npos;
-}
 
 // The digits at the start, 0 without any; longer numbers than a date can hold stop growing.
 int leading_number(std::string_view text)
@@ -126,12 +112,12 @@ bool is_today(std::string_view text)
 
 int date_parse(std::string_view text, PartialDate partial)
 {
-    text = trimmed(text);
+    text = trim_view(text);
     if (is_today(text))
         return date_today_cached();
     if (text == "*" && partial != PartialDate::raw)
         return user_interface().choose_date();
-    if (is_number(text) && (text.size() == 6 || text.size() == 8))
+    if (str_is_digits(text) && (text.size() == 6 || text.size() == 8))
         return compact_date(text, partial);
 
     DateNumbers numbers{text};
@@ -159,8 +145,8 @@ int date_parse(std::string_view text, PartialDate partial)
 
 int time_parse(std::string_view text)
 {
-    text = trimmed(text);
-    if (is_number(text) && text.size() <= 6) {
+    text = trim_view(text);
+    if (str_is_digits(text) && text.size() <= 6) {
         int number = leading_number(text);
         if (text.size() <= 2)
             number *= 100;
@@ -179,7 +165,7 @@ int time_parse(std::string_view text)
 
 double datetime_parse(std::string_view text)
 {
-    text = trimmed(text);
+    text = trim_view(text);
     std::size_t blank = std::min(text.find(' '), text.size());
     return datetime_join(date_parse(text.substr(0, blank)), time_parse(text.substr(blank)));
 }

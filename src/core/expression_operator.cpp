@@ -32,6 +32,8 @@ constexpr OperatorSign signs[] = {
     {"!", Operator::negate, 0},
     {"|", Operator::either, 1},
     {"&", Operator::both, 2},
+    {"~", Operator::equal, 3},
+    {"#", Operator::different, 3},
     {"<", Operator::less, 4},
     {">", Operator::greater, 4},
     {"+", Operator::add, 5},

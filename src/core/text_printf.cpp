@@ -1,5 +1,8 @@
 #include "core/text_printf.hpp"
 
+#include "core/characters.hpp"
+
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 
@@ -128,18 +131,13 @@ private:
 
     bool print_text(const Conversion& conversion, std::string_view text)
     {
-        int characters = 0;
-        std::size_t end = 0;
-        while (end < text.size() && (conversion.precision < 0 || characters < conversion.precision)) {
-            ++characters;
-            ++end;
-            while (end < text.size() && (text[end] & 0xC0) == 0x80)
-                ++end;
-        }
-        std::string padding(std::max(conversion.width - characters, 0), ' ');
+        if (conversion.precision >= 0)
+            text = text.substr(0, character_position(text, conversion.precision));
+        int missing = conversion.width > 0 ? conversion.width - static_cast<int>(character_count(text)) : 0;
+        std::string padding(std::max(missing, 0), ' ');
         bool left = conversion.flags.find('-') != std::string::npos;
         result_ += left ? "" : padding;
-        result_ += text.substr(0, end);
+        result_ += text;
         result_ += left ? padding : "";
         return true;
     }

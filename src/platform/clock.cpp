@@ -20,17 +20,4 @@ LocalTime local_time(std::int64_t seconds)
             parts.tm_min,         parts.tm_sec,     parts.tm_wday};
 }
 
-std::int64_t seconds_of(const LocalTime& time)
-{
-    std::tm parts{};
-    parts.tm_year = time.year - 1900;
-    parts.tm_mon = time.month - 1;
-    parts.tm_mday = time.day;
-    parts.tm_hour = time.hour;
-    parts.tm_min = time.minute;
-    parts.tm_sec = time.second;
-    parts.tm_isdst = -1;
-    return std::mktime(&parts);
-}
-
 } // namespace platform

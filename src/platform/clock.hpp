@@ -18,7 +18,4 @@ struct LocalTime {
 
 LocalTime local_time(std::int64_t seconds); // since 1970, UTC
 
-// The seconds since 1970 of a local time; parts beyond their limits carry over.
-std::int64_t seconds_of(const LocalTime& time);
-
 } // namespace platform
