@@ -21,6 +21,8 @@ std::string number_literal(double number)
 std::string time_literal(double days, EngineType engine)
 {
     DateTimeParts parts = datetime_split(days);
+    if (parts.year == 0)
+        return "NULL"; // as a bound value without a date
     std::string time = text_printf("%04d-%02d-%02d %02d:%02d:%02d", parts.year, parts.month, parts.day, parts.hour,
                                    parts.minute, parts.second);
     switch (engine) {

@@ -38,8 +38,9 @@ TEST(CompressedBytes, DamagedOnesLeaveTheResultAsItWas)
 
 TEST(SqlLiteral, IsWrittenForItsEngine)
 {
-    Cvar time, date, bytes;
+    Cvar time, no_time, date, bytes;
     time.set_datetime(45443.75);
+    no_time.set_datetime(0);
     date.set_date(20240531);
     bytes.set_bytes("A'");
     const std::tuple<Cvar, EngineType, const char*> cases[] = {
@@ -53,6 +54,7 @@ TEST(SqlLiteral, IsWrittenForItsEngine)
         {time, EngineType::sqlite, "'2024-05-31 18:00:00'"},
         {time, EngineType::sql_server, "CONVERT(DATETIME,'2024-05-31 18:00:00',120)"},
         {time, EngineType::oracle, "TO_DATE('2024-05-31 18:00:00','YYYY-MM-DD HH24:MI:SS')"},
+        {no_time, EngineType::sql_server, "NULL"},
         {bytes, EngineType::sqlite, "X'4127'"},
         {bytes, EngineType::sql_server, "0x4127"},
     };
