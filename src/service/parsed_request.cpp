@@ -20,8 +20,9 @@ vti::ibundle read_head(std::string_view text)
     return head;
 }
 
+// None when the body cannot be read: such a request is for nobody.
 vti::ibundle read_parameters(std::string_view body)
-{
+try {
     vti::ibundle document;
     if (!read_body(body, document))
         vti::Logger::instance().log_exception(empty_argument_exception("http body"));
@@ -29,6 +30,8 @@ vti::ibundle read_parameters(std::string_view body)
         vti::Logger::instance().log_exception(property_invalid_exception("http body"));
     const vti::ibundle* parameters = document.find_bundle("request.parameters", nullptr, '.');
     return parameters ? *parameters : vti::ibundle{};
+} catch (const std::exception&) {
+    return {};
 }
 
 } // namespace

@@ -48,6 +48,7 @@ TEST_F(HostTest, BadRequestsCostOnlyThemselves)
     EXPECT_EQ(client.Post("/app", request + padding, "application/x-www-form-urlencoded")->status, 200);
     EXPECT_EQ(client.Post("/app", std::string(200'000, ' '), "application/json")->status, 413);
     EXPECT_EQ(client.Post("/app", "no document", "application/json")->status, 404);
+    EXPECT_EQ(client.Post("/app", "<request><open></request>", "text/xml")->status, 404);
     EXPECT_EQ(client.Post("/app", "--x\r\n\r\n--x--", "multipart/form-data; boundary=x")->status, 415);
     EXPECT_EQ(client.Post("/app", request, "application/json")->status, 200);
 }
