@@ -56,21 +56,20 @@ Field described_field(sqlite3_stmt* statement, int column)
     return field;
 }
 
-std::string_view column_bytes(sqlite3_stmt* statement, int column)
+std::string_view bytes_of(sqlite3_value* value)
 {
-    const void* bytes = sqlite3_column_blob(statement, column);
-    return {static_cast<const char*>(bytes),
-            static_cast<std::size_t>(sqlite3_column_bytes(statement, column))};
+    const void* bytes = sqlite3_value_blob(value);
+    return {static_cast<const char*>(bytes), static_cast<std::size_t>(sqlite3_value_bytes(value))};
 }
 
-void add_time(RowBuffer& rows, sqlite3_stmt* statement, int column, int stored)
+void add_time(RowBuffer& rows, sqlite3_value* value, int stored)
 {
     if (stored != SQLITE_TEXT)
-        rows.add_real(Cvar::Type::date_time, sqlite3_column_double(statement, column));
-    else if (std::optional<double> days = read_timestamp(column_bytes(statement, column)))
+        rows.add_real(Cvar::Type::date_time, sqlite3_value_double(value));
+    else if (std::optional<double> days = read_timestamp(bytes_of(value)))
         rows.add_real(Cvar::Type::date_time, *days);
     else
-        rows.add_text(Cvar::Type::text, column_bytes(statement, column));
+        rows.add_text(Cvar::Type::text, bytes_of(value));
 }
 
 // The type that a stored value has by itself.
@@ -90,9 +89,9 @@ DataType stored_type(int stored)
 
 // A column of SQLite takes values of any kind; what comes out is of the column's type. An
 // expression and a column declared without a type give each value as it is.
-void add_cell(RowBuffer& rows, sqlite3_stmt* statement, int column, const Field& field)
+void add_cell(RowBuffer& rows, sqlite3_value* value, const Field& field)
 {
-    int stored = sqlite3_column_type(statement, column);
+    int stored = sqlite3_value_type(value);
     if (stored == SQLITE_NULL)
         return rows.add_null();
     DataType type = field.type == DataType::empty ? stored_type(stored) : field.type;
@@ -102,19 +101,19 @@ void add_cell(RowBuffer& rows, sqlite3_stmt* statement, int column, const Field&
     case DataType::boolean:
     case DataType::numeric:
         if (stored == SQLITE_INTEGER && field.scale == 0)
-            return rows.add_integer(sqlite3_column_int64(statement, column), type);
+            return rows.add_integer(sqlite3_value_int64(value), type);
         [[fallthrough]];
     case DataType::real:
-        return rows.add_real(Cvar::Type::real, sqlite3_column_double(statement, column));
+        return rows.add_real(Cvar::Type::real, sqlite3_value_double(value));
     case DataType::date:
     case DataType::timestamp:
-        return add_time(rows, statement, column, stored);
+        return add_time(rows, value, stored);
     case DataType::long_binary:
-        return rows.add_text(Cvar::Type::bytes, column_bytes(statement, column));
+        return rows.add_text(Cvar::Type::bytes, bytes_of(value));
     default:
-        const unsigned char* text = sqlite3_column_text(statement, column); // a number becomes its text
+        const unsigned char* text = sqlite3_value_text(value); // a number becomes its text
         rows.add_text(Cvar::Type::text, {reinterpret_cast<const char*>(text),
-                                         static_cast<std::size_t>(sqlite3_column_bytes(statement, column))});
+                                         static_cast<std::size_t>(sqlite3_value_bytes(value))});
     }
 }
 
@@ -227,9 +226,12 @@ int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuf
     std::vector<DataType> shown(columns); // the first value tells the type of an expression
     for (; result == SQLITE_ROW; result = sqlite3_step(statement))
         for (int column = 0; column < columns; ++column) {
-            add_cell(rows, statement, column, rows.fields[column]);
-            if (shown[column] == DataType::empty && sqlite3_column_type(statement, column) != SQLITE_NULL)
-                shown[column] = stored_type(sqlite3_column_type(statement, column));
+            // Nobody else uses the connection, so this is safe, and much cheaper than to ask the
+            // statement for each part of a value.
+            sqlite3_value* value = sqlite3_column_value(statement, column);
+            add_cell(rows, value, rows.fields[column]);
+            if (shown[column] == DataType::empty && sqlite3_value_type(value) != SQLITE_NULL)
+                shown[column] = stored_type(sqlite3_value_type(value));
         }
     if (result != SQLITE_DONE)
         fail();
