@@ -88,7 +88,7 @@ std::string sql_server_text(const ConnectionText& text)
     if (server.starts_with("tcp:"))
         server.erase(0, 4);
     std::size_t separator = server.find_first_of(",:");
-    std::string port = separator == server.npos ? "" : server.substr(separator + 1);
+    std::string port = separator == server.npos ? text.value({"Port"}) : server.substr(separator + 1);
     server.resize(std::min(separator, server.size()));
     return entry("Driver", installed_driver("FreeTDS")) + entry("Server", server) + entry("Port", port) +
            entry("Database", text.value({"Initial Catalog", "Database"})) +
