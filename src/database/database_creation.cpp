@@ -1,6 +1,7 @@
 #include "database/database_creation.hpp"
 
 #include "core/error_record.hpp"
+#include "core/path.hpp"
 #include "core/progress.hpp"
 #include "core/stopwatch.hpp"
 #include "core/text.hpp"
@@ -71,6 +72,12 @@ bool belongs_to_engine(const ReportedIndex& index, EngineType engine)
            (engine == EngineType::sql_server && same_name(name.substr(0, 4), "PK__"));
 }
 
+// A name cannot be a bound value. In brackets it stays one, whatever it holds.
+std::string in_brackets(std::string_view name)
+{
+    return "[" + str_replace(name, "]", "]]") + "]";
+}
+
 class IndexRegeneration {
 public:
     IndexRegeneration(Database& database, Regenerate what)
@@ -136,8 +143,7 @@ private:
 
 int create_sqlserver_database(std::string_view server_connection, std::string_view name, Existing existing)
 {
-    // A name cannot be a bound value. In brackets it stays one, whatever it holds.
-    std::string quoted = "[" + str_replace(name, "]", "]]") + "]";
+    std::string quoted = in_brackets(name);
     Database server;
     if (server.connect_database(server_connection) != 0)
         return -1;
@@ -146,6 +152,24 @@ int create_sqlserver_database(std::string_view server_connection, std::string_vi
         return -1;
     server.execute_sql(text_printf("alter database %s set recovery simple", quoted));
     return 0;
+}
+
+int create_localdb_database(std::string_view path)
+{
+    Database server;
+    if (server.connect_database(
+            "Provider=SQLNCLI11;Data Source=(LocalDB)\\MSSQLLocalDB;Integrated Security=SSPI;") != 0)
+        return -1;
+    std::string name = path_file_name(path, false);
+    Cvar existing;
+    if (server.query_scalar({"select database_id from msdb.sys.databases where name = ?", name}, existing) !=
+        0)
+        return -1;
+    if (existing.to_int() != 0 && server.execute_sql("DROP DATABASE " + in_brackets(name)) != 0)
+        return -1;
+    return server.execute_sql(text_printf("CREATE DATABASE %s ON (NAME = N'%s', FILENAME = '%s')",
+                                          in_brackets(name), str_double_quotes(name),
+                                          str_double_quotes(path)));
 }
 
 int create_table(Database& database, const TableRecord& table, WithIndexes indexes, SqlTrace trace)

@@ -13,6 +13,10 @@ namespace database {
 enum class Existing { accept, refuse };
 int create_sqlserver_database(std::string_view server_connection, std::string_view name, Existing existing);
 
+// Makes a database of the local SQL Server in this file, in place of one with its name. That
+// server has no driver here: the answer is -1 with this reason recorded.
+int create_localdb_database(std::string_view path);
+
 // Makes one table, with its sequence where new rows get their ids from one.
 enum class WithIndexes { no, yes };
 int create_table(Database& database, const TableRecord& table, WithIndexes indexes = WithIndexes::yes,

@@ -1,6 +1,7 @@
 #include "database/access_files.hpp"
 
 #include "core/error_record.hpp"
+#include "database/database_creation.hpp"
 
 #include <gtest/gtest.h>
 
@@ -22,6 +23,9 @@ TEST(AccessFiles, AreRefusedWithTheReason)
         EXPECT_EQ(core::last_error().message, reason);
     }
     EXPECT_EQ(create_database_file("Provider=Microsoft.Jet.OLEDB.4.0;Data Source=/a.mdb"), -1);
+    EXPECT_TRUE(core::last_error().message.starts_with("[COM Error]\n800a0e7a\n"));
+    core::last_error() = {};
+    EXPECT_EQ(create_localdb_database("/a.mdf"), -1);
     EXPECT_TRUE(core::last_error().message.starts_with("[COM Error]\n800a0e7a\n"));
 }
 
