@@ -1,7 +1,7 @@
 #include "database/table_synchronisation.hpp"
 
 #include "database/column_replacement.hpp"
-#include "statement_faults.hpp"
+#include "failing_driver.hpp"
 #include "test_database.hpp"
 
 namespace database {
@@ -90,34 +90,34 @@ TEST_P(SynchronisationTest, AFailedConversionLeavesTheColumnAlone)
         << "another column was left behind";
 }
 
-TEST(SynchronisationFaults, LoseNoValue)
+// Whatever call to the database fails in the midst of the conversions.
+TEST_P(SynchronisationTest, AFaultLosesNoValue)
 {
-    StatementFaults faults;
-    TemporaryFolder folder;
-    Database db;
-    ASSERT_EQ(db.connect_database("Driver=SQLite3 ODBC Driver;Database=" + folder / "test.db",
-                                  Database::Missing::create),
-              0);
+    db.close();
+    FailingDriver::insert(connection_text);
+    ASSERT_EQ(db.connect_database(connection_text), 0) << error();
     auto expect_all_values = [&] {
         EXPECT_EQ(db.query_text("select cod from old"), "A");
         EXPECT_EQ(db.query_text("select tex from old"), "añejo");
         EXPECT_EQ(db.query_text("select res from old"), "cañón");
     };
-    bool has_struck = true;
-    for (int statement = 1; has_struck; ++statement) {
-        SCOPED_TRACE(statement);
+    bool has_failed = true;
+    for (int call = 1; has_failed; ++call) {
+        SCOPED_TRACE(call);
         TableRecord table{.name = "old", .kind = TableKind::code, .key1 = "cod", .fields = old_fields};
-        db.execute_sql("drop table if exists old");
-        ASSERT_EQ(sync_table_definition({db, table}), 0);
-        db.execute_sql("insert into old (ide, cod, tex, res) values (1, 'A', 'añejo', 'cañón')");
+        run("drop table if exists old");
+        synchronise(table);
+        run("insert into old (ide, cod, tex, res) values (1, 'A', 'añejo', 'cañón')");
 
         table.fields = new_fields;
-        faults.fail_at(statement);
+        FailingDriver::fail_at(call);
         sync_table_definition({db, table});
-        has_struck = faults.has_struck();
+        has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
         expect_all_values();
-        EXPECT_EQ(sync_table_definition({db, table}), 0);
+        synchronise(table);
         expect_all_values();
+        EXPECT_EQ(synchronise(table), "") << "something was left undone";
     }
 }
 
