@@ -1,6 +1,6 @@
 #include "ado/select_shape.hpp"
 
-#include "ado/names.hpp"
+#include "ado/sql_tokens.hpp"
 
 #include <algorithm>
 
@@ -8,98 +8,58 @@ namespace ado {
 
 namespace {
 
-constexpr std::string_view quotes = "'\"`[";
-
-bool is_name(char letter)
+std::string without_quotes(const SqlTokens& tokens, std::size_t index)
 {
-    return (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') ||
-           (letter >= '0' && letter <= '9') || letter == '_' || (letter & 0x80);
+    std::string_view name = tokens.text(index);
+    if (tokens.is_kind(index, SqlToken::Kind::quoted_name))
+        name = name.substr(1, name.size() - 2);
+    return std::string{name};
 }
 
-// The words, signs, literals and whole parentheses of a statement.
-class Words {
-public:
-    explicit Words(std::string_view text)
-        : text_(text)
-    {
+// The tables of a FROM, and whether a query stands among them.
+void read_tables(std::string_view sql, const SqlTokens& tokens, SqlRange range, SelectShape& shape)
+{
+    bool is_table = true;
+    for (std::size_t i = range.first; i < range.last; i = tokens.next(i)) {
+        if (!is_table) {
+            is_table = tokens.is_symbol(i, ',') || tokens.is_word(i, "join");
+            continue;
+        }
+        is_table = false;
+        if (tokens.is_kind(i, SqlToken::Kind::open)) {
+            shape.is_compound = true;
+            continue;
+        }
+        std::size_t begin = tokens[i].begin;
+        while (tokens.is_symbol(i + 1, '.') && i + 2 < range.last)
+            i += 2;
+        shape.tables.push_back(
+            {std::string{sql.substr(begin, tokens[i].end - begin)}, without_quotes(tokens, i)});
     }
-
-    bool next()
-    {
-        begin_ = text_.find_first_not_of(" \t\r\n", at_);
-        if (begin_ == text_.npos)
-            return false;
-        at_ = begin_;
-        int depth = 0;
-        do {
-            char first = text_[at_++];
-            if (quotes.find(first) != quotes.npos)
-                at_ = std::min(text_.find(first == '[' ? ']' : first, at_), text_.size() - 1) + 1;
-            else if (is_name(first))
-                while (at_ < text_.size() && is_name(text_[at_]))
-                    ++at_;
-            depth += (first == '(') - (first == ')');
-        } while (depth > 0 && at_ < text_.size());
-        return true;
-    }
-
-    bool is_before(char sign) const { return at_ < text_.size() && text_[at_] == sign; }
-    std::size_t begin() const { return begin_; }
-    std::string text() const { return std::string{text_.substr(begin_, at_ - begin_)}; }
-    bool is(std::string_view word) const { return equal_names(text_.substr(begin_, at_ - begin_), word); }
-
-    std::string name() const // without its quotes
-    {
-        std::string word = text();
-        return quotes.find(word.front()) != quotes.npos && word.size() > 1 ? word.substr(1, word.size() - 2)
-                                                                           : word;
-    }
-
-private:
-    std::string_view text_;
-    std::size_t at_ = 0;
-    std::size_t begin_ = 0;
-};
+}
 
 } // namespace
 
 SelectShape select_shape(std::string_view sql)
 {
     SelectShape shape;
-    Words words{sql};
-    if (!words.next() || !words.is("select"))
+    SqlTokens tokens{sql};
+    if (!tokens.is_well_formed() || !tokens.is_word(0, "select"))
         return shape;
-    enum class Part { list, table, after_table, rest } part = Part::list;
-    while (words.next()) {
-        if (words.is("union") || words.is("intersect") || words.is("except")) {
-            shape.is_compound = true;
-        } else if (words.is("group")) {
-            shape.is_grouped = true;
-            part = Part::rest;
-        } else if (part == Part::list) {
-            shape.is_grouped |= words.is("distinct");
-            shape.may_select_ide |= words.is("*") || equal_names(words.name(), "ide");
-            if (words.is("from")) {
-                shape.list_end = words.begin();
-                part = Part::table;
-            }
-        } else if (part == Part::table) {
-            shape.is_compound |= words.name().starts_with('(');
-            std::string schema;
-            while (words.is_before('.')) {
-                schema += words.text() + ".";
-                words.next();
-                words.next();
-            }
-            shape.tables.push_back({schema + words.text(), words.name()});
-            part = Part::after_table;
-        } else if (part == Part::after_table) {
-            if (words.is(",") || words.is("join"))
-                part = Part::table;
-            else if (words.is("where") || words.is("order") || words.is("having") || words.is("limit"))
-                part = Part::rest;
-        }
-    }
+    std::size_t from = tokens.find_word(tokens.all(), "from");
+    if (from == tokens.size())
+        return shape;
+    shape.list_end = tokens[from].begin;
+    for (std::size_t i = 1; i < from; i = tokens.next(i))
+        shape.may_select_ide |= tokens.is_symbol(i, '*') || equal_names(without_quotes(tokens, i), "ide");
+
+    auto has = [&](std::string_view word) { return tokens.find_word(tokens.all(), word) < tokens.size(); };
+    shape.is_compound = has("union") || has("intersect") || has("except");
+    shape.is_grouped = has("distinct") || has("group");
+    SqlRange tables{from + 1, tokens.size()};
+    for (std::string_view end : {"where", "group", "having", "order", "limit"})
+        tables.last = tokens.find_word(tables, end);
+    read_tables(sql, tokens, tables, shape);
     return shape;
 }
 

@@ -1,7 +1,7 @@
 #include "database/sql_rewriting.hpp"
 
 #include "core/text.hpp"
-#include "database/sql_tokens.hpp"
+#include "database/sql_writer.hpp"
 
 namespace database {
 
@@ -43,10 +43,10 @@ bool calls_function_of_access(std::string_view text)
         while (end > 0 && core::is_blank(text[end - 1]))
             --end;
         std::size_t begin = end;
-        while (begin > 0 && is_name_character(text[begin - 1]))
+        while (begin > 0 && ado::is_name_character(text[begin - 1]))
             --begin;
         for (std::string_view name : names)
-            if (is_keyword(text.substr(begin, end - begin), name))
+            if (ado::equal_names(text.substr(begin, end - begin), name))
                 return true;
     }
     return false;
@@ -199,8 +199,8 @@ std::string oracle_form_of(std::string_view written)
 
 Statement rewrite_sql_dialect(Statement statement, EngineType engine)
 {
-    bool sets_columns =
-        engine == EngineType::sqlite && is_keyword(std::string_view{statement.text}.substr(0, 6), "update");
+    bool sets_columns = engine == EngineType::sqlite &&
+                        ado::equal_names(std::string_view{statement.text}.substr(0, 6), "update");
     if (!sets_columns && !calls_function_of_access(statement.text))
         return statement;
     SqlTokens tokens{statement.text};
@@ -233,7 +233,7 @@ Statement to_oracle_sql(const Statement& statement)
 bool is_data_statement(std::string_view statement)
 {
     for (std::string_view keyword : {"select", "insert", "delete", "update"})
-        if (is_keyword(statement.substr(0, 6), keyword))
+        if (ado::equal_names(statement.substr(0, 6), keyword))
             return true;
     return false;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "database/sql_tokens.hpp"
+#include "database/sql_writer.hpp"
 
 namespace database {
 

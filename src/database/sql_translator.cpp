@@ -2,7 +2,7 @@
 
 #include "core/characters.hpp"
 #include "database/sql_select.hpp"
-#include "database/sql_tokens.hpp"
+#include "database/sql_writer.hpp"
 
 namespace database {
 
@@ -17,7 +17,7 @@ enum class Place { values, tables, conditions };
 
 std::string without_quotes(std::string_view name)
 {
-    if (is_name_character(name.front()))
+    if (ado::is_name_character(name.front()))
         return std::string{name};
     char quote = name.back();
     std::string result;
@@ -348,7 +348,7 @@ std::string Translator::quoted(std::string_view written) const
     case Style::oracle:
         break;
     }
-    return std::ranges::all_of(name, is_name_character) ? name : in_quotes(name, '"', '"');
+    return std::ranges::all_of(name, ado::is_name_character) ? name : in_quotes(name, '"', '"');
 }
 
 std::optional<Style> style_of(SqlDialect dialect)

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "database/statement.hpp"
+#include "ado/names.hpp"
 
 #include <cstddef>
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
-namespace database {
+namespace ado {
 
 // Letters of every alphabet: the bytes above ASCII belong to names.
 constexpr bool is_name_character(char c)
@@ -15,9 +15,6 @@ constexpr bool is_name_character(char c)
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' ||
            c == '$' || c == '@' || static_cast<signed char>(c) < 0;
 }
-
-// Whether a text is this keyword, given in lower case.
-bool is_keyword(std::string_view text, std::string_view keyword);
 
 struct SqlToken {
     enum class Kind : std::uint8_t {
@@ -43,7 +40,7 @@ struct SqlRange {
     bool empty() const { return first >= last; }
 };
 
-// The tokens of a statement, which must live on. Keywords are asked for in lower case.
+// The tokens of a statement, which must live on. Keywords are found in any letter case.
 class SqlTokens {
 public:
     explicit SqlTokens(std::string_view text);
@@ -63,7 +60,10 @@ public:
     {
         return index < size() && tokens_[index].kind == kind;
     }
-    bool is_word(std::size_t index, std::string_view keyword) const;
+    bool is_word(std::size_t index, std::string_view keyword) const
+    {
+        return is_kind(index, SqlToken::Kind::word) && equal_names(text(index), keyword);
+    }
     bool is_symbol(std::size_t index, char symbol) const
     {
         return is_kind(index, SqlToken::Kind::symbol) && source_[tokens_[index].begin] == symbol;
@@ -92,23 +92,4 @@ private:
     bool well_formed_ = true;
 };
 
-// Writes a statement anew out of its old text. What is copied brings its bound values along.
-class SqlWriter {
-public:
-    SqlWriter(const Statement& source, const SqlTokens& tokens);
-
-    void write(std::string_view text) { result_.text += text; }
-    void copy(SqlRange range);            // with the blanks behind each token
-    void copy_blanks(std::size_t behind); // only those behind this token
-    void trim();                          // takes the blanks at the end away
-    void begin_clause(std::string_view keyword);
-
-    Statement take() { return std::move(result_); }
-
-private:
-    const Statement& source_;
-    const SqlTokens& tokens_;
-    Statement result_{std::string{}};
-};
-
-} // namespace database
+} // namespace ado

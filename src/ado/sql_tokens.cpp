@@ -1,8 +1,8 @@
-#include "database/sql_tokens.hpp"
+#include "ado/sql_tokens.hpp"
 
 #include "core/text.hpp"
 
-namespace database {
+namespace ado {
 
 namespace {
 
@@ -12,11 +12,6 @@ using Kind = SqlToken::Kind;
 constexpr bool is_digit(char c)
 {
     return c >= '0' && c <= '9';
-}
-
-constexpr char lower(char c)
-{
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c;
 }
 
 // Behind the closing quote; a doubled quote stays inside.
@@ -71,11 +66,6 @@ std::size_t end_of_token(std::string_view text, std::size_t begin, Kind kind)
 
 } // namespace
 
-bool is_keyword(std::string_view text, std::string_view keyword)
-{
-    return std::ranges::equal(text, keyword, {}, lower);
-}
-
 SqlTokens::SqlTokens(std::string_view text)
     : source_(text)
 {
@@ -119,11 +109,6 @@ void SqlTokens::link_parentheses()
     well_formed_ = innermost == none;
 }
 
-bool SqlTokens::is_word(std::size_t index, std::string_view keyword) const
-{
-    return is_kind(index, Kind::word) && is_keyword(text(index), keyword);
-}
-
 std::size_t SqlTokens::find_word(SqlRange range, std::string_view keyword) const
 {
     std::size_t i = range.first;
@@ -140,47 +125,4 @@ std::size_t SqlTokens::find_symbol(SqlRange range, char symbol) const
     return std::min(i, range.last);
 }
 
-SqlWriter::SqlWriter(const Statement& source, const SqlTokens& tokens)
-    : source_(source)
-    , tokens_(tokens)
-{
-    result_.text.reserve(source.text.size() + 32);
-    result_.values.reserve(source.values.size());
-}
-
-void SqlWriter::copy(SqlRange range)
-{
-    if (range.empty())
-        return;
-    std::size_t begin = tokens_[range.first].begin;
-    std::size_t end = range.last < tokens_.size() ? tokens_[range.last].begin : source_.text.size();
-    result_.text.append(source_.text, begin, end - begin);
-    if (source_.values.empty())
-        return;
-    for (std::size_t i = range.first; i < range.last; ++i)
-        if (tokens_[i].kind == Kind::marker && tokens_[i].link < source_.values.size())
-            result_.values.push_back(source_.values[tokens_[i].link]);
-}
-
-void SqlWriter::copy_blanks(std::size_t behind)
-{
-    std::size_t begin = tokens_[behind].end;
-    std::size_t end = behind + 1 < tokens_.size() ? tokens_[behind + 1].begin : source_.text.size();
-    result_.text.append(source_.text, begin, end - begin);
-}
-
-void SqlWriter::trim()
-{
-    while (!result_.text.empty() && is_blank(result_.text.back()))
-        result_.text.pop_back();
-}
-
-void SqlWriter::begin_clause(std::string_view keyword)
-{
-    trim();
-    if (!result_.text.empty())
-        write(" ");
-    write(keyword);
-}
-
-} // namespace database
+} // namespace ado
