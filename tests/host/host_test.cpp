@@ -61,37 +61,59 @@ TEST_F(HostTest, ReadsXmlToo)
               host.clients().Post("/app", request, "application/json")->body);
 }
 
-TEST_F(HostTest, SilentClientsHoldUpNobody)
-{
-    std::vector<int> silent;
-    for (int i = 0; i < 200; ++i) {
-        int connection = ::socket(AF_INET, SOCK_STREAM, 0);
+// A connection that a test speaks byte by byte.
+class RawClient {
+public:
+    explicit RawClient(int port)
+        : socket_(::socket(AF_INET, SOCK_STREAM, 0))
+    {
         sockaddr_in address{};
         address.sin_family = AF_INET;
-        address.sin_port = htons(host.port());
+        address.sin_port = htons(port);
         ::inet_pton(AF_INET, "127.0.0.1", &address.sin_addr);
-        ASSERT_EQ(::connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-        ASSERT_GT(::write(connection, "POST /app HTTP/1.1\r\n", 20), 0);
-        silent.push_back(connection);
+        EXPECT_EQ(::connect(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     }
+    RawClient(RawClient&& other) noexcept
+        : socket_(std::exchange(other.socket_, -1))
+    {
+    }
+    ~RawClient() { ::close(socket_); }
+
+    void write(const std::string& bytes)
+    {
+        EXPECT_EQ(::write(socket_, bytes.data(), bytes.size()), static_cast<ssize_t>(bytes.size()));
+    }
+    std::string read_until(const std::string& end) // or until the connection ends
+    {
+        std::string text;
+        for (char c; !text.ends_with(end) && ::read(socket_, &c, 1) == 1;)
+            text += c;
+        return text;
+    }
+
+private:
+    int socket_;
+};
+
+TEST_F(HostTest, SilentClientsHoldUpNobody)
+{
+    std::vector<RawClient> silent;
+    for (int i = 0; i < 200; ++i)
+        silent.emplace_back(host.port()).write("POST /app HTTP/1.1\r\n");
     EXPECT_EQ(host.clients().Post("/app", request, "application/json")->status, 200);
-    for (int connection : silent)
-        ::close(connection);
 }
 
 TEST_F(HostTest, EndsWhenRunningRequestsAreAnswered)
 {
-    std::string body = request;
-    body.replace(body.find("nada"), 4, R"(Activacion","NumeroEmpresa":1,"apikey":"k","uuid":"u)");
-    std::string reply;
-    std::thread client{[&] {
-        auto result = host.administration().Post("/app", body, "application/json");
-        reply = result ? result->body : "no reply";
-    }};
-    std::this_thread::sleep_for(std::chrono::milliseconds{20}); // making its keys takes longer
-    host.end();
-    client.join();
-    EXPECT_NE(reply.find("\"code\":0"), std::string::npos) << reply;
+    RawClient client{host.port()};
+    client.write("POST /app HTTP/1.1\r\nExpect: 100-continue\r\nContent-Length: " +
+                 std::to_string(request.size()) + "\r\n\r\n");
+    ASSERT_NE(client.read_until("\r\n\r\n").find("100"), std::string::npos); // now it runs
+    std::thread operation{[&] { host.end(); }};
+    std::this_thread::sleep_for(std::chrono::milliseconds{50});
+    client.write(request);
+    EXPECT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
+    operation.join();
 }
 
 } // namespace
