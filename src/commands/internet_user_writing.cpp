@@ -91,12 +91,9 @@ constexpr HttpParam put_parameters[] = {
     {"email", "E-mail de Recuperación", text, optional, "Email  de recuperación de la cuenta de usuario",
      accepts_sql_free_128},
     {"rol", "Rol", text, optional, "Rol de acceso del usuario", accepts_sql_free_255},
-    {"empleado_ide", "Clave primaria del empleado", integer, optional, "Clave primaria del empleado",
-     accepts_non_negative},
-    {"recurso_ide", "Clave primaria del recurso", integer, optional, "Clave primaria del recurso",
-     accepts_non_negative},
-    {"persona_contacto_ide", "Clave primaria de la persona de contacto", integer, optional,
-     "Clave primaria de la persona de contacto relacionada con el usuario", accepts_non_negative},
+    employee_id,
+    resource_id,
+    contact_person_id,
 };
 
 void put(Call& call)

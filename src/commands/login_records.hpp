@@ -1,6 +1,7 @@
 #pragma once
 
 #include "service/api_common.hpp"
+#include "service/parameters.hpp"
 
 #include <string>
 #include <string_view>
@@ -25,6 +26,32 @@ inline constexpr LoginRecord resource{33, "res", "logacc", "reside", "recurso", 
 inline constexpr LoginRecord employee{43, "emp", "etallog", "empide", "empleado", "EMP<ano2>."};
 inline constexpr LoginRecord contact_person{84, "per", "etallog", "peride", "persona_contacto", "PER<ano2>."};
 inline constexpr const LoginRecord* login_records[] = {&resource, &employee, &contact_person};
+
+// The parameters that name them.
+inline constexpr service::HttpParam employee_id{
+    "empleado_ide",
+    "Clave primaria del empleado",
+    service::ParameterType::integer,
+    service::Presence::optional,
+    "Clave primaria del empleado",
+    service::accepts_non_negative,
+};
+inline constexpr service::HttpParam resource_id{
+    "recurso_ide",
+    "Clave primaria del recurso",
+    service::ParameterType::integer,
+    service::Presence::optional,
+    "Clave primaria del recurso",
+    service::accepts_non_negative,
+};
+inline constexpr service::HttpParam contact_person_id{
+    "persona_contacto_ide",
+    "Clave primaria de la persona de contacto",
+    service::ParameterType::integer,
+    service::Presence::optional,
+    "Clave primaria de la persona de contacto relacionada con el usuario",
+    service::accepts_non_negative,
+};
 
 int create_internet_user(service::ApiCommon& api, const std::string& name);
 

@@ -72,12 +72,9 @@ void write_contact(ApiCommon& api, const UserRecords& records, const std::string
 constexpr HttpParam parameters[] = {
     {"usuario", "Usuario", object, required, "Nodo con los datos del usuario", accepts_object,
      user_node_parameters},
-    {"empleado_ide", "Clave primaria del empleado", integer, optional, "Clave primaria del empleado",
-     accepts_non_negative},
-    {"recurso_ide", "Clave primaria del recurso", integer, optional, "Clave primaria del recurso",
-     accepts_non_negative},
-    {"persona_contacto_ide", "Clave primaria de la persona de contacto", integer, optional,
-     "Clave primaria de la persona de contacto relacionada con el usuario", accepts_non_negative},
+    employee_id,
+    resource_id,
+    contact_person_id,
 };
 
 void put(Call& call)
