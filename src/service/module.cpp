@@ -23,14 +23,15 @@ std::string json_without_secrets(const vti::ibundle& document)
     return vti::JsonFormat{}.write(without_secrets(document));
 }
 
-void log_request(const Request& request, const ParsedRequest& parsed)
+void log_request(const Request& request, const ParsedRequest& parsed, const vti::ibundle& session)
 {
-    vti::Logger::instance().request("{\"SESION_IN:\"" + request.session +                //
-                                    ",\n\"COMANDO:\"" + request.command +                //
-                                    ",\n\"HEAD:\"" + json_without_secrets(parsed.head) + //
-                                    ",\n\"BODY:\"" + json_without_secrets(parsed.parameters) +
-                                    ",\n\"TEMPORAL:\"" + request.temporary_folder + //
-                                    ",\n\"PATH:\"" + request.path + "}");
+    vti::Logger& log = vti::Logger::instance();
+    if (!log.writes(vti::LogLevel::request))
+        return;
+    log.request(core::text_printf(
+        "{\"SESION_IN:\"%s,\n\"COMANDO:\"%s,\n\"HEAD:\"%s,\n\"BODY:\"%s,\n\"TEMPORAL:\"%s,\n\"PATH:\"%s}",
+        json_without_secrets(session), request.command, json_without_secrets(parsed.head),
+        json_without_secrets(parsed.parameters), request.temporary_folder, request.path));
 }
 
 // The frame around every command: connect, check, run. What goes wrong is thrown.
@@ -110,10 +111,10 @@ std::optional<std::string> Module::execute(const Request& request) const
     }
     set_up_logging(request.path, settings->get_long("LOG.LVL", default_log_level), application);
     clean_temporary_folders(request.path);
-    log_request(request, *parsed);
 
     vti::ibundle session;
     vti::QueryFormat{}.read(request.session, session);
+    log_request(request, *parsed, session);
     Access access{parsed->parameters, *settings, session.get_long("public") == 1};
     dispatch(commands, is_plain_name(parsed->command) ? parsed->command : "", access, reply);
 
