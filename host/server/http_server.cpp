@@ -46,6 +46,9 @@ public:
     explicit Connection(socket_t socket)
         : socket_(socket)
     {
+        timeval limit{patience / 1000, 0};
+        ::setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
+        ::setsockopt(socket_, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);
     }
     ~Connection() override
     {
@@ -61,8 +64,6 @@ public:
     ssize_t read(char* target, std::size_t size) override
     {
         if (!has_bytes()) {
-            if (!is_readable())
-                return -1;
             if (size >= buffer_.size())
                 return ::recv(socket_, target, size, 0);
             ssize_t received = ::recv(socket_, buffer_.data(), buffer_.size(), 0);
@@ -79,7 +80,7 @@ public:
 
     ssize_t write(const char* bytes, std::size_t size) override
     {
-        return is_writable() ? ::send(socket_, bytes, size, MSG_NOSIGNAL) : -1;
+        return ::send(socket_, bytes, size, MSG_NOSIGNAL);
     }
 
     void get_remote_ip_and_port(std::string& ip, int& port) const override
