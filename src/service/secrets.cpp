@@ -1,6 +1,8 @@
 #include "service/secrets.hpp"
 
+#include "ado/connection_text.hpp"
 #include "core/characters.hpp"
+#include "database/table_record.hpp"
 
 #include <array>
 
@@ -46,24 +48,26 @@ vti::ibundle without_secrets(const vti::ibundle& document)
     return result;
 }
 
+// Wherever they stand: a descriptor has them between "<" and ">", perhaps written as in markup, a
+// connection string under names of their own.
 std::string without_credentials(std::string_view connection)
 {
-    std::string text;
-    for (std::string_view rest = connection; !rest.empty();) {
-        std::size_t open = std::min(rest.find('<'), rest.size());
-        text += rest.substr(0, open);
-        std::size_t close = rest.find('>', open);
-        rest.remove_prefix(close == std::string_view::npos ? rest.size() : close + 1);
+    std::string text{connection};
+    if (std::size_t open = std::min(text.find('<'), text.find("&lt;")); open != std::string::npos) {
+        std::size_t close = text.find_last_of(">;"); // also of "&gt;"
+        text.erase(open, close == std::string::npos || close < open ? std::string::npos : close + 1 - open);
     }
-    // A whole connection string names its credentials.
-    for (std::string_view name : {"pwd=", "password=", "uid=", "user id="}) {
-        for (std::size_t at = core::str_lower(text).find(name); at != std::string::npos;) {
-            std::size_t value = at + name.size();
-            text.erase(value, std::min(text.find(';', value), text.size()) - value);
-            at = core::str_lower(text).find(name, value);
-        }
+    if (text.find('=') == std::string::npos)
+        return text;
+    std::string shown;
+    const ado::ConnectionText parts{text};
+    for (const auto& [name, value] : parts.entries()) {
+        bool is_credential = false;
+        for (std::string_view credential : {"PWD", "Password", "UID", "User ID"})
+            is_credential = is_credential || database::same_name(name, credential);
+        shown += (shown.empty() ? "" : ";") + name + "=" + (is_credential ? "" : value);
     }
-    return text;
+    return shown;
 }
 
 } // namespace service

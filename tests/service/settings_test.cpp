@@ -58,6 +58,10 @@ TEST(SecretsTest, TheLogShowsNone)
     EXPECT_NE(shown.find("Ana"), std::string::npos);
     EXPECT_EQ(without_credentials("S - D (SQLSERVER <ana|s4>)|2"), "S - D (SQLSERVER )|2");
     EXPECT_EQ(without_credentials("DSN=x;UID=ana;PWD=s5;Port=1"), "DSN=x;UID=;PWD=;Port=1");
+    for (std::string connection : {"S - D (SQLSERVER <ana|s>6>)|2", "S - D (SQLSERVER &lt;ana|s6&gt;)",
+                                   "DSN=x;PWD={s;6};Port=1", "DSN=x;pwd = s6;Port=1"})
+        EXPECT_EQ(without_credentials(connection).find('6'), std::string::npos)
+            << without_credentials(connection);
 }
 
 } // namespace
