@@ -11,8 +11,9 @@ namespace host {
 
 namespace {
 
-constexpr int patience = 5'000;       // milliseconds for the next bytes of a request or reply
-constexpr int idle_patience = 60'000; // for the next request
+// Milliseconds to wait for a client's next bytes. Each connection has a thread: who stays silent
+// longer must not keep it from others.
+constexpr int patience = 5'000;
 
 bool is_ready(socket_t socket, short event, int milliseconds)
 {
@@ -137,7 +138,7 @@ bool HttpServer::wait_for_request(socket_t socket)
         return false;
     waiting_.insert(socket);
     lock.unlock();
-    bool is_there = is_ready(socket, POLLIN, idle_patience);
+    bool is_there = is_ready(socket, POLLIN, patience);
     lock.lock();
     waiting_.erase(socket);
     return is_there && !ending_;

@@ -10,11 +10,20 @@ namespace {
 
 // More requests at once than this make each other slower: they share the processors, and the
 // module keeps as many connections ready. The others wait for their turn.
-std::counting_semaphore<>& running_requests()
-{
-    static std::counting_semaphore<> turns{std::max(16u, 2 * std::thread::hardware_concurrency())};
-    return turns;
-}
+class Turn {
+public:
+    Turn() { turns().acquire(); }
+    ~Turn() { turns().release(); }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+private:
+    static std::counting_semaphore<>& turns()
+    {
+        static std::counting_semaphore<> free{std::max(16u, 2 * std::thread::hardware_concurrency())};
+        return free;
+    }
+};
 
 std::string head_lines(const httplib::Headers& headers)
 {
@@ -104,9 +113,10 @@ void WebService::answer(const httplib::Request& request, httplib::Response& resp
     call.command = "app";
     call.log_name = "varerozur";
 
-    running_requests().acquire();
-    std::optional<Reply> reply = (this->*method)(call);
-    running_requests().release();
+    std::optional<Reply> reply = [&] {
+        Turn turn;
+        return (this->*method)(call);
+    }();
     if (!reply) {
         response.status = 404;
         return;
