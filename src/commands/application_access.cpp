@@ -2,6 +2,7 @@
 
 #include "commands/login_records.hpp"
 #include "core/text.hpp"
+#include "dictionary/concept_types.hpp"
 #include "service/errors.hpp"
 #include "variant/text_utilities.hpp"
 
@@ -68,11 +69,10 @@ void apply_dorcannet(ApiCommon& api, int user, const Settings& settings)
     std::string login = api.query_string({"select usu from ius where ide = ?", user});
     if (login.empty())
         throw record_not_found_exception("usuario");
-    constexpr int supplier = 5;
     std::string permissions = supplier_permissions(settings);
     api.execute({"update concnt set etalact = ?, etalper = ? where etallog = ? and exists "
                  "(select 1 from con where con.ide = concnt.conide and con.tip = ? and con.emp in (0, ?))",
-                 permissions.empty() ? 0 : 1, permissions, login, supplier,
+                 permissions.empty() ? 0 : 1, permissions, login, dictionary::type_code::supplier,
                  api.database().current_company()});
 }
 

@@ -93,8 +93,7 @@ std::map<int, Days> marked_months(const vti::ivarray& events, int year)
     for (const vti::avariant& element : events) {
         const vti::ibundle* event = element.get_if<vti::ibundle>();
         int date = event ? event->get_long("dia") : 0;
-        vti::idate day = vti::idate::none();
-        day.set_yyyymmdd(date);
+        vti::idate day = vti::idate::from_yyyymmdd(date);
         if (date / 10000 != year || day.yyyymmdd() != date) // another year, or a 45 January
             continue;
         int month = date / 100 % 100;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dictionary/concept_types.hpp"
 #include "service/api_common.hpp"
 #include "service/parameters.hpp"
 
@@ -22,36 +23,31 @@ struct LoginRecord {
     std::string creation_name() const { return "autocrea_" + std::string{name}; } // asks for a new one
 };
 
-inline constexpr LoginRecord resource{33, "res", "logacc", "reside", "recurso", "RES<ano2>."};
-inline constexpr LoginRecord employee{43, "emp", "etallog", "empide", "empleado", "EMP<ano2>."};
+inline constexpr LoginRecord resource{
+    dictionary::type_code::resource, "res", "logacc", "reside", "recurso", "RES<ano2>."};
+inline constexpr LoginRecord employee{
+    dictionary::type_code::employee, "emp", "etallog", "empide", "empleado", "EMP<ano2>."};
 inline constexpr LoginRecord contact_person{84, "per", "etallog", "peride", "persona_contacto", "PER<ano2>."};
 inline constexpr const LoginRecord* login_records[] = {&resource, &employee, &contact_person};
 
 // The parameters that name them.
-inline constexpr service::HttpParam employee_id{
-    "empleado_ide",
-    "Clave primaria del empleado",
-    service::ParameterType::integer,
-    service::Presence::optional,
-    "Clave primaria del empleado",
-    service::accepts_non_negative,
-};
-inline constexpr service::HttpParam resource_id{
-    "recurso_ide",
-    "Clave primaria del recurso",
-    service::ParameterType::integer,
-    service::Presence::optional,
-    "Clave primaria del recurso",
-    service::accepts_non_negative,
-};
-inline constexpr service::HttpParam contact_person_id{
-    "persona_contacto_ide",
-    "Clave primaria de la persona de contacto",
-    service::ParameterType::integer,
-    service::Presence::optional,
-    "Clave primaria de la persona de contacto relacionada con el usuario",
-    service::accepts_non_negative,
-};
+constexpr service::HttpParam id_parameter(std::string_view name, std::string_view title,
+                                          std::string_view description)
+{
+    return {name,
+            title,
+            service::ParameterType::integer,
+            service::Presence::optional,
+            description,
+            service::accepts_non_negative};
+}
+inline constexpr service::HttpParam employee_id =
+    id_parameter("empleado_ide", "Clave primaria del empleado", "Clave primaria del empleado");
+inline constexpr service::HttpParam resource_id =
+    id_parameter("recurso_ide", "Clave primaria del recurso", "Clave primaria del recurso");
+inline constexpr service::HttpParam contact_person_id =
+    id_parameter("persona_contacto_ide", "Clave primaria de la persona de contacto",
+                 "Clave primaria de la persona de contacto relacionada con el usuario");
 
 int create_internet_user(service::ApiCommon& api, const std::string& name);
 

@@ -210,7 +210,7 @@ int complete_activity(const NewConcept& created)
 // The work of the cost centre in which the user works.
 int work_of_user_cost_centre(CompanyDatabase& database)
 {
-    if (database.settings().delegations_mode != 3)
+    if (database.settings().delegations_mode != delegations::works_are_cost_centres)
         return 0;
     int centre = find_concept_by_code(database, database.user().work, type_code::cost_centre);
     return centre > 0 ? database.table("obr").find_id({"cenide=?", centre}) : centre;

@@ -4,6 +4,13 @@
 
 namespace dictionary {
 
+// Values of delegations_mode. With the last one the code of a cost centre, a work or a promotion is
+// also that of the work to which documents belong.
+namespace delegations {
+inline constexpr int documents_only = 2;
+inline constexpr int works_are_cost_centres = 3;
+} // namespace delegations
+
 // The parameters that are asked for all the time. They are loaded when a database opens and
 // when its current company changes. Each stands beside its code in table cab.
 struct CompanySettings {

@@ -20,11 +20,6 @@ namespace {
 
 constexpr std::size_t longest_code = 24;
 
-// Values of var_delegaciones. With 3 the code of a cost centre, a work or a promotion is also
-// that of the work to which documents belong.
-constexpr int documents_only = 2;
-constexpr int works_are_cost_centres = 3;
-
 class ConceptCreation {
 public:
     ConceptCreation(CompanyDatabase& database, const ConceptRequest& request, const ConceptType& type)
@@ -66,7 +61,7 @@ private:
     {
         int type = request_.type;
         if (is_one_of(type, type_code::cost_centre, type_code::promotion, type_code::work) &&
-            settings_.delegations_mode == works_are_cost_centres)
+            settings_.delegations_mode == delegations::works_are_cost_centres)
         {
             if (character_count(created_.code) > 16)
                 return error_text(
@@ -174,7 +169,7 @@ private:
             (!is_entry || is_delegated(mode != 0 ? DelegationRule::of_parameters : DelegationRule::of_type)))
             return take_delegation_of_origin();
 
-        bool has_delegations = mode != 0 && mode != documents_only;
+        bool has_delegations = mode != 0 && mode != delegations::documents_only;
         if (!is_delegated(DelegationRule::of_parameters) ||
             (!has_delegations && settings_.document_mode == 0))
             return 0;

@@ -12,8 +12,6 @@ using namespace core;
 
 namespace {
 
-constexpr int documents_only = 2; // a value of var_delegaciones
-
 int rewrite_number_alone(const TableDefinition& concepts, int source, int target)
 {
     Cvar number;
@@ -32,7 +30,7 @@ int document_number_rewrite(CompanyDatabase& database, int source, int target)
     if (source <= 0 || target <= 0 || settings.delegations_mode == 0)
         return 0;
     TableDefinition concepts = database.table("con");
-    if (settings.delegations_mode == documents_only)
+    if (settings.delegations_mode == delegations::documents_only)
         return rewrite_number_alone(concepts, source, target);
 
     database::TransactionScope scope{database}; // in which the next number is nobody else's
@@ -60,7 +58,8 @@ int document_number_rewrite(CompanyDatabase& database, int source, int target)
 
 int update_concept_work_and_delegation(CompanyDatabase& database, int id, int cost_centre, int work)
 {
-    if (is_one_of(database.settings().delegations_mode, 0, documents_only) || (cost_centre == 0 && work == 0))
+    if (is_one_of(database.settings().delegations_mode, 0, delegations::documents_only) ||
+        (cost_centre == 0 && work == 0))
         return 0;
     TableDefinition concepts = database.table("con");
     Cvar code, delegation, delegation_code;

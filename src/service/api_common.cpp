@@ -60,16 +60,10 @@ vti::avariant cvar_to_value(const core::Cvar& value, FieldType type)
         return value.to_bool();
     case character:
         return static_cast<char>(value.to_int());
-    case date: {
-        vti::idate day;
-        day.set_yyyymmdd(value.to_int());
-        return day;
-    }
-    case time: {
-        vti::itime time_of_day;
-        time_of_day.set_hhmmss(value.to_int());
-        return time_of_day;
-    }
+    case date:
+        return vti::idate::from_yyyymmdd(value.to_int());
+    case time:
+        return vti::itime::from_hhmmss(value.to_int());
     case text:
         return value.text();
     default:
@@ -108,20 +102,6 @@ vti::ivarray ApiCommon::query_rows(const Statement& statement, const RowCallback
         },
         where);
     return rows;
-}
-
-vti::ivarray ApiCommon::query_values(const Statement& statement, Position where)
-{
-    vti::ivarray values;
-    each_row(
-        statement,
-        [&](const RowReader& reader) {
-            if (vti::avariant value = reader.value(0); !value.is_null())
-                values.add(std::move(value));
-            return true;
-        },
-        where);
-    return values;
 }
 
 vti::ibundle ApiCommon::query_keyed_rows(const Statement& statement, Position where)

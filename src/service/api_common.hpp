@@ -59,8 +59,6 @@ public:
     using RowCallback = std::function<void(vti::ibundle& row)>;
     vti::ivarray query_rows(const Statement& statement, const RowCallback& each = {},
                             Position where = Position::current());
-    // The first column of every row, without the empty ones.
-    vti::ivarray query_values(const Statement& statement, Position where = Position::current());
     // Every row under the text of its first column.
     vti::ibundle query_keyed_rows(const Statement& statement, Position where = Position::current());
 

@@ -1,21 +1,14 @@
 #include "service/list_query.hpp"
 
-#include "core/text.hpp"
-#include "core/text_search.hpp"
-
 #include <algorithm>
 
 namespace service {
 
 using database::EngineType;
 using database::FieldRecord;
+using database::same_name;
 
 namespace {
-
-bool same_name(std::string_view left, std::string_view right)
-{
-    return core::str_compare(left, right, core::CompareMode::ignore_case) == 0;
-}
 
 bool holds_password(std::string_view column)
 {

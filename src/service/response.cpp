@@ -90,16 +90,6 @@ vti::ivarray& Response::data_array()
     return document_.child_bundle("Response").child_array("data");
 }
 
-void Response::set_data(vti::ivariant value)
-{
-    member("data") = std::move(value);
-}
-
-int Response::code() const
-{
-    return document_.get_long("response.code", 0, '.');
-}
-
 std::string Response::envelope() const
 {
     std::string text = "<head>";

@@ -28,9 +28,7 @@ public:
     // What the command answers; made when it is not there yet.
     vti::ibundle& data();
     vti::ivarray& data_array();
-    void set_data(vti::ivariant value);
 
-    int code() const;
     const vti::ibundle& document() const { return document_; }
     std::string envelope() const;
 

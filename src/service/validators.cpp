@@ -65,9 +65,7 @@ bool is_past_date(const ivariant& value)
 {
     if (!is_number_between<0, INT_MAX>(value))
         return false;
-    vti::idate date;
-    date.set_yyyymmdd(value.to_long());
-    return date.yyyymmdd() <= vti::idate{}.yyyymmdd();
+    return vti::idate::from_yyyymmdd(value.to_long()).yyyymmdd() <= vti::idate{}.yyyymmdd();
 }
 
 bool is_zero(const ivariant& value)
