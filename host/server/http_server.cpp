@@ -1,115 +1,48 @@
 #include "http_server.hpp"
 
-#include <netdb.h>
-#include <poll.h>
+#include <sys/epoll.h>
+#include <sys/eventfd.h>
 #include <unistd.h>
-
-#include <array>
-#include <cstring>
 
 namespace host {
 
 namespace {
 
-// Milliseconds to wait for a client's next bytes. Each connection has a thread: who stays silent
-// longer must not keep it from others.
-constexpr int patience = 5'000;
+using Clock = std::chrono::steady_clock;
 
-bool is_ready(socket_t socket, short event, int milliseconds)
-{
-    pollfd poll{socket, event, 0};
-    int result;
-    do
-        result = ::poll(&poll, 1, milliseconds);
-    while (result < 0 && errno == EINTR);
-    return result > 0;
-}
-
-using NameOf = int (*)(int, sockaddr*, socklen_t*);
-
-void read_address(socket_t socket, NameOf name_of, std::string& ip, int& port)
-{
-    sockaddr_storage address{};
-    socklen_t size = sizeof address;
-    auto* generic = reinterpret_cast<sockaddr*>(&address);
-    std::array<char, NI_MAXHOST> host{};
-    std::array<char, NI_MAXSERV> service{};
-    if (name_of(socket, generic, &size) != 0 ||
-        ::getnameinfo(generic, size, host.data(), host.size(), service.data(), service.size(),
-                      NI_NUMERICHOST | NI_NUMERICSERV) != 0)
-        return;
-    ip = host.data();
-    port = std::atoi(service.data());
-}
-
-class Connection : public httplib::Stream {
-public:
-    explicit Connection(socket_t socket)
-        : socket_(socket)
-    {
-        timeval limit{patience / 1000, 0};
-        ::setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
-        ::setsockopt(socket_, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);
-    }
-    ~Connection() override
-    {
-        ::shutdown(socket_, SHUT_RDWR);
-        ::close(socket_);
-    }
-
-    bool has_bytes() const { return begin_ < end_; }
-
-    bool is_readable() const override { return has_bytes() || is_ready(socket_, POLLIN, patience); }
-    bool is_writable() const override { return is_ready(socket_, POLLOUT, patience); }
-
-    ssize_t read(char* target, std::size_t size) override
-    {
-        if (!has_bytes()) {
-            if (size >= buffer_.size())
-                return ::recv(socket_, target, size, 0);
-            ssize_t received = ::recv(socket_, buffer_.data(), buffer_.size(), 0);
-            if (received <= 0)
-                return received;
-            begin_ = 0;
-            end_ = static_cast<std::size_t>(received);
-        }
-        std::size_t count = std::min(size, end_ - begin_);
-        std::memcpy(target, buffer_.data() + begin_, count);
-        begin_ += count;
-        return static_cast<ssize_t>(count);
-    }
-
-    ssize_t write(const char* bytes, std::size_t size) override
-    {
-        return ::send(socket_, bytes, size, MSG_NOSIGNAL);
-    }
-
-    void get_remote_ip_and_port(std::string& ip, int& port) const override
-    {
-        read_address(socket_, ::getpeername, ip, port);
-    }
-    void get_local_ip_and_port(std::string& ip, int& port) const override
-    {
-        read_address(socket_, ::getsockname, ip, port);
-    }
-    socket_t socket() const override { return socket_; }
-
-private:
-    socket_t socket_;
-    std::array<char, 8192> buffer_; // the library reads head lines byte by byte
-    std::size_t begin_ = 0;
-    std::size_t end_ = 0;
+// New connections are only noted down, which is faster than handing them to another thread.
+struct AtOnce : httplib::TaskQueue {
+    void enqueue(std::function<void()> task) override { task(); }
+    void shutdown() override {}
 };
+
+// Twice as many as may call the module at once: the others read and write meanwhile.
+const std::size_t answering_threads = std::max(32u, 4 * std::thread::hardware_concurrency());
 
 } // namespace
 
-// A new start must not wait until the last connections of the one before are forgotten.
-HttpServer::HttpServer()
+HttpServer::HttpServer(std::size_t most_slow_clients)
+    : slow_clients_(most_slow_clients)
+    , events_(::epoll_create1(EPOLL_CLOEXEC))
+    , end_(::eventfd(0, EFD_CLOEXEC))
 {
+    epoll_event event{EPOLLIN, {.fd = end_}};
+    if (::epoll_ctl(events_, EPOLL_CTL_ADD, end_, &event) != 0)
+        throw std::system_error(errno, std::generic_category());
+    // A new start must not wait until the last connections of the one before are forgotten.
     set_socket_options([](socket_t socket) {
         int yes = 1;
         ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
+    set_read_timeout(patience);
+    set_write_timeout(patience);
+    new_task_queue = [] { return new AtOnce; };
+}
+
+HttpServer::~HttpServer()
+{
+    ::close(end_);
+    ::close(events_);
 }
 
 bool HttpServer::listen_on(const std::string& host, int& port)
@@ -122,36 +55,108 @@ bool HttpServer::listen_on(const std::string& host, int& port)
     return port > 0 && ::listen(svr_sock_, SOMAXCONN) == 0;
 }
 
-void HttpServer::end()
+void HttpServer::serve()
 {
-    std::lock_guard lock{mutex_};
-    ending_ = true;
-    for (socket_t socket : waiting_)
-        ::shutdown(socket, SHUT_RD); // wakes it up
-    stop();
+    std::vector<std::thread> threads;
+    for (std::size_t i = 0; i < answering_threads; ++i)
+        threads.emplace_back([this] { answer_requests(); });
+    listen_after_bind();
+    end();
+    for (std::thread& thread : threads)
+        thread.join();
+    slow_clients_.shutdown();
 }
 
-bool HttpServer::wait_for_request(socket_t socket)
+void HttpServer::end()
 {
-    std::unique_lock lock{mutex_};
-    if (ending_)
-        return false;
-    waiting_.insert(socket);
-    lock.unlock();
-    bool is_there = is_ready(socket, POLLIN, patience);
-    lock.lock();
-    waiting_.erase(socket);
-    return is_there && !ending_;
+    stop();
+    std::lock_guard lock{mutex_};
+    ending_ = true;
+    waiting_.clear();
+    ::eventfd_write(end_, 1);
 }
 
 bool HttpServer::process_and_close_socket(socket_t socket)
 {
-    Connection connection{socket};
-    bool closed = false;
-    while (!closed && (connection.has_bytes() || wait_for_request(socket)))
-        if (!process_request(connection, false, closed, nullptr))
-            return false;
+    wait_for_request(std::make_shared<Connection>(socket));
     return true;
+}
+
+void HttpServer::wait_for_request(ConnectionPointer connection)
+{
+    socket_t socket = connection->socket();
+    epoll_event event{EPOLLIN | EPOLLONESHOT, {.fd = socket}};
+    std::lock_guard lock{mutex_};
+    if (ending_)
+        return;
+    waiting_[socket] = {std::move(connection), Clock::now() + patience};
+    if (::epoll_ctl(events_, EPOLL_CTL_MOD, socket, &event) != 0 &&
+        ::epoll_ctl(events_, EPOLL_CTL_ADD, socket, &event) != 0)
+        waiting_.erase(socket);
+}
+
+void HttpServer::answer_requests()
+{
+    for (;;) {
+        epoll_event event;
+        int count = ::epoll_wait(events_, &event, 1, std::chrono::milliseconds{patience}.count());
+        if (count == 1 && event.data.fd == end_)
+            return;
+        leave_silent_clients();
+        if (count == 1)
+            if (ConnectionPointer connection = take(event.data.fd); connection && connection->receive())
+                answer(std::move(connection));
+    }
+}
+
+HttpServer::ConnectionPointer HttpServer::take(socket_t socket)
+{
+    std::lock_guard lock{mutex_};
+    auto node = waiting_.extract(socket);
+    return node ? std::move(node.mapped().connection) : nullptr;
+}
+
+void HttpServer::leave_silent_clients()
+{
+    std::lock_guard lock{mutex_};
+    Clock::time_point now = Clock::now();
+    if (now < next_look_)
+        return;
+    next_look_ = now + std::chrono::seconds{1};
+    std::erase_if(waiting_, [now](const auto& waiting) { return waiting.second.until < now; });
+}
+
+void HttpServer::answer(ConnectionPointer connection)
+{
+    bool stays = true, taken = true;
+    while (stays && taken && connection->holds_request()) {
+        stays = answer_one(*connection);
+        taken = connection->send_reply();
+    }
+    if (!taken || (stays && connection->has_bytes()))
+        slow_clients_.enqueue([this, connection, stays] { answer_slowly(connection, stays); });
+    else if (stays)
+        wait_for_request(std::move(connection));
+}
+
+// What is left of the reply, then what has begun to arrive.
+void HttpServer::answer_slowly(const ConnectionPointer& connection, bool stays)
+{
+    connection->may_wait(true);
+    bool taken = connection->send_reply();
+    while (stays && taken && connection->has_bytes()) {
+        stays = answer_one(*connection);
+        taken = connection->send_reply();
+    }
+    connection->may_wait(false);
+    if (stays && taken)
+        wait_for_request(connection);
+}
+
+bool HttpServer::answer_one(Connection& connection)
+{
+    bool closes = false;
+    return process_request(connection, false, closes, nullptr) && !closes;
 }
 
 } // namespace host

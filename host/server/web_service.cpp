@@ -1,7 +1,5 @@
 #include "web_service.hpp"
 
-#include "worker_threads.hpp"
-
 #include <semaphore>
 
 namespace host {
@@ -44,8 +42,8 @@ WebService::WebService(const Module& module, const Options& options, Door door)
     : module_(module)
     , options_(options)
     , door_(door)
+    , server_(options.connections)
 {
-    server_.new_task_queue = [&options] { return new WorkerThreads(options.connections); };
     server_.set_payload_max_length(options.max_body);
     server_.set_tcp_nodelay(true);
 

@@ -15,9 +15,9 @@ public:
 
     WebService(const Module& module, const Options& options, Door door);
 
-    int bind(); // the port, which the system chooses for port 0; -1 when it is taken
-    void serve() { server_.listen_after_bind(); } // until the end
-    void end() { server_.end(); }                 // running requests are answered first
+    int bind();                       // the port, which the system chooses for port 0; -1 when it is taken
+    void serve() { server_.serve(); } // until the end
+    void end() { server_.end(); }     // running requests are answered first
 
 private:
     using Method = std::optional<Reply> (WebService::*)(const service::Request&) const;

@@ -1,25 +1,25 @@
 #pragma once
 
-#include <httplib.h>
-
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 namespace host {
 
-// Serves each connection on a thread of its own, so that a client that hangs holds up nobody.
-// Threads are started when none is free and kept for the next connection.
-class WorkerThreads : public httplib::TaskQueue {
+// Gives each task a thread of its own: one that hangs holds up nobody. Threads are started when none
+// is free and kept for the next task.
+class WorkerThreads {
 public:
     explicit WorkerThreads(std::size_t most)
         : most_(most)
     {
     }
 
-    void enqueue(std::function<void()> task) override;
-    void shutdown() override; // after the tasks that are waiting or running
+    void enqueue(std::function<void()> task);
+    void shutdown(); // after the tasks that are waiting or running
 
 private:
     void work();

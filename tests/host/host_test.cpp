@@ -103,6 +103,18 @@ TEST_F(HostTest, SilentClientsHoldUpNobody)
     EXPECT_EQ(host.clients().Post("/app", request, "application/json")->status, 200);
 }
 
+TEST_F(HostTest, RequestsMayComeInPiecesAndInRows)
+{
+    const std::string post =
+        "POST /app HTTP/1.1\r\nContent-Length: " + std::to_string(request.size()) + "\r\n\r\n" + request;
+    RawClient client{host.port()};
+    client.write(post + post + post.substr(0, 100));
+    for (int i = 0; i < 2; ++i)
+        EXPECT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
+    client.write(post.substr(100));
+    EXPECT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
+}
+
 TEST_F(HostTest, EndsWhenRunningRequestsAreAnswered)
 {
     RawClient client{host.port()};
