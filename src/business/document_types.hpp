@@ -1,0 +1,70 @@
+#pragma once
+
+#include "dictionary/line_accounts.hpp"
+
+namespace business {
+
+using dictionary::Trade;
+
+// Commercial documents, by their concept type.
+namespace document_type {
+inline constexpr int sales_offer = 8;
+inline constexpr int sales_order = 9;
+inline constexpr int sales_delivery = 10;
+inline constexpr int sales_invoice = 11;
+inline constexpr int purchase_offer = 12;
+inline constexpr int purchase_order = 13;
+inline constexpr int purchase_delivery = 14;
+inline constexpr int purchase_invoice = 15;
+inline constexpr int purchase_contract = 44;
+inline constexpr int work_certification = 54;
+} // namespace document_type
+
+// How far a deal has come with a document.
+enum class Stage { none, offer, order, delivery, invoice };
+constexpr Stage document_stage(int type)
+{
+    switch (type) {
+    case document_type::sales_offer:
+    case document_type::purchase_offer:
+    case document_type::purchase_contract:
+        return Stage::offer;
+    case document_type::sales_order:
+    case document_type::purchase_order:
+        return Stage::order;
+    case document_type::sales_delivery:
+    case document_type::purchase_delivery:
+    case document_type::work_certification:
+        return Stage::delivery;
+    case document_type::sales_invoice:
+    case document_type::purchase_invoice:
+        return Stage::invoice;
+    default:
+        return Stage::none;
+    }
+}
+
+constexpr bool is_commercial_document_type(int type)
+{
+    return document_stage(type) != Stage::none;
+}
+
+// Whose lines wait for deliveries.
+constexpr bool is_order_type(int type)
+{
+    return document_stage(type) == Stage::order || type == document_type::purchase_contract;
+}
+
+constexpr bool is_invoice_type(int type)
+{
+    return document_stage(type) == Stage::invoice;
+}
+
+constexpr Trade trade_of(int type)
+{
+    return type < document_type::purchase_offer || type == document_type::work_certification
+               ? Trade::sales
+               : Trade::purchases;
+}
+
+} // namespace business

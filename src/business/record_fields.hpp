@@ -1,0 +1,81 @@
+#pragma once
+
+#include "core/error_record.hpp"
+#include "database/cursor.hpp"
+#include "database/database.hpp"
+
+#include <array>
+#include <cstdint>
+#include <initializer_list>
+#include <span>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace business {
+
+using core::Cvar;
+
+// A set of concept types below 64: the documents whose table has a column.
+class Types {
+public:
+    constexpr Types(std::initializer_list<int> types)
+    {
+        for (int type : types)
+            bits_ |= std::uint64_t{1} << type;
+    }
+    constexpr bool has(int type) const { return type >= 0 && type < 64 && (bits_ >> type & 1) != 0; }
+
+private:
+    std::uint64_t bits_ = 0;
+};
+
+// Records of the business rules are structs whose members are called like the columns of their
+// table. One table for each struct says which column fills which member:
+//
+//     constexpr RecordField<DocumentSurcharge> surcharge_fields[] = {
+//         {"ide", &DocumentSurcharge::ide}, {"valpor", &DocumentSurcharge::valpor}, ...
+template <typename Record>
+struct RecordField {
+    std::string_view column;
+    std::variant<int Record::*, bool Record::*, double Record::*, std::string Record::*> member;
+    Types types = all_types; // whose table or query has the column
+
+    static constexpr Types all_types{8, 9, 10, 11, 12, 13, 14, 15, 44, 54};
+
+    void take(Record& record, const Cvar& value) const
+    {
+        std::visit(
+            [&](auto place) {
+                using Value = std::remove_reference_t<decltype(record.*place)>;
+                if constexpr (std::is_same_v<Value, bool>)
+                    record.*place = value.to_bool();
+                else
+                    record.*place = database::value_as<Value>(value);
+            },
+            member);
+    }
+};
+
+// Fills a record from the cursor's row. Types differ in some columns: what a query lacks stays 0.
+template <typename Record, std::size_t count>
+void read_record(Record& record, const database::DbCursor& row, const RecordField<Record> (&fields)[count],
+                 int type = 8)
+{
+    core::Cerror_mute mute;
+    for (const RecordField<Record>& field : fields)
+        if (field.types.has(type))
+            field.take(record, row.value(field.column));
+}
+
+// Keeps a record in step with a value that was written; columns that it does not hold are not its business.
+template <typename Record, std::size_t count>
+void set_member(Record& record, std::string_view column, const Cvar& value,
+                const RecordField<Record> (&fields)[count])
+{
+    for (const RecordField<Record>& field : fields)
+        if (field.column == column)
+            field.take(record, value);
+}
+
+} // namespace business

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "dictionary/concept_columns.hpp"
+#include "dictionary/test_company.hpp"
+
+namespace business {
+
+using database::ColumnValues;
+using database::Cvar;
+using database::EngineType;
+using dictionary::all_engines;
+
+// A company with the tables that a test names, filled by hand: what rules find there, they do not
+// make themselves.
+class BusinessTest : public dictionary::CompanyTest {
+protected:
+    using CompanyTest::CompanyTest;
+
+    int add_row(std::string_view table, ColumnValues values, int id = 0)
+    {
+        int row = company.table(table).create_record(std::move(values), id);
+        EXPECT_GT(row, 0) << table << ": " << error();
+        return row;
+    }
+
+    // A concept with its code, and the row of its type's own table.
+    int add_concept(int type, std::string_view code, ColumnValues own = {}, int date = 20240115)
+    {
+        int id = add_row("con", {{"emp", 0}, {"tip", type}, {"cod", code}, {"res", code}, {"fec", date}});
+        auto table = dictionary::table_of_concept_type(company, type);
+        if (table.name() != "con")
+            add_row(table.name(), std::move(own), id);
+        return id;
+    }
+
+    // A column of a row, as text.
+    std::string value(std::string_view table, int id, std::string_view column)
+    {
+        return company.table(table).column(id, column).to_text();
+    }
+};
+
+} // namespace business
