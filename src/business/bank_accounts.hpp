@@ -1,5 +1,6 @@
 #pragma once
 
+#include "business/document_types.hpp"
 #include "dictionary/company_database.hpp"
 
 #include <string>
@@ -18,7 +19,8 @@ struct AccountParts {
 // By the format of the account type (auxcueban), or the usual one without a type.
 int split_account(CompanyDatabase& database, int account_type, std::string_view text, AccountParts& parts);
 
-// Its bank and branch in table auxban; 0 when they are not there.
+// Its bank and branch in table auxban; 0 when they are not there. Without an account type a text that
+// is no account has none, which is no error.
 struct AccountBank {
     int bank = 0;
     int branch = 0;
@@ -26,7 +28,13 @@ struct AccountBank {
 };
 int find_bank_ids(CompanyDatabase& database, int account_type, std::string_view text, AccountBank& result);
 
-// Whether a mandate allows to collect from this account of a customer; the reason is recorded when not.
-bool check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account);
+// Whose account a type of collections or payments needs.
+enum class BankClass { none, company, entity };
+int collection_type_bank_class(CompanyDatabase& database, Trade trade, int collection_type,
+                               BankClass& bank_class);
+
+// 1 when a mandate allows to collect from this account of a customer, 0 with the reason recorded when
+// not, -1 after an error.
+int check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account);
 
 } // namespace business
