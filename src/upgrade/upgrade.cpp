@@ -1,0 +1,208 @@
+#include "upgrade/upgrade.hpp"
+
+#include "core/collation.hpp"
+#include "core/splitting.hpp"
+#include "core/temporarily.hpp"
+#include "core/text.hpp"
+#include "database/column_changes.hpp"
+#include "database/database_creation.hpp"
+#include "database/ddl.hpp"
+#include "database/sql_rewriting.hpp"
+#include "database/table_synchronisation.hpp"
+#include "database/transaction_scope.hpp"
+
+namespace upgrade {
+
+using namespace core;
+
+namespace {
+
+std::string last_reason()
+{
+    return str_flatten_lines(last_error().message);
+}
+
+// Whether a statement may change a table itself.
+bool is_definition(std::string_view statement)
+{
+    return !database::is_data_statement(statement);
+}
+
+} // namespace
+
+int Upgrade::run_steps(std::span<const Steps> lists)
+{
+    for (Steps steps : lists)
+        for (const UpgradeStep& step : steps)
+            if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 &&
+                run_step(step) != 0)
+                return -1;
+    return 0;
+}
+
+// The version is stored after each step: an upgrade that was interrupted goes on where it stood.
+int Upgrade::run_step(const UpgradeStep& step)
+{
+    database::TransactionScope scope{database};
+    if (step.once && scope.begin_transaction() != 0)
+        return -1;
+    next_ = step.to;
+    for (const Action& action : step.actions) {
+        perform(action);
+        if (stopped_)
+            return -1;
+    }
+    stamp_ = next_;
+    if (database.table("ver").write_column(1, "ver", stamp_) != 0)
+        return -1;
+    return scope.commit_transaction();
+}
+
+void Upgrade::perform(const Action& action)
+{
+    Temporarily quiet{is_quiet_, action.is_quiet};
+    switch (action.word) {
+    case Action::Word::log:
+        log(action.text);
+        break;
+    case Action::Word::check:
+        check(action.text);
+        break;
+    case Action::Word::sync:
+        sync(action.table, action.tag);
+        break;
+    case Action::Word::run:
+        run(action.text, action.tag, action.shows_statement ? SqlTrace::on : SqlTrace::off);
+        break;
+    case Action::Word::drop_index:
+        drop_index(action.text, action.table, action.tag);
+        break;
+    case Action::Word::drop_column:
+        drop_column(action.text, action.table, action.tag);
+        break;
+    case Action::Word::add_column:
+        add_column(action.table, action.text, action.type, action.source);
+        break;
+    case Action::Word::drop_indexes:
+        renew_indexes(action.table, database::Regenerate::drop_only);
+        break;
+    case Action::Word::regenerate_indexes:
+        renew_indexes(action.table, database::Regenerate::drop_and_create);
+        break;
+    case Action::Word::migrate:
+        action.migration(*this);
+        break;
+    }
+}
+
+void Upgrade::log(std::string_view text)
+{
+    trace_printf("VER%s: %s.\n", stamp_, translate(text));
+}
+
+bool Upgrade::report(int result, std::string_view tag)
+{
+    if (result != 0 && !is_quiet_)
+        trace_printf("%s: %s%s%s\n", translate("AVISO"), tag, tag.empty() ? "" : ": ", last_reason());
+    return result == 0;
+}
+
+bool Upgrade::check(std::string_view tables)
+{
+    bool all = true;
+    for (const std::string& item : split_at(tables, ',')) {
+        std::string table = str_trim(item);
+        if (!database.find_table(table))
+            continue;
+        log(text_printf("%s: %s", table, translate("Chequeo tabla")));
+        all &= sync(table);
+    }
+    return all;
+}
+
+bool Upgrade::sync(std::string_view table, std::string_view tag)
+{
+    auto definition = database.find_table(table);
+    if (!definition || synchronised_.contains(definition->name()))
+        return true;
+    if (!report(sync_table_definition(*definition), tag))
+        return false;
+    synchronised_.emplace(definition->name());
+    return true;
+}
+
+bool Upgrade::run(const Statement& statement, std::string_view tag, SqlTrace trace)
+{
+    if (is_definition(statement.text))
+        synchronised_.clear();
+    return report(database.execute_sql(statement, nullptr, trace), tag);
+}
+
+bool Upgrade::drop_index(std::string_view index, std::string_view table, std::string_view tag)
+{
+    return run(database::drop_index_sql(table, index, database.engine_type()), tag);
+}
+
+bool Upgrade::drop_column(std::string_view column, std::string_view table, std::string_view tag)
+{
+    synchronised_.clear();
+    return report(database::drop_column(database.table(table), column, SqlTrace::on), tag);
+}
+
+bool Upgrade::renew_indexes(std::string_view table, database::Regenerate what)
+{
+    synchronised_.clear();
+    return report(database::regenerate_indexes(database, what, table));
+}
+
+// An empty table needs no values: its next check gives it the column.
+void Upgrade::add_column(std::string_view table, std::string_view column, std::string_view type,
+                         std::string_view source)
+{
+    if (count(text_printf("select count(*) from %s", table)) == 0)
+        return;
+    if (!answers(text_printf("select %s from %s", column, table))) {
+        log(text_printf("%s %s.%s", translate("Crear campo"), table, column));
+        run(text_printf("alter table %s add %s %s", table, column, type),
+            text_printf("%s.%s", table, column));
+    }
+    run_counted(text_printf("%s %s->%s", translate("Actualiza campos"), source, column),
+                text_printf("update %s set %s=%s", table, column, source));
+}
+
+bool Upgrade::log_count(std::string_view text, int result, int changed, std::string_view tag)
+{
+    bool done = report(result, tag);
+    trace_printf("VER%s: %s.  %s (%d %s).\n", stamp_, translate(text),
+                 done ? translate("OK") : translate("AVISO"), changed, translate("registro/s actualizado/s"));
+    return done;
+}
+
+bool Upgrade::run_counted(std::string_view text, const Statement& statement, std::string_view tag)
+{
+    int changed = 0;
+    int result = database.execute_sql(statement, &changed);
+    return log_count(text, result, changed, tag);
+}
+
+bool Upgrade::update_join(std::string_view text, const database::JoinedUpdate& update, std::string_view tag)
+{
+    int changed = 0;
+    int result = database::update_join(database, update, &changed);
+    return log_count(text, result, changed, tag);
+}
+
+bool Upgrade::answers(const Statement& query)
+{
+    Cerror_mute expected;
+    Cvar value;
+    return database.query_scalar(query, value) == 0;
+}
+
+bool Upgrade::all_rows_are(std::string_view table, std::string_view condition)
+{
+    int rows = count(text_printf("select count(*) from %s", table));
+    return rows != 0 && rows == count(text_printf("select count(*) from %s where %s", table, condition));
+}
+
+} // namespace upgrade
