@@ -1,9 +1,11 @@
 #pragma once
 
-#include "database/lookup_cache.hpp"
 #include "dictionary/company_database.hpp"
 
+#include <map>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace business {
@@ -20,19 +22,37 @@ struct CoefficientEntry {
     std::string flags;   // "t": the result is this one
 };
 
+// As column coestr keeps them, a line for each: "$GG$|Gastos Generales|13||".
+std::vector<CoefficientEntry> read_coefficients(std::string_view text);
+std::string coefficients_text(const std::vector<CoefficientEntry>& entries);
+
 class CoefficientSet {
 public:
     enum class Mode { surcharges, formulas };
     explicit CoefficientSet(CompanyDatabase& database, int decimals = 4, Mode mode = Mode::surcharges);
 
     std::vector<CoefficientEntry> entries;
-    double apply_coefficients(double base);
+
+    // The amount after all of them, in their order. Formulas tell the amounts of items apart by the
+    // item's own code: T("A") counts only for items of code A. No value after an error.
+    std::optional<double> apply_coefficients(double base, std::optional<std::string_view> item_code = {});
 
 private:
+    struct Surcharge {
+        bool exists = false;
+        bool on_total = false;     // aplant: with what the earlier ones brought
+        bool becomes_base = false; // aplsub: of the later ones
+        int kind = 0;              // cla: 0 adds, 1 subtracts, others do not count
+        std::optional<double> fixed_amount;
+    };
+    const Surcharge* surcharge(const std::string& code); // null after an error
+    std::optional<double> apply_surcharges(double base);
+    std::optional<double> apply_formulas(double base, std::optional<std::string_view> item_code) const;
+
     CompanyDatabase& database_;
     int decimals_;
     Mode mode_;
-    database::LookupCache cache_;
+    std::map<std::string, Surcharge> surcharges_; // by code
 };
 
 } // namespace business
