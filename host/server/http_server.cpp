@@ -69,6 +69,8 @@ void HttpServer::serve()
 
 void HttpServer::end()
 {
+    if (!is_running()) // the library does not stop what has yet to begin
+        ::shutdown(svr_sock_, SHUT_RDWR);
     stop();
     std::lock_guard lock{mutex_};
     ending_ = true;
