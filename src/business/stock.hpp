@@ -2,6 +2,9 @@
 
 #include "business/serials.hpp"
 
+#include <map>
+#include <optional>
+#include <utility>
 #include <vector>
 
 namespace business {
@@ -38,21 +41,25 @@ public:
     {
     }
 
-    // Takes the place of what the line moved before.
+    // Takes the place of what the line moved before, also when it moves nothing now. Serial numbers
+    // stay where they are.
     int register_line_movement(const LineMovement& movement);
     int delete_line_movements(int document_type, int document, int line);
 
 private:
-    struct Update { // of a product in a warehouse, from a moment on
-        int product;
-        int warehouse;
-        int date;
-        int hour;
-    };
+    enum class Serials { keep, give_back };
+    int remove_movements(int document_type, int document, int line, Serials serials, std::vector<int>& ids);
+    int create_movement(LineMovement movement, int id);
+    int insert_movement(const LineMovement& movement, double price, int date, int hour, int id);
+    void queue_updates(const LineMovement& movement, int date, int hour);
+    int update_stock();
 
     CompanyDatabase& database_;
-    std::vector<Update> queue_;
+    std::map<std::pair<int, int>, double> changes_; // product and warehouse, and since when
 };
+
+// The row of table proalm, which is made when there is none; -1 after an error.
+int stock_row(CompanyDatabase& database, int product, int warehouse);
 
 // Of a product in a warehouse at a moment: 0 without movements, no value after an error.
 std::optional<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date,

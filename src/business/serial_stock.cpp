@@ -1,0 +1,141 @@
+#include "business/amounts.hpp"
+#include "business/stock.hpp"
+#include "core/numbers.hpp"
+#include "core/translation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concept_types.hpp"
+
+namespace business {
+
+using namespace core;
+using database::TableDefinition;
+
+namespace {
+
+constexpr int rental_report = 50;
+constexpr int warehouse_document = 30;
+constexpr int consumption_report = 49;
+constexpr int decimals = 8;
+
+constexpr RecordField<SerialRecord> serial_fields[] = {
+    {"ide", &SerialRecord::ide},       {"ser", &SerialRecord::ser},       {"can", &SerialRecord::can},
+    {"fec", &SerialRecord::fec},       {"tex", &SerialRecord::tex},       {"NScod1", &SerialRecord::NScod1},
+    {"NScod2", &SerialRecord::NScod2}, {"invide", &SerialRecord::invide},
+};
+
+// The company chooses what happens when more goes out than there is: nothing, a warning, a refusal.
+int check_negative(CompanyDatabase& database, std::string_view message, std::string_view warning,
+                   const SerialRecord& serial, double quantity)
+{
+    int mode = database.parameters().get_parameter_int("ges_sersinstock");
+    std::string units = double_to_text_grouped(quantity, database.quantity_decimals());
+    if (mode == 1)
+        trace_printf("%s (%s %s %s)\n", translate(warning), serial.ser, units, translate("Uds."));
+    return mode == 0 || mode == 1
+               ? 0
+               : error_printf("%s\n(%s %s %s)", translate(message), serial.ser, units, translate("Uds."));
+}
+
+int change_serial(CompanyDatabase& database, int date, int product, int warehouse, const SerialRecord& serial,
+                  double change)
+{
+    TableDefinition table = database.table("proalmser");
+    Cvar row, before;
+    if (database.query_row({"select ide,can from proalmser where proide=? and almide=? and ser=?", product,
+                            warehouse, serial.ser},
+                           {&row, &before}) != 0)
+        return -1;
+    double quantity = round_to_decimals(decimals, before.to_double() + change);
+    if (row.is_empty()) {
+        if (quantity < 0 &&
+            check_negative(database, "El Número serie / Lote no puede entrar en valor negativo",
+                           "AVISO: El Número serie / Lote entra en valor negativo", serial, quantity) != 0)
+            return -1;
+        int created = table.create_record({{"proide", product},
+                                           {"almide", warehouse},
+                                           {"ser", serial.ser},
+                                           {"can", quantity},
+                                           {"fec", serial.fec},
+                                           {"fecent", date},
+                                           {"fecentult", date},
+                                           {"tex", serial.tex},
+                                           {"NScod1", serial.NScod1},
+                                           {"NScod2", serial.NScod2}});
+        return created == 0 ? -1 : 0;
+    }
+    if (is_zero(quantity))
+        return database.execute_sql({"delete from proalmser where ide=?", row});
+    if (quantity < 0 &&
+        check_negative(
+            database,
+            "El Número serie / Lote no puede salir ya que el número de unidades es mayor al existente",
+            "AVISO: El Número serie / Lote : el número de unidades es mayor al existente", serial,
+            quantity) != 0)
+        return -1;
+    database::ColumnValues values{{"can", quantity}};
+    if (change > 0)
+        values.set("fecentult", date);
+    return table.write_columns(row.to_int(), values);
+}
+
+int update_serial_stock(CompanyDatabase& database, int date, int product, int warehouse,
+                        const SerialRecord& serial, double change)
+{
+    change = round_to_decimals(decimals, change);
+    if (serial.ser.empty() || is_zero(change))
+        return 0;
+    int stock = stock_row(database, product, warehouse);
+    if (stock < 1 || change_serial(database, date, product, warehouse, serial, change) != 0)
+        return -1;
+    return database.execute_sql({"update proalm set serdes=serdes+? where ide=?", change, stock});
+}
+
+} // namespace
+
+int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movement,
+                          const SerialRecord& serial, SerialEffect effect)
+{
+    if (movement.product == 0 || movement.type == Movement::none)
+        return 0;
+    double quantity = effect == SerialEffect::apply ? movement.quantity : -movement.quantity;
+    auto change = [&](int warehouse, double units) {
+        return update_serial_stock(database, movement.date, movement.product, warehouse, serial, units);
+    };
+    auto one_of = [](int warehouse, int otherwise) { return warehouse != 0 ? warehouse : otherwise; };
+
+    database::TransactionScope scope{database};
+    int result = scope.begin_transaction();
+    if (result == 0 && movement.type == Movement::transfer)
+        result = change(movement.origin, -quantity) != 0 ? -1 : change(movement.destination, quantity);
+    else if (result == 0 && movement.type == Movement::exit)
+        result = change(one_of(movement.origin, movement.destination), -quantity);
+    else if (result == 0)
+        result = change(one_of(movement.destination, movement.origin), quantity);
+    return result != 0 ? -1 : scope.commit_transaction();
+}
+
+int read_line_serials(CompanyDatabase& database, int document_type, int line,
+                      std::vector<SerialRecord>& serials)
+{
+    serials.clear();
+    const dictionary::ConceptType* type = dictionary::find_concept_type(document_type);
+    if (!type)
+        return -1;
+    auto table = database.find_table(text_printf("%sproser", type->table));
+    if (!table || document_type == consumption_report)
+        return 0;
+    std::string_view link = document_type == warehouse_document ? "dmaproide"
+                            : document_type == rental_report    ? "dmmproide"
+                                                                : "docproide";
+    database::DbCursor row{database};
+    if (row.open_cursor({text_printf("select ide,ser,can,fec,tex,NScod1,NScod2,invide from %s where %s=? "
+                                     "order by pos",
+                                     table->name(), link),
+                         line}) != 0)
+        return -1;
+    for (; !row.at_end(); row.move_next())
+        read_record(serials.emplace_back(), row, serial_fields);
+    return 0;
+}
+
+} // namespace business

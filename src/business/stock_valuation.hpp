@@ -1,0 +1,33 @@
+#pragma once
+
+#include "dictionary/company_database.hpp"
+
+#include <optional>
+
+namespace business {
+
+using dictionary::CompanyDatabase;
+
+// Every movement (table mov) keeps the stock of its product in its warehouse after it (almcan) and
+// the average price that this stock has cost (almpma).
+
+// When something moves, as movements are ordered: 20240115.093000
+double movement_time_value(int date, int hour);
+
+struct NegativeStock {
+    int date = 0; // 0: there was none
+    double quantity = 0;
+};
+
+// Recalculates the movements of a product in a warehouse, or in all with 0, from a moment on, and
+// tells of the last time that the stock fell below 0. Locked movements stay as they are.
+int recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment,
+                     NegativeStock& negative);
+
+// The stock and average price of a product in all warehouses that count for them.
+int update_product_totals(CompanyDatabase& database, int product);
+
+// No value after an error.
+std::optional<double> stock_at(CompanyDatabase& database, int product, int warehouse, double moment);
+
+} // namespace business
