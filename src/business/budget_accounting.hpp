@@ -1,0 +1,20 @@
+#pragma once
+
+#include "dictionary/company_database.hpp"
+
+namespace business {
+
+using dictionary::CompanyDatabase;
+
+// Accounting of public bodies: entries (type 76) commit money of budget accounts to expense files
+// (type 77), which may belong to multi-year files with an authorised amount for each year.
+
+// Deletes the lines of an entry, unless an account, file or authorisation does not bear it. 0, 1 with
+// the reason when it does not, -1 after an error.
+int delete_budget_entry_lines(CompanyDatabase& database, int entry);
+
+// Whether no more is paid for an expense file than its expenses come to. It also refuses when it
+// cannot know; the reason is recorded.
+bool check_expense_file_payments(CompanyDatabase& database, int expense_file);
+
+} // namespace business
