@@ -38,9 +38,11 @@ int delete_concept_keys(CompanyDatabase& database, int id);
 // The lines of documents, entries and payslips belong to the business rules, which fill this in at
 // start-up; they are asked for concepts of every type. Until then whatever has lines is kept.
 struct LineRules {
-    using Rule = std::function<int(CompanyDatabase& database, int type, int id)>;
-    Rule check_lines;  // whether nothing else builds on them
-    Rule delete_lines; // with all that they did to other rows
+    // Whether nothing else builds on them
+    std::function<int(CompanyDatabase& database, int type, int id)> check_lines;
+    // With all that they did to other rows
+    std::function<int(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion)>
+        delete_lines;
 };
 void set_line_rules(LineRules rules); // {} for the beginning
 

@@ -138,7 +138,7 @@ public:
     }
 
 private:
-    int remove_lines() { return line_rules().delete_lines(database_, type_, id_); }
+    int remove_lines() { return line_rules().delete_lines(database_, type_, id_, deletion_); }
 
     // An invoice goes with its collections or payments, unless it leaves them to others.
     int remove_payments()

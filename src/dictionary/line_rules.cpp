@@ -45,7 +45,9 @@ LineRules complete(LineRules rules)
     if (!rules.check_lines)
         rules.check_lines = refuse_lines;
     if (!rules.delete_lines)
-        rules.delete_lines = refuse_lines;
+        rules.delete_lines = [](CompanyDatabase& database, int type, int id, const ConceptDeletion&) {
+            return refuse_lines(database, type, id);
+        };
     return rules;
 }
 

@@ -220,7 +220,7 @@ TEST_P(ConceptDeletionTest, LeavesLinesToTheirRules)
 
     set_line_rules({.check_lines = [](CompanyDatabase&, int, int) { return 0; },
                     .delete_lines =
-                        [](CompanyDatabase& database, int, int id) {
+                        [](CompanyDatabase& database, int, int id, const ConceptDeletion&) {
                             return database.table("dvfpro").delete_where({"docide=?", id});
                         }});
     EXPECT_EQ(remove(invoice), 0) << error();
