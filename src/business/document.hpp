@@ -219,6 +219,11 @@ public:
     double loaded_exchange_rate = 0;
 
 private:
+    int read_parameters();
+    int read_header();
+    int read_lines();
+    int read_surcharges();
+
     CompanyDatabase& database_;
     mutable database::LookupCache cache_;
     mutable std::optional<DocumentDecimals> decimals_;

@@ -4,12 +4,12 @@
 #include "database/cursor.hpp"
 #include "database/database.hpp"
 
-#include <array>
 #include <cstdint>
 #include <initializer_list>
 #include <span>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <variant>
 
 namespace business {
@@ -57,10 +57,13 @@ struct RecordField {
     }
 };
 
+template <typename Record>
+using RecordFields = std::span<const RecordField<Record>>;
+
 // Fills a record from the cursor's row. Types differ in some columns: what a query lacks stays 0.
-template <typename Record, std::size_t count>
-void read_record(Record& record, const database::DbCursor& row, const RecordField<Record> (&fields)[count],
-                 int type = 8)
+template <typename Record>
+void read_record(Record& record, const database::DbCursor& row,
+                 std::type_identity_t<RecordFields<Record>> fields, int type = 8)
 {
     core::Cerror_mute mute;
     for (const RecordField<Record>& field : fields)
@@ -69,9 +72,9 @@ void read_record(Record& record, const database::DbCursor& row, const RecordFiel
 }
 
 // Keeps a record in step with a value that was written; columns that it does not hold are not its business.
-template <typename Record, std::size_t count>
+template <typename Record>
 void set_member(Record& record, std::string_view column, const Cvar& value,
-                const RecordField<Record> (&fields)[count])
+                std::type_identity_t<RecordFields<Record>> fields)
 {
     for (const RecordField<Record>& field : fields)
         if (field.column == column)

@@ -33,10 +33,30 @@ protected:
         return id;
     }
 
+    // A document and its parts. Tests create the tables that they name, such as dvf, dvfpro and dvfrec.
+    int add_document(int type, ColumnValues header = {}, std::string_view code = "D1")
+    {
+        return add_concept(type, code, std::move(header));
+    }
+    int add_line(int document, ColumnValues values) { return add_part(document, "pro", std::move(values)); }
+    int add_surcharge(int document, ColumnValues values)
+    {
+        return add_part(document, "rec", std::move(values));
+    }
+
     // A column of a row, as text.
     std::string value(std::string_view table, int id, std::string_view column)
     {
         return company.table(table).column(id, column).to_text();
+    }
+
+private:
+    int add_part(int document, std::string_view suffix, ColumnValues values)
+    {
+        int type = dictionary::concept_type(company, document);
+        values.set("docide", document);
+        return add_row(std::string{dictionary::table_of_concept_type(company, type).name()}.append(suffix),
+                       std::move(values));
     }
 };
 

@@ -1,0 +1,159 @@
+#include "business/document.hpp"
+
+#include "business/document_fields.hpp"
+#include "business/features.hpp"
+#include "core/error_record.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/change_log.hpp"
+#include "dictionary/concept_columns.hpp"
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+// Writes a row and the record that stands for it.
+template <typename Record>
+int save_record(const TableDefinition& table, Record& record, const ColumnValues& values,
+                std::type_identity_t<RecordFields<Record>> fields)
+{
+    if (table.write_columns(record.ide, values) != 0)
+        return -1;
+    for (const auto& [column, value] : values)
+        set_member(record, column, value, fields);
+    return 0;
+}
+
+} // namespace
+
+DocumentDecimals read_decimals(CompanyDatabase& database, int work)
+{
+    Cvar quantity, price, rounding;
+    if (work != 0)
+        database.table("obr").read_by_id(work, "decc,decp,decr", {&quantity, &price, &rounding});
+    auto own_or = [](const Cvar& own, int otherwise) { return own.to_bool() ? own.to_int() : otherwise; };
+    return {
+        .quantity = own_or(quantity, database.quantity_decimals()),
+        .price = own_or(price, database.price_decimals()),
+        .amount = database.amount_decimals(), // works keep amounts as the company does
+        .rounding = own_or(rounding, -1),
+    };
+}
+
+int DocumentLine::set_column(std::string_view column, const Cvar& value)
+{
+    return save({{std::string{column}, value}});
+}
+
+int DocumentLine::save(const ColumnValues& values)
+{
+    return save_record<LineRecord>(document_.line_table(), *this, values, line_fields);
+}
+
+std::string DocumentLine::product_code() const
+{
+    return document_.cache().get("con", "cod", proide).to_text();
+}
+
+Cvar DocumentLine::product_value(std::string_view column) const
+{
+    return document_.cache().get("pro", column, proide);
+}
+
+double DocumentLine::vat_rate() const
+{
+    return document_.cache().get("iva", "iva", ivaide).to_double();
+}
+
+double DocumentLine::vat_surcharge_rate() const
+{
+    return document_.cache().get("iva", "req", ivaide).to_double();
+}
+
+int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
+{
+    return save({{std::string{column}, value}});
+}
+
+int DocumentSurcharge::save(const ColumnValues& values)
+{
+    return save_record<SurchargeRecord>(document_.surcharge_table(), *this, values, surcharge_fields);
+}
+
+double DocumentSurcharge::vat_rate() const
+{
+    return document_.cache().get("iva", "iva", ivaide).to_double();
+}
+
+double DocumentSurcharge::vat_surcharge_rate() const
+{
+    return document_.cache().get("iva", "req", ivaide).to_double();
+}
+
+Document::Document(CompanyDatabase& database)
+    : has_logistics(query_feature("[05]"))
+    , database_(database)
+    , cache_(database)
+{
+}
+
+// Sales follow the decimals of a work only when the company says so, purchases unless it does not.
+const DocumentDecimals& Document::decimals() const
+{
+    if (!decimals_) {
+        bool follows_work =
+            is_sales_side() ? parameter("obr_decvenusa") != 0 : parameter("obr_decnousa") == 0;
+        decimals_ = read_decimals(database_, follows_work ? header.obride : 0);
+    }
+    return *decimals_;
+}
+
+int Document::date() const
+{
+    return header.fecdoc != 0 ? header.fecdoc : dictionary::concept_date(database_, header.ide);
+}
+
+TableDefinition Document::table() const
+{
+    return dictionary::table_of_concept_type(database_, header.tip);
+}
+
+TableDefinition Document::line_table() const
+{
+    return database_.table(table_name("pro"));
+}
+
+TableDefinition Document::surcharge_table() const
+{
+    return database_.table(table_name("rec"));
+}
+
+std::string Document::table_name(std::string_view suffix) const
+{
+    return std::string{table().name()}.append(suffix);
+}
+
+// Columns whose history is kept are logged while their row still holds the old value.
+int Document::save_header(const ColumnValues& values)
+{
+    if (!is_commercial_document_type(header.tip))
+        return error_text("E0802181275");
+    database::TransactionScope scope{database_};
+    if (scope.begin_transaction() != 0)
+        return -1;
+    for (const auto& [column, value] : values)
+        if (dictionary::is_column_change_logged(database_, header.tip, column) &&
+            dictionary::log_column_change(database_, header.tip, header.ide, column, value) != 0)
+            return -1;
+    if (save_record(table(), header, values, header_fields) != 0)
+        return -1;
+    return scope.commit_transaction();
+}
+
+int Document::set_header_field(std::string_view column, const Cvar& value)
+{
+    return save_header({{std::string{column}, value}});
+}
+
+} // namespace business
