@@ -2,6 +2,9 @@
 
 #include "dictionary/line_accounts.hpp"
 
+#include <string>
+#include <string_view>
+
 namespace business {
 
 using dictionary::Trade;
@@ -66,5 +69,9 @@ constexpr Trade trade_of(int type)
                ? Trade::sales
                : Trade::purchases;
 }
+
+// The table of the lines of a type of document, or one that belongs to it: "dvapro", "dvaproser" for
+// their serial numbers, "dvaprodes" for where they went. Empty for a type that there is not.
+std::string line_table_name(int document_type, std::string_view suffix = {});
 
 } // namespace business

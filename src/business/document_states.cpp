@@ -1,0 +1,156 @@
+#include "business/amounts.hpp"
+#include "business/document_links.hpp"
+#include "core/date.hpp"
+#include "core/error_record.hpp"
+#include "core/translation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concept_columns.hpp"
+#include "dictionary/concept_types.hpp"
+
+#include <array>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+// The states of a document, the last one first. Each may move the situation of the document (con.est)
+// to the one that a parameter names, and remembers the one before.
+struct StateColumn {
+    std::string_view column;
+    std::string_view situation_parameter;
+    std::string_view previous_situation;
+};
+constexpr StateColumn state_columns[] = {
+    {"estfac", "tipestfac_", "antestfac"},
+    {"estser", "tipestser_", "antestser"},
+    {"estped", "tipestped_", "antestped"},
+};
+using States = std::array<bool, std::size(state_columns)>; // invoiced, served, ordered
+
+enum class Cover { exact, at_least };
+
+bool quantity_covered(Cover cover, double quantity, double passed_on, double cancelled)
+{
+    double covered = passed_on + cancelled;
+    return is_same(quantity, covered) ||
+           (cover == Cover::at_least && std::abs(quantity) <= std::abs(covered));
+}
+
+int read_states(CompanyDatabase& database, int type, int id, States& states)
+{
+    database::ValueRows lines;
+    if (database.query_values({text_printf("select can,cancan,canped,canser,canfac from %s where docide=?",
+                                           line_table_name(type)),
+                               id},
+                              lines) != 0)
+        return -1;
+    Stage stage = document_stage(type);
+    bool serves_exactly = is_order_type(type) && database.parameters().get_parameter_int("ges_negnoser") != 0;
+    states = {true, stage <= Stage::order, stage == Stage::offer};
+    bool is_empty = true;
+    for (const auto& line : lines) {
+        double quantity = line[0].to_double(), cancelled = line[1].to_double();
+        double ordered = line[2].to_double(), served = line[3].to_double(), invoiced = line[4].to_double();
+        is_empty &= is_zero(quantity) && is_zero(ordered) && is_zero(served) && is_zero(invoiced);
+        states[0] &= quantity_covered(Cover::at_least, quantity, invoiced, cancelled);
+        states[1] &=
+            quantity_covered(serves_exactly ? Cover::exact : Cover::at_least, quantity, served, cancelled);
+        states[2] &= quantity_covered(Cover::at_least, quantity, ordered, cancelled);
+    }
+    if (is_empty)
+        states.fill(false);
+    return 0;
+}
+
+// Moves the document to the situation of a state that it has reached, or back. A document that went
+// on to another situation since then stays there, and so does its state.
+int move_situation(CompanyDatabase& database, int type, int id, std::size_t state, bool is_reached,
+                   std::span<const int, std::size(state_columns)> situations)
+{
+    TableDefinition concepts = database.table("con");
+    TableDefinition documents = dictionary::table_of_concept_type(database, type);
+    std::string_view previous_column = state_columns[state].previous_situation;
+    Cvar current, previous;
+    if (concepts.read_column(id, "est", current) != 0 ||
+        documents.read_column(id, previous_column, previous) != 0)
+        return -1;
+    int next = is_reached ? situations[state] : previous.to_int();
+    if (current.to_int() == next)
+        return 0;
+    auto later = situations.first(state + 1);
+    if (!is_reached && std::ranges::find(later, current.to_int()) == later.end())
+        return error_printf("%s\n(%d <> %d)\n%s",
+                            translate("No se puede cambiar la situación del documento.\n"
+                                      "Éste ha ejecutado procesos posteriores."),
+                            current.to_int(), situations[state],
+                            dictionary::concept_code_and_description(database, id));
+    return concepts.write_column(id, "est", next) == 0 &&
+                   documents.write_column(id, previous_column, is_reached ? current.to_int() : 0) == 0
+               ? 0
+               : -1;
+}
+
+// The latest state that has changed and has a situation decides.
+int update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
+{
+    std::array<int, std::size(state_columns)> situations;
+    for (std::size_t i = 0; i < situations.size(); ++i)
+        situations[i] = database.parameters().get_parameter_int(text_printf(
+            "%s%s", state_columns[i].situation_parameter, dictionary::find_concept_type(type)->identifier));
+    for (std::size_t i = 0; i < situations.size(); ++i)
+        if (before[i] != now[i] && situations[i] != 0)
+            return move_situation(database, type, id, i, now[i], situations);
+    return 0;
+}
+
+ColumnValues changed_columns(const States& before, const States& now)
+{
+    ColumnValues changes;
+    for (std::size_t i = 0; i < now.size(); ++i)
+        if (before[i] != now[i])
+            changes.set(state_columns[i].column, static_cast<int>(now[i]));
+    if (before[0] != now[0]) {
+        changes.set("fecfac", now[0] ? date_today_cached() : 0);
+        changes.set("horfac", now[0] ? time_now() : 0);
+        if (!now[0])
+            changes.set("idefac", 0);
+    }
+    return changes;
+}
+
+int update_states(CompanyDatabase& database, int type, int id, Document* document)
+{
+    if (!is_commercial_document_type(type) || is_invoice_type(type) || id == 0)
+        return 0;
+    TableDefinition table = dictionary::table_of_concept_type(database, type);
+    Cvar invoiced, served, ordered;
+    States now;
+    if (read_states(database, type, id, now) != 0 ||
+        table.read_by_id(id, "estfac,estser,estped", {&invoiced, &served, &ordered}) != 0)
+        return -1;
+    States before{invoiced.to_bool(), served.to_bool(), ordered.to_bool()};
+    if (now == before)
+        return 0;
+    ColumnValues changes = changed_columns(before, now);
+    database::TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || update_situation(database, type, id, before, now) != 0 ||
+        (document ? document->save_header(changes) : table.write_columns(id, changes)) != 0)
+        return -1;
+    return scope.commit_transaction();
+}
+
+} // namespace
+
+int update_document_states(Document& document)
+{
+    return update_states(document.database(), document.type(), document.header.ide, &document);
+}
+
+int update_document_states(CompanyDatabase& database, int type, int id)
+{
+    return update_states(database, type, id, nullptr);
+}
+
+} // namespace business
