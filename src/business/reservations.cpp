@@ -114,14 +114,12 @@ int trace_to_order(CompanyDatabase& database, int delivery_type, int delivery_li
 int served_by_delivery(const DocumentLine& line, double growth)
 {
     CompanyDatabase& database = line.document().database();
-    TracedOrder order{.line = line.linoriide};
-    if (line.docoritip == document_type::sales_delivery) {
-        order.line = 0;
-        if (trace_to_order(database, document_type::sales_delivery, line.linoriide, order) != 0)
-            return -1;
-    } else if (line.docoritip != document_type::sales_order) {
-        return 0;
-    }
+    TracedOrder order;
+    if (line.docoritip == document_type::sales_order)
+        order.line = line.linoriide;
+    else if (line.docoritip == document_type::sales_delivery &&
+             trace_to_order(database, document_type::sales_delivery, line.linoriide, order) != 0)
+        return -1;
     if (order.line == 0)
         return 0;
     Cvar document, product, warehouse;

@@ -9,7 +9,8 @@ using namespace document_type;
 struct DocumentTest : BusinessTest {
     DocumentTest()
         : BusinessTest({"dvf", "dvfpro", "dvfrec", "dca", "dcapro", "dcarec", "ctr", "ctrpro", "dnc",
-                        "dncpro", "rqs", "rqspro", "auxfam", "ctrrec", "concam", "obr", "auxobramb"})
+                        "dncpro", "rqs", "rqspro", "auxfam", "ctrrec", "concam", "obr", "obrx", "auxdel",
+                        "auxobramb"})
     {
     }
 };
