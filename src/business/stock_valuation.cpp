@@ -27,12 +27,11 @@ constexpr double end_of_time = 1e9;
 int read_state(CompanyDatabase& database, int product, int warehouse, double moment, StockState& state)
 {
     Cvar quantity, average_price;
-    if (database.query_row(
-            {"select almcan,almpma from mov where proide=? and almide=? and almpma is not null "
-             "and fechor=(select max(fechor) from mov where proide=? and almide=? and almpma is "
-             "not null and fechor<?) order by ide desc",
-             product, warehouse, product, warehouse, moment},
-            {&quantity, &average_price}) != 0)
+    if (database.query_row({"select almcan,almpma from mov where proide=? and almide=? and fechor=(select "
+                            "max(fechor) from mov "
+                            "where proide=? and almide=? and fechor<?) order by ide desc",
+                            product, warehouse, product, warehouse, moment},
+                           {&quantity, &average_price}) != 0)
         return -1;
     state = {quantity.to_double(), average_price.to_double()};
     return 0;
