@@ -4,6 +4,7 @@
 #include "core/numbers.hpp"
 
 #include <algorithm>
+#include <limits>
 
 namespace business {
 

@@ -12,9 +12,6 @@ using database::TableDefinition;
 
 namespace {
 
-constexpr int rental_report = 50;
-constexpr int warehouse_document = 30;
-constexpr int consumption_report = 49;
 constexpr int decimals = 8;
 
 constexpr RecordField<SerialRecord> serial_fields[] = {
@@ -122,15 +119,12 @@ int read_line_serials(CompanyDatabase& database, int document_type, int line,
     if (!type)
         return -1;
     auto table = database.find_table(text_printf("%sproser", type->table));
-    if (!table || document_type == consumption_report)
+    if (!table)
         return 0;
-    std::string_view link = document_type == warehouse_document ? "dmaproide"
-                            : document_type == rental_report    ? "dmmproide"
-                                                                : "docproide";
     database::DbCursor row{database};
     if (row.open_cursor({text_printf("select ide,ser,can,fec,tex,NScod1,NScod2,invide from %s where %s=? "
                                      "order by pos",
-                                     table->name(), link),
+                                     table->name(), table->record().key1),
                          line}) != 0)
         return -1;
     for (; !row.at_end(); row.move_next())

@@ -7,6 +7,7 @@
 #include "core/numbers.hpp"
 
 #include <algorithm>
+#include <cctype>
 #include <numeric>
 
 namespace business {

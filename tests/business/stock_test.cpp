@@ -9,7 +9,7 @@ class StockTest : public BusinessTest {
 protected:
     StockTest()
         : BusinessTest({"pro", "alm", "cli", "prv", "dva", "dca", "dma", "mov", "proalm", "proalmser",
-                        "proprv", "procli", "dvaproser", "dcaproser", "dmaproser"})
+                        "proprv", "procli", "dvaproser", "dcaproser", "dmaproser", "hpcproser"})
     {
     }
 
@@ -190,6 +190,19 @@ TEST_P(StockTest, SerialNumbersFollowTheirLines)
     EXPECT_EQ(rows(stock), "");
     EXPECT_EQ(rows("select serdes from proalm where serdes<>0"), "");
     EXPECT_EQ(totals(), "0 0");
+}
+
+TEST_P(StockTest, EveryKindOfDocumentHasItsSerialNumbers)
+{
+    add_row("dvaproser", {{"docproide", 5}, {"ser", "10"}});
+    add_row("dmaproser", {{"dmaproide", 5}, {"ser", "30"}});
+    add_row("hpcproser", {{"hpcproide", 5}, {"ser", "49"}});
+    for (int type : {10, 30, 49}) {
+        std::vector<SerialRecord> serials;
+        EXPECT_EQ(read_line_serials(company, type, 5, serials), 0) << error();
+        ASSERT_EQ(serials.size(), 1u) << type;
+        EXPECT_EQ(serials[0].ser, std::to_string(type));
+    }
 }
 
 TEST_P(StockTest, LastPricesOfCustomersAreTheLatest)
