@@ -1,5 +1,7 @@
 #pragma once
 
+#include "database/engine.hpp"
+
 #include <initializer_list>
 #include <span>
 #include <string_view>
@@ -32,6 +34,9 @@ struct Action {
     bool shows_statement = false;
     std::string_view tag = {}; // tells its failure from others in the log
     bool is_quiet = false;     // a failure is expected, where the work was done before
+    database::EngineType only_on = database::EngineType::none;
+    std::string_view table_to_fill = {};
+    std::string_view unfilled = {}; // what all its rows meet before
 };
 
 consteval Action log(std::string_view text)
@@ -90,6 +95,18 @@ consteval Action migrate(void (*migration)(Upgrade&))
 consteval Action quietly(Action action)
 {
     action.is_quiet = true;
+    return action;
+}
+consteval Action only_on(database::EngineType engine, Action action)
+{
+    action.only_on = engine;
+    return action;
+}
+// Fills new columns, unless a row has values already: when_all("obr", "decms=0", run("update obr ...")).
+consteval Action when_all(std::string_view table, std::string_view unfilled, Action action)
+{
+    action.table_to_fill = table;
+    action.unfilled = unfilled;
     return action;
 }
 consteval Action tagged(std::string_view tag, Action action)

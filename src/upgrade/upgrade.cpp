@@ -60,6 +60,10 @@ int Upgrade::run_step(const UpgradeStep& step)
 
 void Upgrade::perform(const Action& action)
 {
+    if (action.only_on != database::EngineType::none && action.only_on != database.engine_type())
+        return;
+    if (!action.unfilled.empty() && !all_rows_are(action.table_to_fill, action.unfilled))
+        return;
     Temporarily quiet{is_quiet_, action.is_quiet};
     switch (action.word) {
     case Action::Word::log:

@@ -62,6 +62,20 @@ TEST_P(StepsTest, FailuresAreLoggedAndHoldUpNothing)
     EXPECT_EQ(rows("select ver from ver"), "20030101");
 }
 
+TEST_P(StepsTest, ActionsHaveConditions)
+{
+    static const UpgradeStep steps[] = {
+        {"20020101",
+         "20030101",
+         {when_all("con", "res is null or res=''", run("update con set res='new'")),
+          when_all("con", "res is null or res=''", run("update con set res='again'")),
+          when_all("cli", "ide>0", run("update con set res='empty table'")),
+          only_on(database::EngineType::oracle, run("update con set res='elsewhere'"))}},
+    };
+    EXPECT_EQ(run_steps("20020101", steps), 0);
+    EXPECT_EQ(rows("select distinct res from con"), "new");
+}
+
 INSTANTIATE_TEST_SUITE_P(Engines, StepsTest, dictionary::all_engines);
 
 } // namespace
