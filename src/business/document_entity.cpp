@@ -4,6 +4,7 @@
 #include "business/faceb2b.hpp"
 #include "business/features.hpp"
 #include "core/date.hpp"
+#include "core/text.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_lookup.hpp"
@@ -261,8 +262,8 @@ int Document::set_document_entity(int id)
         offer_to_faceb2b(*this, entity) != 0 || compute_document_totals() != 0 ||
         (entity.eioide != 0 && set_dispatch_method(entity.eioide) != 0))
         return -1;
-    if (document_stage(type()) == Stage::delivery && type() != document_type::work_certification &&
-        refresh_stock_effects() != 0)
+    bool moves_goods = is_one_of(type(), document_type::sales_delivery, document_type::purchase_delivery);
+    if (moves_goods && refresh_stock_effects() != 0)
         return -1;
     return scope.commit_transaction();
 }

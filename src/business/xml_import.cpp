@@ -159,6 +159,9 @@ int Import::import_row(const SourceRow& row, int id, int target)
     } else {
         if (read_key(row, key) != 0)
             return 0;
+        // What the key refers to may refer back and have brought this one.
+        if (auto known = ids_.find({&table, id}); known != ids_.end())
+            return known->second;
         found = options_.always_new ? 0 : find(table, key);
     }
     if (found < 0)

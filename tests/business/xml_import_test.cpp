@@ -14,7 +14,7 @@ namespace {
 class XmlImportTest : public BusinessTest {
 protected:
     XmlImportTest()
-        : BusinessTest({"cli", "auxpai", "e_tre", "e_treele"})
+        : BusinessTest({"cli", "auxpai", "concnt", "e_tre", "e_treele"})
     {
     }
     ~XmlImportTest() override
@@ -32,7 +32,7 @@ protected:
 
     void save_and_empty_tables()
     {
-        for (std::string_view table : {"con", "cli", "auxpai", "e_tre", "e_treele"}) {
+        for (std::string_view table : {"con", "cli", "auxpai", "concnt", "e_tre", "e_treele"}) {
             files.push_back(core::temp_path(core::text_printf("%s_%d", table, batch), "xml"));
             std::ofstream{files.back()} << saved_rows(table);
             ASSERT_EQ(company.execute_sql(
@@ -108,6 +108,21 @@ TEST_P(XmlImportTest, DetailRowsFollowTheirMaster)
     ImportedIds ids;
     ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
     EXPECT_EQ(rows("select treide,cod,res from e_treele order by cod"), "50 A first|50 B own");
+}
+
+TEST_P(XmlImportTest, RowsThatReferToEachOtherComeOnce)
+{
+    int customer = add_concept(4, "C1");
+    int contact = add_row("concnt", {{"conide", customer}, {"res", "Gil"}});
+    ASSERT_EQ(company.table("cli").write_column(customer, "osbcntide", contact), 0);
+    std::vector<ExportRecord> records = collect("concnt", contact);
+    save_and_empty_tables();
+    ImportedIds ids;
+    ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
+    EXPECT_EQ(rows("select t.res,c.cod from concnt t join con c on c.ide=t.conide"
+                   " join cli l on l.ide=c.ide and l.osbcntide=t.ide"),
+              "Gil C1");
+    EXPECT_EQ(rows("select count(*) from concnt"), "1");
 }
 
 TEST_P(XmlImportTest, LongChainsOfReferencesStop)
