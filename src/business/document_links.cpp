@@ -25,6 +25,18 @@ LineLink link_of(const Document& document, const DocumentLine& line)
     return {document.type(), document.header.ide, line.ide};
 }
 
+// Stores all that a change writes, unless it was decided by a parameter that could not be read.
+template <typename Change>
+int store(CompanyDatabase& database, Change change)
+{
+    const int failed_reads = database.parameters().failed_reads();
+    database::TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || change() != 0 ||
+        database.parameters().failed_reads() != failed_reads)
+        return -1;
+    return scope.commit_transaction();
+}
+
 struct PassedOn {
     double ordered;
     double served;
@@ -78,13 +90,10 @@ int update_quantities(CompanyDatabase& database, const LineLink& line, const Lin
 {
     if (!is_commercial_document_type(line.type) || is_invoice_type(line.type) || line.document == 0)
         return 0;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        write_quantities(database, line, quantities_passed_on(database, graph, line), document) != 0 ||
-        (document ? update_document_states(*document)
-                  : update_document_states(database, line.type, line.document)) != 0)
+    if (write_quantities(database, line, quantities_passed_on(database, graph, line), document) != 0)
         return -1;
-    return scope.commit_transaction();
+    return document ? update_document_states(*document)
+                    : update_document_states(database, line.type, line.document);
 }
 
 // What went on of the lines before this one, as if it had this quantity.
@@ -125,23 +134,34 @@ int delete_link_rows(CompanyDatabase& database, int type, const Statement& condi
 }
 
 // The lines that were made from another one stand for themselves from now on.
-int forget_origin(CompanyDatabase& database, const LineLink& line)
+int forget_origin(CompanyDatabase& database, int type, int line)
 {
-    if (!is_commercial_document_type(line.type))
+    if (!is_commercial_document_type(type))
         return error_text("28111303");
     return database.execute_sql(
-        {text_printf("update %s set docoritip=0,docoriide=0,linoriide=0,docoricod=null"
-                     " where ide=?",
-                     line_table_name(line.type)),
-         line.line});
+        {text_printf("update %s set docoritip=0,docoriide=0,linoriide=0,docoricod=null where ide=?",
+                     line_table_name(type)),
+         line});
+}
+
+int refuse_passed_line(const Document& document, const DocumentLine& line)
+{
+    return error_printf("%s\n\n%s\n%s",
+                        translate("La línea de detalle se pasó a otro documento destino.\n"
+                                  "No se puede eliminar la línea.\n"
+                                  "Debe antes eliminar la línea destino"),
+                        dictionary::concept_code_and_description(document.database(), document.header.ide),
+                        text_printf("%s · %s", line.product_code(), line.res));
 }
 
 } // namespace
 
 int update_pending_quantities(CompanyDatabase& database, const LineLink& line)
 {
-    LinkGraph graph{database};
-    return graph.load(line) == 0 ? update_quantities(database, line, graph, nullptr) : -1;
+    return store(database, [&] {
+        LinkGraph graph{database};
+        return graph.load(line) == 0 ? update_quantities(database, line, graph, nullptr) : -1;
+    });
 }
 
 int update_source_links(Document& document, const DocumentLine& line)
@@ -149,14 +169,14 @@ int update_source_links(Document& document, const DocumentLine& line)
     if (!document.updates_sources)
         return 0;
     CompanyDatabase& database = document.database();
-    LineLink link = link_of(document, line);
-    LinkGraph graph{database};
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || update_link_row(database, link, line.docoritip, line.can) != 0 ||
-        update_ancestors(document, link, line.can) != 0 || graph.load(link) != 0 ||
-        update_quantities(database, link, graph, &document) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store(database, [&] {
+        LineLink link = link_of(document, line);
+        LinkGraph graph{database};
+        if (update_link_row(database, link, line.docoritip, line.can) != 0 ||
+            update_ancestors(document, link, line.can) != 0 || graph.load(link) != 0)
+            return -1;
+        return update_quantities(database, link, graph, &document);
+    });
 }
 
 int release_line_links(Document& document, const DocumentLine& line, Document::PassedOn passed_on)
@@ -165,35 +185,27 @@ int release_line_links(Document& document, const DocumentLine& line, Document::P
     LineLink link = link_of(document, line);
     if (!is_commercial_document_type(link.type) || link.document == 0 || link.line == 0)
         return 0;
-    database::ValueRows destinations;
-    if (database.query_values(
-            {text_printf("select docdestip,docdeside,lindeside from %s where docproide=? and docdeside>0",
-                         line_table_name(link.type, "des")),
-             link.line},
-            destinations) != 0)
-        return -1;
-    if (passed_on == Document::PassedOn::refuse && !destinations.empty())
-        return error_printf("%s\n\n%s\n%s",
-                            translate("La línea de detalle se pasó a otro documento destino.\n"
-                                      "No se puede eliminar la línea.\n"
-                                      "Debe antes eliminar la línea destino"),
-                            dictionary::concept_code_and_description(database, link.document),
-                            text_printf("%s · %s", line.product_code(), line.res));
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        (document.updates_sources && update_ancestors(document, link, 0) != 0))
-        return -1;
-    if (is_commercial_document_type(line.docoritip) &&
-        delete_link_rows(database, line.docoritip, {"docdestip=? and lindeside=?", link.type, link.line}) !=
-            0)
-        return -1;
-    for (const auto& destination : destinations)
-        if (forget_origin(database,
-                          {destination[0].to_int(), destination[1].to_int(), destination[2].to_int()}) != 0)
+    return store(database, [&] {
+        database::ValueRows made_from_it;
+        if (database.query_values(
+                {text_printf("select docdestip,docdeside,lindeside from %s where docproide=? and docdeside>0",
+                             line_table_name(link.type, "des")),
+                 link.line},
+                made_from_it) != 0)
             return -1;
-    if (delete_link_rows(database, link.type, {"docproide=?", link.line}) != 0)
-        return -1;
-    return scope.commit_transaction();
+        if (passed_on == Document::PassedOn::refuse && !made_from_it.empty())
+            return refuse_passed_line(document, line);
+        if (document.updates_sources && update_ancestors(document, link, 0) != 0)
+            return -1;
+        if (is_commercial_document_type(line.docoritip) &&
+            delete_link_rows(database, line.docoritip,
+                             {"docdestip=? and lindeside=?", link.type, link.line}) != 0)
+            return -1;
+        for (const auto& made : made_from_it)
+            if (forget_origin(database, made[0].to_int(), made[2].to_int()) != 0)
+                return -1;
+        return delete_link_rows(database, link.type, {"docproide=?", link.line});
+    });
 }
 
 } // namespace business

@@ -7,7 +7,9 @@
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_types.hpp"
 
+#include <algorithm>
 #include <array>
+#include <span>
 
 namespace business {
 
@@ -15,8 +17,9 @@ using namespace core;
 
 namespace {
 
-// The states of a document, the last one first. Each may move the situation of the document (con.est)
-// to the one that a parameter names, and remembers the one before.
+// The states of a document, the last one first: whether what went on of its lines covers them. Each may
+// move the situation of the document (con.est) to the one that a parameter names, and remembers the
+// one before.
 struct StateColumn {
     std::string_view column;
     std::string_view situation_parameter;
@@ -27,7 +30,8 @@ constexpr StateColumn state_columns[] = {
     {"estser", "tipestser_", "antestser"},
     {"estped", "tipestped_", "antestped"},
 };
-using States = std::array<bool, std::size(state_columns)>; // invoiced, served, ordered
+enum State { invoiced, served, ordered };
+using States = std::array<bool, std::size(state_columns)>;
 
 enum class Cover { exact, at_least };
 
@@ -41,7 +45,7 @@ bool quantity_covered(Cover cover, double quantity, double passed_on, double can
 int read_states(CompanyDatabase& database, int type, int id, States& states)
 {
     database::ValueRows lines;
-    if (database.query_values({text_printf("select can,cancan,canped,canser,canfac from %s where docide=?",
+    if (database.query_values({text_printf("select can,cancan,canfac,canser,canped from %s where docide=?",
                                            line_table_name(type)),
                                id},
                               lines) != 0)
@@ -51,13 +55,14 @@ int read_states(CompanyDatabase& database, int type, int id, States& states)
     states = {true, stage <= Stage::order, stage == Stage::offer};
     bool is_empty = true;
     for (const auto& line : lines) {
-        double quantity = line[0].to_double(), cancelled = line[1].to_double();
-        double ordered = line[2].to_double(), served = line[3].to_double(), invoiced = line[4].to_double();
-        is_empty &= is_zero(quantity) && is_zero(ordered) && is_zero(served) && is_zero(invoiced);
-        states[0] &= quantity_covered(Cover::at_least, quantity, invoiced, cancelled);
-        states[1] &=
-            quantity_covered(serves_exactly ? Cover::exact : Cover::at_least, quantity, served, cancelled);
-        states[2] &= quantity_covered(Cover::at_least, quantity, ordered, cancelled);
+        double quantity = line[0].to_double();
+        double cancelled = line[1].to_double();
+        for (std::size_t state = 0; state < states.size(); ++state) {
+            double passed_on = line[2 + state].to_double();
+            Cover cover = serves_exactly && state == served ? Cover::exact : Cover::at_least;
+            states[state] &= quantity_covered(cover, quantity, passed_on, cancelled);
+            is_empty &= is_zero(quantity) && is_zero(passed_on);
+        }
     }
     if (is_empty)
         states.fill(false);
@@ -111,10 +116,10 @@ ColumnValues changed_columns(const States& before, const States& now)
     for (std::size_t i = 0; i < now.size(); ++i)
         if (before[i] != now[i])
             changes.set(state_columns[i].column, static_cast<int>(now[i]));
-    if (before[0] != now[0]) {
-        changes.set("fecfac", now[0] ? date_today_cached() : 0);
-        changes.set("horfac", now[0] ? time_now() : 0);
-        if (!now[0])
+    if (before[invoiced] != now[invoiced]) {
+        changes.set("fecfac", now[invoiced] ? date_today_cached() : 0);
+        changes.set("horfac", now[invoiced] ? time_now() : 0);
+        if (!now[invoiced])
             changes.set("idefac", 0);
     }
     return changes;
@@ -124,18 +129,20 @@ int update_states(CompanyDatabase& database, int type, int id, Document* documen
 {
     if (!is_commercial_document_type(type) || is_invoice_type(type) || id == 0)
         return 0;
+    const int failed_reads = database.parameters().failed_reads();
     TableDefinition table = dictionary::table_of_concept_type(database, type);
-    Cvar invoiced, served, ordered;
+    Cvar was_invoiced, was_served, was_ordered;
     States now;
     if (read_states(database, type, id, now) != 0 ||
-        table.read_by_id(id, "estfac,estser,estped", {&invoiced, &served, &ordered}) != 0)
+        table.read_by_id(id, "estfac,estser,estped", {&was_invoiced, &was_served, &was_ordered}) != 0)
         return -1;
-    States before{invoiced.to_bool(), served.to_bool(), ordered.to_bool()};
+    States before{was_invoiced.to_bool(), was_served.to_bool(), was_ordered.to_bool()};
     if (now == before)
         return 0;
     ColumnValues changes = changed_columns(before, now);
     database::TransactionScope scope{database};
     if (scope.begin_transaction() != 0 || update_situation(database, type, id, before, now) != 0 ||
+        database.parameters().failed_reads() != failed_reads ||
         (document ? document->save_header(changes) : table.write_columns(id, changes)) != 0)
         return -1;
     return scope.commit_transaction();
