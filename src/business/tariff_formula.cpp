@@ -53,7 +53,8 @@ const TariffFormulas::NamedPrice TariffFormulas::named_prices[] = {
     {"PVP", &ProductPrices::pvp},    {"PVPALQ", &ProductPrices::pvpalq},
 };
 
-int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, TariffPrice& price)
+int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, TariffPrice& price,
+                             std::optional<double> line_price)
 {
     price = {};
     if (read_product_prices() != 0)
@@ -66,12 +67,13 @@ int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, 
     }
     double result = usual_price();
     if (!formula.empty()) {
-        if (holds(str_upper(formula), "LIN")) // the price of a line, which a tariff does not know
+        bool starts_from_line = holds(str_upper(formula), "LIN");
+        if (starts_from_line && !line_price)
             return 0;
         std::optional<double> base;
         if (find_base(formula, base) != 0)
             return -1;
-        result = calculate(formula, base);
+        result = calculate(formula, starts_from_line ? line_price : base, line_price);
     }
     price.discounts = discounts;
     price.gross = round_to_decimals(decimals, result);
@@ -149,21 +151,23 @@ int TariffFormulas::supplier_price(std::string_view formula, std::optional<doubl
     return 0;
 }
 
-double TariffFormulas::calculate(std::string_view formula, std::optional<double> base) const
+double TariffFormulas::calculate(std::string_view formula, std::optional<double> base,
+                                 std::optional<double> line_price) const
 {
     std::size_t start = std::min(formula.find_first_of("0123456789.,"), formula.size());
     double number = typed_number(formula.substr(start));
     double sign = holds(formula, "+") ? 1 : -1;
-    if (holds(formula, "%")) {
-        if (base)
-            return *base + sign * *base * number / 100;
-        return apply_discount_chain(formula, database_.amount_decimals(),
-                                    is_zero(prices_->pvpalq) ? prices_->pvp : prices_->pvpalq);
-    }
+    if (holds(formula, "%") && !base)
+        return apply_discount_chain(
+            formula, database_.amount_decimals(),
+            line_price.value_or(is_zero(prices_->pvpalq) ? prices_->pvp : prices_->pvpalq));
+    double price = line_price.value_or(base.value_or(0));
+    if (holds(formula, "%"))
+        return price + sign * price * number / 100;
     if (holds(formula, "/"))
-        return round_to_decimals(result_decimals, base.value_or(0) / (is_zero(number) ? 1 : number));
+        return round_to_decimals(result_decimals, price / (is_zero(number) ? 1 : number));
     if (holds(formula, "*"))
-        return round_to_decimals(result_decimals, base.value_or(0) * number);
+        return round_to_decimals(result_decimals, price * number);
     return base ? *base + sign * number : typed_number(formula);
 }
 

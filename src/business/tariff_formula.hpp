@@ -28,7 +28,10 @@ public:
     {
     }
 
-    int evaluate(std::string_view formula, std::string_view discounts, TariffPrice& price);
+    // "LIN+10%" starts from the price of a line: without one it gives none. Where there is one, it also
+    // takes the place of the price that a formula multiplies, divides or takes a percentage of.
+    int evaluate(std::string_view formula, std::string_view discounts, TariffPrice& price,
+                 std::optional<double> line_price = {});
 
 private:
     struct ProductPrices {
@@ -47,7 +50,8 @@ private:
     int read_product_prices();
     int find_base(std::string_view formula, std::optional<double>& base);
     int supplier_price(std::string_view formula, std::optional<double>& base);
-    double calculate(std::string_view formula, std::optional<double> base) const;
+    double calculate(std::string_view formula, std::optional<double> base,
+                     std::optional<double> line_price) const;
     double usual_price() const;
 
     CompanyDatabase& database_;

@@ -19,6 +19,10 @@ using dictionary::Trade;
 
 namespace {
 
+// Framework agreements, which have tariffs of their own.
+constexpr int customer_agreement = 700;
+constexpr int supplier_agreement = 701;
+
 constexpr RecordField<Tariff> tariff_fields[] = {
     {"ide", &Tariff::ide},
     {"formul", &Tariff::formul},
@@ -74,6 +78,8 @@ private:
         using namespace tariff_side;
         int side = question.side;
         int type = question.document_type;
+        if (is_one_of(type, customer_agreement, supplier_agreement))
+            return type == customer_agreement ? "tarcli" : "tarprv";
         bool is_rental = is_one_of(side, rental_report, rental_contract);
         if (is_one_of(side, 0, reference))
             side = type == rental_contract || trade_of(type) == Trade::sales ? sales : purchases;
@@ -144,6 +150,10 @@ private:
 
     Statement tariff_conditions() const
     {
+        if (question_.document_type == customer_agreement)
+            return {" and t.amcide=?", question_.agreement};
+        if (question_.document_type == supplier_agreement)
+            return {" and t.ampide=?", question_.agreement};
         Statement conditions{""};
         if (question_.entity != any_entity) {
             conditions.add(" and ((t.ent=0 and t.fament=0)");

@@ -21,6 +21,7 @@ struct PriceQuestion {
     int product = 0;
     int work = 0;
     int warehouse = 0;
+    int agreement = 0; // the document itself, when it is a framework agreement
     int date = 0;
     double quantity = 0;
     int new_or_used = -1;                // -1: either

@@ -52,18 +52,35 @@ TEST_P(LinePriceTest, FormulasStartFromThePricesOfTheProduct)
     struct {
         std::string_view formula, discounts;
         double gross, net;
+        std::optional<double> line_price = {};
     } cases[] = {
-        {"", "", 10, 10},           {"", "10 5", 10, 8.55},      {"PVP+10%", "", 11, 11},
-        {"pvp 10%", "", 9, 9},      {"P.V.P.+10%", "", 11, 11},  {"PVP 2", "", 8, 8},
-        {"PMC+5", "10", 13, 11.7},  {"PCO*1.33(R1", "", 12, 12}, {"PCO*1,333(r2", "", 12, 12},
-        {"PUC/0", "", 7, 7},        {"12,5", "", 12.5, 12.5},    {"10 5%", "", 8.55, 8.55},
-        {"PRVPUC", "", 6, 6},       {"TARIFA", "", 20, 20},      {"TARIFA_MAX*2", "", 60, 60},
-        {"TARIFA_MED", "", 25, 25}, {"TARIFA_max", "", 20, 20},  {"LIN*2", "", 0, 0},
+        {"", "", 10, 10},
+        {"", "10 5", 10, 8.55},
+        {"PVP+10%", "", 11, 11},
+        {"pvp 10%", "", 9, 9},
+        {"P.V.P.+10%", "", 11, 11},
+        {"PVP 2", "", 8, 8},
+        {"PMC+5", "10", 13, 11.7},
+        {"PCO*1.33(R1", "", 12, 12},
+        {"PCO*1,333(r2", "", 12, 12},
+        {"PUC/0", "", 7, 7},
+        {"12,5", "", 12.5, 12.5},
+        {"10 5%", "", 8.55, 8.55},
+        {"PRVPUC", "", 6, 6},
+        {"TARIFA", "", 20, 20},
+        {"TARIFA_MAX*2", "", 60, 60},
+        {"TARIFA_MED", "", 25, 25},
+        {"TARIFA_max", "", 20, 20},
+        {"LIN*2", "", 0, 0},
+        {"lin+10%", "", 55, 55, 50},
+        {"PVP*2", "", 100, 100, 50},
+        {"10 5%", "", 42.75, 42.75, 50},
+        {"PVP+2", "", 12, 12, 50},
     };
     TariffFormulas formulas{company, question, dictionary::Trade::sales};
-    for (auto& [formula, discounts, gross, net] : cases) {
+    for (auto& [formula, discounts, gross, net, line_price] : cases) {
         TariffPrice price;
-        ASSERT_EQ(formulas.evaluate(formula, discounts, price), 0) << error();
+        ASSERT_EQ(formulas.evaluate(formula, discounts, price, line_price), 0) << error();
         EXPECT_DOUBLE_EQ(price.gross, gross) << formula;
         EXPECT_DOUBLE_EQ(price.net, net) << formula;
     }
@@ -131,6 +148,19 @@ TEST_P(LinePriceTest, AWorkMayKeepTheTariffsOfItsDate)
     question.side = 50;
     add_row("taralq", {{"pro", product}, {"formul", "3"}, {"fecfin", 20201231}}, 7);
     EXPECT_EQ(price(), "3 by 7");
+}
+
+TEST_P(LinePriceTest, AgreementsHaveTariffsOfTheirOwn)
+{
+    add_row("tarcli", {{"pro", product}, {"formul", "1"}}, 1);
+    add_row("tarcli", {{"amcide", 7}, {"formul", "2"}, {"ent", supplier}}, 2);
+    add_row("tarprv", {{"ampide", 7}, {"formul", "3"}}, 3);
+    add_row("tarprv", {{"ampide", 8}, {"formul", "4"}}, 4);
+    question.agreement = 7;
+    for (auto [type, expected] : {std::pair{700, "2 by 2"}, {701, "3 by 3"}}) {
+        question.document_type = type;
+        EXPECT_EQ(price(), expected);
+    }
 }
 
 TEST_P(LinePriceTest, AgreementsComeFirst)
