@@ -80,7 +80,7 @@ public:
     int set_cost_price(double cost); // 1 when the user may not
     int set_origin_quantity(double quantity);
     int remove_discount();
-    void compute_line_amounts(double price, double quantity, ColumnValues& changes);
+    int compute_line_amounts(double price, double quantity, ColumnValues& changes);
     bool is_adjudicated() const;
 
     // Stock (line_stock.cpp)
