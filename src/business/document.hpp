@@ -56,6 +56,8 @@ public:
     bool comes_from_source() const;
     int has_destinations() const; // 1 or 0, -1 after an error
     int set_vat(int vat, bool in_force_at_document_date = false);
+
+    // Accounts, 0 when there is none and -1 after an error (line_accounts.cpp)
     int used_goods_account(int account, bool force = false) const;
     int direct_analytic_account(int cost_centre, int account, bool follow);
 
@@ -74,7 +76,7 @@ public:
     double previous_amount() const;
     double previous_production_amount() const;
 
-    // Prices (line_prices.cpp)
+    // Prices (line_amounts.cpp)
     int reprice(double price, double quantity);
     int set_price(double price);
     int set_cost_price(double cost); // 1 when the user may not
@@ -149,6 +151,10 @@ public:
     int type() const { return header.tip; }
     Trade trade() const { return trade_of(header.tip); }
     bool is_sales_side() const { return trade() == Trade::sales; }
+    bool moves_stock() const
+    {
+        return header.tip == document_type::sales_delivery || header.tip == document_type::purchase_delivery;
+    }
     bool is_foreign() const { return !header.divcod.empty(); }
     int date() const;                        // fecdoc, else the one of its concept
     TableDefinition table() const;           // dvf
@@ -185,12 +191,12 @@ public:
     int set_dispatch_method(int method);
     int refresh_stock_effects();
 
-    // Prices and totals (line_prices.cpp, document_totals.cpp)
+    // Prices and totals (line_amounts.cpp, document_totals.cpp)
     struct LinePrice {
         double price = 0;
         double quantity = 0;
-        std::optional<std::string> discount; // absent: the line keeps its own
-        int tariff = -1;                     // -1: the price was set by hand
+        std::optional<std::string> discount = {}; // absent: the line keeps its own
+        int tariff = -1;                          // -1: the price was set by hand
         bool in_document_currency = false;
         bool updates_planning = true;
     };

@@ -120,6 +120,14 @@ int SerialList::set_quantity(std::size_t index, double quantity)
     return 0;
 }
 
+int SerialList::move_stock(SerialEffect effect) const
+{
+    for (const SerialRecord& serial : serials_)
+        if (move_stock(serial, effect) != 0)
+            return -1;
+    return 0;
+}
+
 int SerialList::replace_text(std::vector<SerialRecord> serials)
 {
     if (table_->write_column(line_, "serdesdat", serials_to_text(serials)) != 0)

@@ -20,6 +20,8 @@ public:
     int load(int line);
     int add(SerialRecord serial);
     int set_quantity(std::size_t index, double quantity);
+    // For who changes the product or warehouse of the line: undone before, applied after.
+    int move_stock(SerialEffect effect) const;
     const std::vector<SerialRecord>& serials() const { return serials_; }
 
 private:

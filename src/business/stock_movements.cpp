@@ -240,10 +240,10 @@ int StockMovements::create_movement(LineMovement movement, int id)
     if (movement.document == 0 || movement.line == 0)
         return error_printf("%s (%d.%d)", translate("No existe documento o línea de detalle"),
                             movement.document, movement.line);
-    if (movement.product == 0)
-        return error_text(translate("No se ha indicado producto"));
     if (movement.type == Movement::none)
         return 0;
+    if (movement.product == 0)
+        return error_text(translate("No se ha indicado producto"));
     Moment moment;
     Cvar moves, is_tracked;
     if (read_moment(database_, movement.document, moment) != 0 ||

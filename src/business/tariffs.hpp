@@ -24,8 +24,8 @@ struct PriceQuestion {
     int agreement = 0; // the document itself, when it is a framework agreement
     int date = 0;
     double quantity = 0;
-    int new_or_used = -1;                // -1: either
-    std::optional<std::string> currency; // absent: any
+    int new_or_used = -1;                     // -1: either
+    std::optional<std::string> currency = {}; // absent: any
 };
 
 struct LinePriceResult {
