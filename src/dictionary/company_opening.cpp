@@ -83,7 +83,11 @@ int CompanyDatabase::check_version()
     if (!is_older(version))
         return 0;
     set_no_window_mode(true);
-    return parameters_.load_settings() == 0 ? upgrade_database(*this, version) : -1;
+    // The parameters of older ones have no company yet: the upgrade loads them when they do.
+    constexpr std::string_view parameters_by_company = "20020914";
+    if (str_compare(version, parameters_by_company) >= 0 && parameters_.load_settings() != 0)
+        return -1;
+    return upgrade_database(*this, version);
 }
 
 // A database server may want some statements at the start of each connection. One that fails is
