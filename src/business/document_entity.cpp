@@ -230,21 +230,26 @@ int offer_to_faceb2b(Document& document, const Entity& entity)
                : -1;
 }
 
-// The surcharge, such as carriage, that comes with a dispatch method: 0 when none does.
-int surcharge_of_dispatch_method(Document& document, int method)
+// The surcharge, such as carriage, that comes with a dispatch method.
+struct DispatchSurcharge {
+    int surcharge = 0; // 0: none
+    double amount = 0;
+};
+
+int read_dispatch_surcharge(CompanyDatabase& database, int method, DispatchSurcharge& result)
 {
-    Cvar code;
-    if (method == 0)
-        return 0;
-    if (!document.cache().lookup("auxeio", "reccod", method, code))
+    Cvar code, amount;
+    if (database.table("auxeio").read_by_id(method, "reccod,can", {&code, &amount}) != 0)
         return -1;
-    return dictionary::find_concept_by_code(document.database(), code.to_text(), surcharge_type);
+    result = {dictionary::find_concept_by_code(database, code.to_text(), surcharge_type), amount.to_double()};
+    return result.surcharge < 0 ? -1 : 0;
 }
 
 } // namespace
 
 int Document::set_document_entity(int id)
 {
+    const int failed_reads = database_.parameters().failed_reads();
     Entity entity;
     ColumnValues changes;
     if (read_entity(database_, id, entity) != 0 || take_identity(*this, entity, changes) != 0 ||
@@ -263,31 +268,29 @@ int Document::set_document_entity(int id)
         (entity.eioide != 0 && set_dispatch_method(entity.eioide) != 0))
         return -1;
     bool moves_goods = is_one_of(type(), document_type::sales_delivery, document_type::purchase_delivery);
-    if (moves_goods && refresh_stock_effects() != 0)
+    if ((moves_goods && refresh_stock_effects() != 0) ||
+        database_.parameters().failed_reads() != failed_reads)
         return -1;
     return scope.commit_transaction();
 }
 
 int Document::set_dispatch_method(int method)
 {
-    int old_surcharge = surcharge_of_dispatch_method(*this, header.eioide);
-    int new_surcharge = surcharge_of_dispatch_method(*this, method);
+    DispatchSurcharge before, now;
     TransactionScope scope{database_};
-    if (old_surcharge < 0 || new_surcharge < 0 || scope.begin_transaction() != 0)
+    if (read_dispatch_surcharge(database_, header.eioide, before) != 0 ||
+        read_dispatch_surcharge(database_, method, now) != 0 || scope.begin_transaction() != 0)
         return -1;
     auto old = std::ranges::find_if(surcharges, [&](const auto& surcharge) {
-        return old_surcharge != 0 && surcharge->recide == old_surcharge;
+        return before.surcharge != 0 && surcharge->recide == before.surcharge;
     });
     if (old != surcharges.end() && delete_surcharge(static_cast<int>(old - surcharges.begin()), true) != 0)
         return -1;
     if (set_header_field("eioide", method) != 0)
         return -1;
-    if (new_surcharge != 0) {
-        double amount = cache_.get("auxeio", "can", method).to_double();
-        if (add_surcharge() != 0 || surcharges.back()->set_concept(new_surcharge) != 0 ||
-            (!is_zero(amount) && surcharges.back()->set_amount(amount) != 0))
-            return -1;
-    }
+    if (now.surcharge != 0 && (add_surcharge() != 0 || surcharges.back()->set_concept(now.surcharge) != 0 ||
+                               (!is_zero(now.amount) && surcharges.back()->set_amount(now.amount) != 0)))
+        return -1;
     return scope.commit_transaction();
 }
 

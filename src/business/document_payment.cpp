@@ -185,9 +185,13 @@ int choose_payment(Document& document, Payment& payment)
     payment.add(own);
     if (add_defaults(document, payment) != 0)
         return -1;
-    Payment::take_first(payment.efeide,
-                        document.cache().get(sales ? "auxcob" : "auxpag", "efeide", payment.pagide).to_int());
-    Payment::take_first(payment.banide, document.cache().get("cen", "cuebanide", header.cenide).to_int());
+    Cvar usual_bill_type, account_of_centre;
+    if (database.table(sales ? "auxcob" : "auxpag").read_column(payment.pagide, "efeide", usual_bill_type) !=
+            0 ||
+        database.table("cen").read_column(header.cenide, "cuebanide", account_of_centre) != 0)
+        return -1;
+    Payment::take_first(payment.efeide, usual_bill_type.to_int());
+    Payment::take_first(payment.banide, account_of_centre.to_int());
     return 0;
 }
 
@@ -327,6 +331,7 @@ int drop_foreign_mandate(Document& document, ColumnValues& changes)
 
 int Document::set_document_payment()
 {
+    const int failed_reads = database_.parameters().failed_reads();
     Payment payment;
     BankClass bank_class = BankClass::none;
     ColumnValues changes;
@@ -341,7 +346,9 @@ int Document::set_document_payment()
          {std::pair{"efeide", payment.efeide}, {"cypnatide", payment.cypnatide}, {"banide", payment.banide}})
         if (value != 0)
             changes.set(column, value);
-    return drop_foreign_mandate(*this, changes) == 0 ? save_header(changes) : -1;
+    if (drop_foreign_mandate(*this, changes) != 0 || database_.parameters().failed_reads() != failed_reads)
+        return -1;
+    return save_header(changes);
 }
 
 int Document::set_payment_form(int form)
