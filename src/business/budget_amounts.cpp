@@ -2,6 +2,7 @@
 #include "business/budgets.hpp"
 #include "core/numbers.hpp"
 #include "core/splitting.hpp"
+#include "database/transaction_scope.hpp"
 #include "dictionary/concept_lookup.hpp"
 #include "dictionary/concept_types.hpp"
 
@@ -139,7 +140,9 @@ int Budget::price_auxiliaries(bool& has_auxiliaries)
 int Budget::compute_amounts(BudgetPrice& price, double percentage, double quantity)
 {
     bool has_auxiliaries = false;
-    if (price_auxiliaries(has_auxiliaries) != 0)
+    database::TransactionScope scope{database_};
+    if (scope.begin_transaction() != 0 || price_auxiliaries(has_auxiliaries) != 0 ||
+        scope.commit_transaction() != 0)
         return -1;
     PriceSum sum;
     for (const BudgetLine& line : lines)

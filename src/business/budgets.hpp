@@ -116,7 +116,6 @@ private:
     database::LookupCache cache_;
     DocumentDecimals decimals_;
     int amount_price_decimals_ = 0; // of prices that amounts are made of
-    bool is_in_cost_mode_ = false;
     int breakdown_ = 0;
 };
 
