@@ -27,20 +27,6 @@ int save_record(const TableDefinition& table, Record& record, const ColumnValues
 
 } // namespace
 
-DocumentDecimals read_decimals(CompanyDatabase& database, int work)
-{
-    Cvar quantity, price, rounding;
-    if (work != 0)
-        database.table("obr").read_by_id(work, "decc,decp,decr", {&quantity, &price, &rounding});
-    auto own_or = [](const Cvar& own, int otherwise) { return own.to_bool() ? own.to_int() : otherwise; };
-    return {
-        .quantity = own_or(quantity, database.quantity_decimals()),
-        .price = own_or(price, database.price_decimals()),
-        .amount = database.amount_decimals(), // works keep amounts as the company does
-        .rounding = own_or(rounding, -1),
-    };
-}
-
 int DocumentLine::set_column(std::string_view column, const Cvar& value)
 {
     return save({{std::string{column}, value}});
@@ -98,15 +84,29 @@ Document::Document(CompanyDatabase& database)
 {
 }
 
-// Sales follow the decimals of a work only when the company says so, purchases unless it does not.
+// Sales follow the decimals of a work only when the company says so, purchases unless it forbids it.
 const DocumentDecimals& Document::decimals() const
 {
     if (!decimals_) {
         bool follows_work =
             is_sales_side() ? parameter("obr_decvenusa") != 0 : parameter("obr_decnousa") == 0;
-        decimals_ = read_decimals(database_, follows_work ? header.obride : 0);
+        auto of_work = [&](std::string_view column, int otherwise) {
+            int own = follows_work ? cache_.get("obr", column, header.obride).to_int() : 0;
+            return own != 0 ? own : otherwise;
+        };
+        decimals_ = {
+            .quantity = of_work("decc", database_.quantity_decimals()),
+            .price = of_work("decp", database_.price_decimals()),
+            .amount = database_.amount_decimals(), // amounts are those of the company
+            .rounding = of_work("decr", -1),
+        };
     }
     return *decimals_;
+}
+
+int Document::failed_reads() const
+{
+    return cache_.failed_reads() + database_.parameters().failed_reads();
 }
 
 int Document::date() const

@@ -25,7 +25,6 @@ struct DocumentDecimals {
     int amount = 0;
     int rounding = -1;
 };
-DocumentDecimals read_decimals(CompanyDatabase& database, int work); // 0: the company's
 
 // Where a line comes from, as people look for it.
 struct LineOrigin {
@@ -225,6 +224,7 @@ public:
     double loaded_exchange_rate = 0;
 
 private:
+    int failed_reads() const; // of parameters and of what the cache looks up
     int read_parameters();
     int read_header();
     int read_lines();

@@ -453,12 +453,18 @@ int Document::compute_document_totals(bool recompute_lines)
 {
     if (!is_commercial_document_type(type()))
         return error_text("E0802181257");
+    const int unread = failed_reads();
     database::TransactionScope scope{database_};
     if (scope.begin_transaction() != 0)
         return -1;
     DocumentTotals totals{*this, recompute_lines};
-    if ((charges_vat_only(*this) ? totals.compute_vat_only() : totals.compute()) != 0 ||
-        scope.commit_transaction() != 0)
+    if ((charges_vat_only(*this) ? totals.compute_vat_only() : totals.compute()) != 0)
+        return -1;
+    if (failed_reads() != unread) { // a VAT that could not be read is not 0
+        decimals_.reset();
+        return -1;
+    }
+    if (scope.commit_transaction() != 0)
         return -1;
     loaded_exchange_rate = header.divcam;
     return 0;

@@ -21,8 +21,10 @@ bool LookupCache::find(std::string_view table, std::string_view column, int id, 
         clear();
     auto known = values_.find(std::tuple{table, column, id});
     if (known == values_.end()) {
-        if (database_.query_scalar(make_query(), value) != 0)
+        if (database_.query_scalar(make_query(), value) != 0) {
+            ++failed_reads_;
             return false;
+        }
         known = values_.emplace(Key{table, column, id}, value).first;
     }
     value = known->second;

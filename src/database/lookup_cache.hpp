@@ -31,6 +31,10 @@ public:
 
     void clear();
 
+    // A value that cannot be read counts as empty, with the error recorded. Whoever changes data by
+    // such values compares this count before and after.
+    int failed_reads() const { return failed_reads_; }
+
 private:
     using Key = std::tuple<std::string, std::string, int>; // table, column and id
     template <typename MakeQuery>
@@ -38,6 +42,7 @@ private:
 
     Database& database_;
     std::uint64_t stamp_;
+    int failed_reads_ = 0;
     std::map<Key, Cvar, std::less<>> values_;
 };
 

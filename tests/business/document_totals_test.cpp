@@ -137,5 +137,15 @@ TEST_P(DocumentTotalsTest, ACertificationOfNothingHasNoTotalsButItsProduction)
     EXPECT_EQ(value("cerrec", surcharge, "cuo"), "0");
 }
 
+TEST_P(DocumentTotalsTest, NothingIsStoredWhenAVatCannotBeRead)
+{
+    int invoice = add_document(sales_invoice);
+    add_line(invoice, {{"tot", 100.0}, {"ivaide", vat}});
+    company.execute_sql("drop table iva");
+    ASSERT_EQ(document.load_document(invoice), 0) << error();
+    EXPECT_EQ(document.compute_document_totals(), -1);
+    EXPECT_EQ(rows("select tot from dvf"), "0");
+}
+
 } // namespace
 } // namespace business
