@@ -97,7 +97,7 @@ void Budget::begin(int work)
 {
     lines.clear();
     breakdown_ = 0;
-    decimals_ = read_decimals(database_, work);
+    decimals_ = read_decimals(database_, cache_, work);
     bool has_more_decimals = database_.parameters().get_parameter_int("divisa_decpmas") != 0;
     amount_price_decimals_ = has_more_decimals ? -1 : decimals_.price;
 }

@@ -27,6 +27,20 @@ int save_record(const TableDefinition& table, Record& record, const ColumnValues
 
 } // namespace
 
+DocumentDecimals read_decimals(CompanyDatabase& database, database::LookupCache& cache, int work)
+{
+    auto of_work = [&](std::string_view column, int otherwise) {
+        int own = cache.get("obr", column, work).to_int();
+        return own != 0 ? own : otherwise;
+    };
+    return {
+        .quantity = of_work("decc", database.quantity_decimals()),
+        .price = of_work("decp", database.price_decimals()),
+        .amount = database.amount_decimals(), // amounts are always those of the company
+        .rounding = of_work("decr", -1),
+    };
+}
+
 int DocumentLine::set_column(std::string_view column, const Cvar& value)
 {
     return save({{std::string{column}, value}});
@@ -52,11 +66,6 @@ double DocumentLine::vat_rate() const
     return document_.cache().get("iva", "iva", ivaide).to_double();
 }
 
-double DocumentLine::vat_surcharge_rate() const
-{
-    return document_.cache().get("iva", "req", ivaide).to_double();
-}
-
 int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
 {
     return save({{std::string{column}, value}});
@@ -65,16 +74,6 @@ int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
 int DocumentSurcharge::save(const ColumnValues& values)
 {
     return save_record<SurchargeRecord>(document_.surcharge_table(), *this, values, surcharge_fields);
-}
-
-double DocumentSurcharge::vat_rate() const
-{
-    return document_.cache().get("iva", "iva", ivaide).to_double();
-}
-
-double DocumentSurcharge::vat_surcharge_rate() const
-{
-    return document_.cache().get("iva", "req", ivaide).to_double();
 }
 
 Document::Document(CompanyDatabase& database)
@@ -90,16 +89,7 @@ const DocumentDecimals& Document::decimals() const
     if (!decimals_) {
         bool follows_work =
             is_sales_side() ? parameter("obr_decvenusa") != 0 : parameter("obr_decnousa") == 0;
-        auto of_work = [&](std::string_view column, int otherwise) {
-            int own = follows_work ? cache_.get("obr", column, header.obride).to_int() : 0;
-            return own != 0 ? own : otherwise;
-        };
-        decimals_ = {
-            .quantity = of_work("decc", database_.quantity_decimals()),
-            .price = of_work("decp", database_.price_decimals()),
-            .amount = database_.amount_decimals(), // amounts are those of the company
-            .rounding = of_work("decr", -1),
-        };
+        decimals_ = read_decimals(database_, cache_, follows_work ? header.obride : 0);
     }
     return *decimals_;
 }

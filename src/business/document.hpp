@@ -18,13 +18,14 @@ using dictionary::CompanyDatabase;
 
 class Document;
 
-// The decimals of a work, where it has its own, else of the company.
+// The decimals of a work, where it has its own, else of the company. Work 0 has none.
 struct DocumentDecimals {
     int quantity = 0;
     int price = 0;
     int amount = 0;
     int rounding = -1;
 };
+DocumentDecimals read_decimals(CompanyDatabase& database, database::LookupCache& cache, int work);
 
 // Where a line comes from, as people look for it.
 struct LineOrigin {
@@ -93,7 +94,6 @@ public:
     std::string product_code() const;
     Cvar product_value(std::string_view column) const; // of table pro
     double vat_rate() const;                           // 0.21
-    double vat_surcharge_rate() const;
 
     int origin(LineOrigin& origin) const;
     std::string logistic_state() const; // of a sales order, while logistics is on
@@ -116,8 +116,6 @@ public:
     int set_concept(int surcharge, bool as_default = false);
     int set_amount(double amount);
     int set_percentage(double rate);
-    double vat_rate() const;
-    double vat_surcharge_rate() const;
 
 private:
     Document& document_;
@@ -138,9 +136,11 @@ public:
 
     // Loading (document_loading.cpp). Id 0 makes it empty.
     int load_document(int id);
+    int line_index_by_id(int id) const; // -1 when there is none
+
+    // New rows (document_rows.cpp)
     int add_line(int position = -1); // before the line there, or at the end
     int add_surcharge(int position = -1);
-    int line_index_by_id(int id) const; // -1 when there is none
 
     CompanyDatabase& database() const { return database_; }
     database::LookupCache& cache() const { return cache_; }
@@ -161,15 +161,18 @@ public:
     TableDefinition surcharge_table() const; // dvfrec
     std::string table_name(std::string_view suffix = {}) const;
 
-    // Header columns (document_header.cpp)
+    // Header columns
     int set_header_field(std::string_view column, const Cvar& value); // one that nothing follows from
     int save_header(const ColumnValues& values);
-    int set_invoiced_state(int state);
+
+    // The work with what it brings (document_work.cpp)
     int set_work(int work);
     int set_cost_centre(int cost_centre);
     int set_warehouse(int warehouse);
-    int apply_defaults();                                             // of a new document
-    bool needs_vat_operation() const { return needs_vat_operation_; } // for the tax authority's register
+    int apply_defaults(); // of a new document
+
+    // Texts, currency and the tax authority's register (document_header.cpp)
+    bool needs_vat_operation() const { return needs_vat_operation_; }
     void update_sii_flag(std::string_view country, std::string_view tax_id);
 
     // The texts of a product as the entity knows them, or in its language.
@@ -177,8 +180,6 @@ public:
         std::string code, description, text, unit;
     };
     int entity_product_texts(int product, ProductTexts& texts);
-
-    // Currency (document_header.cpp)
     int currency_amount_decimals() const;
     double to_document_currency(double amount) const;
     int set_currency(double rate, std::string_view currency);

@@ -2,7 +2,6 @@
 
 #include "business/amounts.hpp"
 #include "core/characters.hpp"
-#include "core/date.hpp"
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
 #include "core/text.hpp"
@@ -13,17 +12,6 @@
 namespace business {
 
 using namespace core;
-
-// An invoiced document remembers when that was, any other one forgets its invoice.
-int Document::set_invoiced_state(int state)
-{
-    ColumnValues changes{{"fecfac", state != 0 ? date_today_cached() : 0},
-                         {"horfac", state != 0 ? time_now() : 0},
-                         {"estfac", state}};
-    if (state == 0)
-        changes.set("idefac", 0);
-    return save_header(changes);
-}
 
 // Invoices of foreign customers are registered with what kind of operation their lines are.
 void Document::update_sii_flag(std::string_view country, std::string_view tax_id)

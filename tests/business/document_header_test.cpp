@@ -20,17 +20,6 @@ struct DocumentHeaderTest : BusinessTest {
 
 INSTANTIATE_TEST_SUITE_P(Engines, DocumentHeaderTest, all_engines);
 
-TEST_P(DocumentHeaderTest, ADocumentThatIsNotInvoicedForgetsItsInvoice)
-{
-    int id = add_document(sales_invoice, {{"idefac", 7}});
-    ASSERT_EQ(document.load_document(id), 0) << error();
-    ASSERT_EQ(document.set_invoiced_state(1), 0) << error();
-    EXPECT_EQ(document.header.estfac, 1);
-    EXPECT_EQ(rows("select idefac from dvf where fecfac>20200101"), "7");
-    ASSERT_EQ(document.set_invoiced_state(0), 0) << error();
-    EXPECT_EQ(rows("select estfac,fecfac,horfac,idefac from dvf"), "0 0 0 0");
-}
-
 TEST_P(DocumentHeaderTest, ForeignCustomersNeedTheKindOfOperation)
 {
     auto needs = [&](std::string_view country, std::string_view tax_id) {
