@@ -37,6 +37,7 @@ struct Action {
     database::EngineType only_on = database::EngineType::none;
     std::string_view table_to_fill = {};
     std::string_view unfilled = {}; // what all its rows meet before
+    bool is_vital = false;          // the upgrade ends where it fails
 };
 
 consteval Action log(std::string_view text)
@@ -60,6 +61,13 @@ consteval Action run_traced(std::string_view statement)
 {
     Action action = run(statement);
     action.shows_statement = true;
+    return action;
+}
+// Without this the database cannot do: the upgrade ends, and goes on with the same step the next time.
+consteval Action run_or_stop(std::string_view statement)
+{
+    Action action = run(statement);
+    action.is_vital = true;
     return action;
 }
 consteval Action drop_index(std::string_view index, std::string_view table)
@@ -121,7 +129,8 @@ struct UpgradeStep {
     std::string_view from;
     std::string_view to;
     std::initializer_list<Action> actions;
-    // Of a step whose actions must not be repeated: they are stored together with the new version.
+    // Of a step whose actions must not be repeated: they are stored together with the new version. What
+    // changes tables goes first.
     bool once = false;
 };
 

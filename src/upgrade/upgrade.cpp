@@ -28,6 +28,11 @@ bool is_definition(std::string_view statement)
     return !database::is_data_statement(statement);
 }
 
+bool changes_rows(const Action& action)
+{
+    return action.word == Action::Word::run || action.word == Action::Word::migrate;
+}
+
 } // namespace
 
 int Upgrade::run_steps(std::span<const Steps> lists)
@@ -44,10 +49,15 @@ int Upgrade::run_steps(std::span<const Steps> lists)
 int Upgrade::run_step(const UpgradeStep& step)
 {
     database::TransactionScope scope{database};
-    if (step.once && scope.begin_transaction() != 0)
-        return -1;
+    bool is_grouped = false;
     next_ = step.to;
     for (const Action& action : step.actions) {
+        // Not earlier: where a table changes, MariaDB ends a transaction.
+        if (step.once && !is_grouped && changes_rows(action)) {
+            if (scope.begin_transaction() != 0)
+                return -1;
+            is_grouped = true;
+        }
         perform(action);
         if (stopped_)
             return -1;
@@ -76,7 +86,9 @@ void Upgrade::perform(const Action& action)
         sync(action.table, action.tag);
         break;
     case Action::Word::run:
-        run(action.text, action.tag, action.shows_statement ? SqlTrace::on : SqlTrace::off);
+        if (!run(action.text, action.tag, action.shows_statement ? SqlTrace::on : SqlTrace::off) &&
+            action.is_vital)
+            stop();
         break;
     case Action::Word::drop_index:
         drop_index(action.text, action.table, action.tag);
@@ -156,7 +168,7 @@ bool Upgrade::drop_column(std::string_view column, std::string_view table, std::
 bool Upgrade::renew_indexes(std::string_view table, database::Regenerate what)
 {
     synchronised_.clear();
-    return report(database::regenerate_indexes(database, what, table));
+    return report(database::regenerate_indexes(database, what, table), table);
 }
 
 // An empty table needs no values: its next check gives it the column.

@@ -34,11 +34,25 @@ TEST_P(StepsTest, AnUpgradeThatStopsGoesOnWhereItStood)
 {
     static const UpgradeStep steps[] = {
         {"20020101", "20030101", {run("update con set tip = tip + 1 where ide = 1")}, true},
-        {"20030101", "20040101", {run("update con set tip = 100 where ide = 1"), migrate(give_up)}, true},
+        {"20030101",
+         "20040101",
+         {check("cli"), run("update con set tip = 100 where ide = 1"), migrate(give_up)},
+         true},
     };
+    run_sql("drop table cli");
     EXPECT_EQ(run_steps("20020101", steps), -1);
     EXPECT_EQ(error(), "no way");
     EXPECT_EQ(rows("select tip from con where ide = 1"), "2");
+    EXPECT_EQ(version(), "20030101");
+}
+
+TEST_P(StepsTest, AnUpgradeStopsWhereAVitalStatementFails)
+{
+    static const UpgradeStep steps[] = {
+        {"20020101", "20030101", {run_or_stop("update con set tip = 5 where ide = 1")}},
+        {"20030101", "20040101", {run_or_stop("update nothing set cod = 1")}},
+    };
+    EXPECT_EQ(run_steps("20020101", steps), -1);
     EXPECT_EQ(version(), "20030101");
 }
 
