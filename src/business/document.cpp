@@ -101,7 +101,7 @@ int Document::failed_reads() const
 
 int Document::date() const
 {
-    return header.fecdoc != 0 ? header.fecdoc : dictionary::concept_date(database_, header.ide);
+    return header.fecdoc != 0 ? header.fecdoc : cache_.get("con", "fec", header.ide).to_int();
 }
 
 TableDefinition Document::table() const

@@ -41,6 +41,7 @@ struct LineOrigin {
 // operations answer 0, or -1 with the reason in the last-error record.
 class DocumentLine : public LineRecord {
 public:
+    using Record = LineRecord;
     explicit DocumentLine(Document& document)
         : document_(document)
     {
@@ -67,20 +68,21 @@ public:
     int set_analytic_account(int account, bool follow);
     int set_account(int account);
     int set_nature(int nature);
+
+    // Amounts from the beginning of a work (line_origin_amounts.cpp)
+    int set_origin_quantity(double quantity);
     int set_imporiori(double amount, int origin_line = 0);
     int set_impproori(double amount, bool recompute_partial, int origin_line = 0);
     int set_imppropar(double amount, bool recompute_origin);
     int set_impprooridiv(double amount, int origin_line = 0);
     int set_imppropardiv(double amount);
     double previous_quantity() const;
-    double previous_amount() const;
     double previous_production_amount() const;
 
     // Prices (line_amounts.cpp)
     int reprice(double price, double quantity);
     int set_price(double price);
     int set_cost_price(double cost); // 1 when the user may not
-    int set_origin_quantity(double quantity);
     int remove_discount();
     int compute_line_amounts(double price, double quantity, ColumnValues& changes);
     bool is_adjudicated() const;
@@ -105,12 +107,14 @@ private:
 
 class DocumentSurcharge : public SurchargeRecord {
 public:
+    using Record = SurchargeRecord;
     explicit DocumentSurcharge(Document& document)
         : document_(document)
     {
     }
     DocumentSurcharge(const DocumentSurcharge&) = delete;
 
+    Document& document() const { return document_; }
     int set_column(std::string_view column, const Cvar& value);
     int save(const ColumnValues& values);
     int set_concept(int surcharge, bool as_default = false);
@@ -154,6 +158,7 @@ public:
     {
         return header.tip == document_type::sales_delivery || header.tip == document_type::purchase_delivery;
     }
+    int failed_reads() const; // of parameters and of what the cache looks up
     bool is_foreign() const { return !header.divcod.empty(); }
     int date() const;                        // fecdoc, else the one of its concept
     TableDefinition table() const;           // dvf
@@ -225,7 +230,6 @@ public:
     double loaded_exchange_rate = 0;
 
 private:
-    int failed_reads() const; // of parameters and of what the cache looks up
     int read_parameters();
     int read_header();
     int read_lines();

@@ -1,12 +1,11 @@
 #include "business/amounts.hpp"
-#include "business/document.hpp"
 #include "business/document_links.hpp"
 #include "business/planned_prices.hpp"
 #include "business/stock.hpp"
+#include "business/store_change.hpp"
 #include "business/tariffs.hpp"
 #include "core/numbers.hpp"
 #include "core/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/prices.hpp"
 
 #include <array>
@@ -14,7 +13,6 @@
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -63,7 +61,7 @@ int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValu
         if (dto.empty())
             net = price;
         else
-            net = is_zero(total) ? discounted(price, -1) : ratio(total, quantity);
+            net = is_zero(total) ? discounted(price, -1) : ratio(total, units);
     }
 
     tar = price;
@@ -130,8 +128,8 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
         return error_text(
             translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
 
-    const LineRecord before = line;
-    auto store = [&] {
+    const double net_before = line.pre;
+    auto change = [&] {
         ColumnValues changes;
         double local_price = price.price;
         if (is_foreign() && price.in_document_currency) {
@@ -147,19 +145,15 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
             return -1;
         if (price.tariff >= 0)
             changes.set("taride", price.tariff);
-        else if (!is_same(line.pre, before.pre))
+        else if (!is_same(line.pre, net_before))
             changes.set("taride", 0); // the tariff no longer gives the price
-
-        TransactionScope scope{database_};
-        if (scope.begin_transaction() != 0 || line.save(changes) != 0 || apply_price_effects(line) != 0 ||
-            update_source_links(*this, line) != 0 || compute_document_totals() != 0)
-            return -1;
-        return scope.commit_transaction();
+        return line.save(changes) != 0 || apply_price_effects(line) != 0 ||
+                       update_source_links(*this, line) != 0
+                   ? -1
+                   : compute_document_totals();
     };
-    if (store() != 0) {
-        static_cast<LineRecord&>(line) = before;
+    if (store_change(line, change) != 0)
         return -1;
-    }
     return price.updates_planning ? update_planned_price(*this, line) : 0;
 }
 
@@ -170,12 +164,11 @@ int DocumentLine::reprice(double price, double quantity)
 
 int DocumentLine::set_price(double price)
 {
-    TransactionScope scope{document_.database()};
-    if (scope.begin_transaction() != 0 ||
-        (document_.is_foreign() && set_column("tardiv", ratio(price, document_.header.divcam)) != 0) ||
-        reprice(price, can) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change(*this, [&] {
+        if (document_.is_foreign() && set_column("tardiv", ratio(price, document_.header.divcam)) != 0)
+            return -1;
+        return reprice(price, can);
+    });
 }
 
 int DocumentLine::set_cost_price(double cost)

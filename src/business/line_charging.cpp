@@ -1,32 +1,26 @@
-#include "business/amounts.hpp"
-#include "business/document.hpp"
+#include "business/store_change.hpp"
 #include "database/code_texts.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_by_code.hpp"
-#include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_types.hpp"
+
+#include <algorithm>
 
 // What a line is charged to. The columns follow one another: a work brings its cost centre, the centre
 // its analytic account and warehouse, and an analytic account of another centre that centre.
 namespace business {
 
 using namespace dictionary;
-using database::TransactionScope;
-
 int DocumentLine::set_work(int work)
 {
-    CompanyDatabase& database = document_.database();
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || set_column("obride", work) != 0)
-        return -1;
-    if (work != 0) {
+    return store_change(*this, [&] {
         Cvar cost_centre;
-        if (database.table("obr").read_column(work, "cenide", cost_centre) != 0 ||
-            (cost_centre.to_int() != 0 && set_cost_centre(cost_centre.to_int(), true) != 0) ||
-            set_column("paride", 0) != 0)
+        if (set_column("obride", work) != 0 ||
+            document_.database().table("obr").read_column(work, "cenide", cost_centre) != 0)
             return -1;
-    }
-    return scope.commit_transaction();
+        if (cost_centre.to_int() != 0 && set_cost_centre(cost_centre.to_int(), true) != 0)
+            return -1;
+        return work != 0 ? set_column("paride", 0) : 0;
+    });
 }
 
 namespace {
@@ -69,81 +63,79 @@ int first_analytic_account(const DocumentLine& line, const CostCentre& centre)
         {.nature = line.natide, .warehouse = line.almide, .product = line.proide});
 }
 
+// As it was found: 0 leaves the line its own, -1 is an error.
+int take_analytic_account(DocumentLine& line, int account)
+{
+    return account <= 0 || account == line.caaide ? std::min(account, 0) : line.set_column("caaide", account);
+}
+
 } // namespace
 
 int DocumentLine::set_cost_centre(int cost_centre, bool follow)
 {
-    CompanyDatabase& database = document_.database();
-    TransactionScope scope{database};
-    CostCentre centre;
-    if (scope.begin_transaction() != 0 || set_column("cenide", cost_centre) != 0 ||
-        read_cost_centre(database, document_.trade(), cost_centre, centre) != 0)
-        return -1;
+    return store_change(*this, [&] {
+        CompanyDatabase& database = document_.database();
+        CostCentre centre;
+        if (set_column("cenide", cost_centre) != 0 ||
+            read_cost_centre(database, document_.trade(), cost_centre, centre) != 0)
+            return -1;
 
-    auto take = [this](int account) {
-        return account < 0 || (account > 0 && account != caaide && set_column("caaide", account) != 0) ? -1
-                                                                                                       : 0;
-    };
-    if (follow && caaide != 0 && cost_centre != 0 && !centre.is_virtual) {
-        std::string account_code = concept_code(database, caaide);
-        if (database::code_before_dot(account_code) != concept_code(database, cost_centre)) {
+        auto code = [this](int id) { return document_.cache().get("con", "cod", id).to_text(); };
+        if (follow && caaide != 0 && cost_centre != 0 && !centre.is_virtual &&
+            database::code_before_dot(code(caaide)) != code(cost_centre))
+        {
             int account = analytic_account_for_cost_centre(database, caaide, cost_centre);
             if (account < 0 || set_analytic_account(account, false) != 0)
                 return -1;
         }
-    }
-    if (caaide == 0 && take(first_analytic_account(*this, centre)) != 0)
-        return -1;
-    if (take(direct_analytic_account(cost_centre, cueide, false)) != 0 ||
-        (centre.warehouse > 0 && set_warehouse(centre.warehouse) != 0))
-        return -1;
-    return scope.commit_transaction();
+        if (caaide == 0 && take_analytic_account(*this, first_analytic_account(*this, centre)) != 0)
+            return -1;
+        if (take_analytic_account(*this, direct_analytic_account(cost_centre, cueide, false)) != 0)
+            return -1;
+        return centre.warehouse > 0 ? set_warehouse(centre.warehouse) : 0;
+    });
 }
 
 int DocumentLine::set_analytic_account(int account, bool follow)
 {
-    CompanyDatabase& database = document_.database();
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || set_column("caaide", account) != 0)
-        return -1;
-    if (follow) {
-        std::string code = concept_code(database, account);
-        std::string_view centre_code = database::code_before_dot(code);
-        int centre =
-            centre_code.empty() ? 0 : find_concept_by_code(database, centre_code, type_code::cost_centre);
+    return store_change(*this, [&] {
+        if (set_column("caaide", account) != 0)
+            return -1;
+        CompanyDatabase& database = document_.database();
+        const std::string code = document_.cache().get("con", "cod", account).to_text();
+        const std::string_view centre_code = database::code_before_dot(code);
+        if (!follow || centre_code.empty())
+            return 0;
+        int centre = find_concept_by_code(database, centre_code, type_code::cost_centre);
         CostCentre own;
         if (centre < 0 || read_cost_centre(database, document_.trade(), cenide, own) != 0)
             return -1;
-        if (centre != 0 && centre != cenide && !own.is_virtual && set_cost_centre(centre, false) != 0)
-            return -1;
-    }
-    return scope.commit_transaction();
+        return centre != 0 && centre != cenide && !own.is_virtual ? set_cost_centre(centre, false) : 0;
+    });
 }
 
 int DocumentLine::set_account(int account)
 {
-    TransactionScope scope{document_.database()};
-    if (scope.begin_transaction() != 0 || set_column("cueide", account) != 0)
-        return -1;
-    int analytic = direct_analytic_account(cenide, account, true);
-    if (analytic < 0 || (analytic != 0 && set_column("caaide", analytic) != 0))
-        return -1;
-    return scope.commit_transaction();
+    return store_change(*this, [&] {
+        return set_column("cueide", account) != 0
+                   ? -1
+                   : take_analytic_account(*this, direct_analytic_account(cenide, account, true));
+    });
 }
 
 int DocumentLine::set_nature(int nature)
 {
-    CompanyDatabase& database = document_.database();
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || set_column("natide", nature) != 0)
-        return -1;
-    int account = used_goods_account(account_for_line(database, document_.trade(), 0, nature, 0));
-    if (account < 0 || (account != 0 && account != cueide && set_account(account) != 0))
-        return -1;
-    int analytic = analytic_account_for_line(database, document_.trade(), cenide, {.nature = nature});
-    if (analytic < 0 || (analytic != 0 && analytic != caaide && set_analytic_account(analytic, true) != 0))
-        return -1;
-    return scope.commit_transaction();
+    return store_change(*this, [&] {
+        CompanyDatabase& database = document_.database();
+        if (set_column("natide", nature) != 0)
+            return -1;
+        int account = used_goods_account(account_for_line(database, document_.trade(), 0, nature, 0));
+        if (account < 0 || (account != 0 && account != cueide && set_account(account) != 0))
+            return -1;
+        int analytic = analytic_account_for_line(database, document_.trade(), cenide, {.nature = nature});
+        return analytic <= 0 || analytic == caaide ? std::min(analytic, 0)
+                                                   : set_analytic_account(analytic, true);
+    });
 }
 
 } // namespace business

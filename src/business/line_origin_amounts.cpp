@@ -1,12 +1,9 @@
 #include "business/amounts.hpp"
-#include "business/document.hpp"
-#include "database/transaction_scope.hpp"
+#include "business/store_change.hpp"
 
 // Certifications are valued from the beginning of the work: a line knows the one before it, and what
 // both amount to from the beginning (ori) and in its own period (par).
 namespace business {
-
-using database::TransactionScope;
 
 namespace {
 
@@ -14,11 +11,8 @@ int save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
 {
     if (origin_line != 0)
         values.set("canorilin", origin_line);
-    TransactionScope scope{line.document().database()};
-    if (scope.begin_transaction() != 0 || line.save(values) != 0 ||
-        line.document().compute_document_totals() != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change(
+        line, [&] { return line.save(values) != 0 ? -1 : line.document().compute_document_totals(); });
 }
 
 // The line's own value, else that of the line before it.
@@ -37,11 +31,6 @@ double DocumentLine::previous_quantity() const
     return value_before(*this, canoriant, "canoriori");
 }
 
-double DocumentLine::previous_amount() const
-{
-    return value_before(*this, imporiant, "imporiori");
-}
-
 double DocumentLine::previous_production_amount() const
 {
     return value_before(*this, impproant, "impproori");
@@ -54,31 +43,31 @@ int DocumentLine::set_origin_quantity(double quantity)
 
 int DocumentLine::set_imporiori(double amount, int origin_line)
 {
-    TransactionScope scope{document_.database()};
-    if (scope.begin_transaction() != 0 || remove_discount() != 0 ||
-        save_and_total(*this, {{"imporiori", amount}}, origin_line) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change(*this, [&] {
+        return remove_discount() != 0 ? -1 : save_and_total(*this, {{"imporiori", amount}}, origin_line);
+    });
 }
 
 int DocumentLine::set_impproori(double amount, bool recompute_partial, int origin_line)
 {
-    ColumnValues values{{"impproori", amount}};
-    if (recompute_partial) {
-        // The line before it may be another one from now on.
+    return store_change(*this, [&] {
+        ColumnValues values{{"impproori", amount}};
         if (origin_line != 0)
-            canorilin = origin_line;
-        values.set("imppropar", amount - previous_production_amount());
-    }
-    return save_and_total(*this, values, origin_line);
+            canorilin = origin_line; // which says what came before
+        if (recompute_partial)
+            values.set("imppropar", amount - previous_production_amount());
+        return save_and_total(*this, values, origin_line);
+    });
 }
 
 int DocumentLine::set_imppropar(double amount, bool recompute_origin)
 {
-    ColumnValues values{{"imppropar", amount}};
-    if (recompute_origin)
-        values.set("impproori", previous_production_amount() + amount);
-    return save_and_total(*this, values, 0);
+    return store_change(*this, [&] {
+        ColumnValues values{{"imppropar", amount}};
+        if (recompute_origin)
+            values.set("impproori", previous_production_amount() + amount);
+        return save_and_total(*this, values, 0);
+    });
 }
 
 int DocumentLine::set_impprooridiv(double amount, int origin_line)

@@ -1,15 +1,14 @@
 #include "business/amounts.hpp"
-#include "business/composite_products.hpp"
-#include "business/document.hpp"
 #include "business/document_links.hpp"
 #include "business/product_characteristics.hpp"
+#include "business/product_companions.hpp"
 #include "business/product_dates.hpp"
 #include "business/serial_list.hpp"
+#include "business/store_change.hpp"
 #include "business/supplier_prices.hpp"
 #include "business/tariffs.hpp"
 #include "core/text.hpp"
 #include "core/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/taxes.hpp"
 
@@ -17,7 +16,6 @@ namespace business {
 
 using namespace core;
 using namespace dictionary;
-using database::TransactionScope;
 
 bool DocumentLine::comes_from_source() const
 {
@@ -74,21 +72,23 @@ int remove_product(DocumentLine& line)
     Document& document = line.document();
     ColumnValues values{{"proide", 0}, {"taride", 0}};
     forget_typed_vat(line, values);
-    TransactionScope scope{document.database()};
-    if (scope.begin_transaction() != 0 || save_product(line, values) != 0 ||
-        document.compute_document_totals() != 0 || line.apply_stock_effects() != 0 ||
-        update_source_links(document, line) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return save_product(line, values) != 0 || document.compute_document_totals() != 0 ||
+                   line.apply_stock_effects() != 0
+               ? -1
+               : update_source_links(document, line);
 }
 
 int find_tariff(const DocumentLine& line, const ProductChange& change, LinePriceResult& tariff)
 {
     constexpr int rental = 50;
     const Document& document = line.document();
+    const int unread = document.failed_reads();
+    int entity_type = 0;
+    if (read_concept_type(document.database(), document.header.entide, entity_type) != 0)
+        return -1;
     PriceQuestion question{
         .document_type = document.type(),
-        .side = document.header.tipalq ? rental : concept_type(document.database(), document.header.entide),
+        .side = document.header.tipalq ? rental : entity_type,
         .entity = document.header.entide,
         .product = change.product,
         .work = line.obride,
@@ -100,7 +100,10 @@ int find_tariff(const DocumentLine& line, const ProductChange& change, LinePrice
         question.new_or_used = line.nueusa;
     if (document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") != 0)
         question.currency = document.header.divcod;
-    return determine_line_price(document.database(), question, tariff);
+    return determine_line_price(document.database(), question, tariff) != 0 ||
+                   document.failed_reads() != unread
+               ? -1
+               : 0;
 }
 
 // What a line takes from the row of its product.
@@ -122,16 +125,15 @@ int read_product(const Document& document, int product, ProductRow& row)
 int take_description(DocumentLine& line, int product, const ProductRow& row, ColumnValues& values)
 {
     Document& document = line.document();
-    CompanyDatabase& database = document.database();
     Document::ProductTexts texts;
     if (document.entity_product_texts(product, texts) != 0)
         return -1;
     if (!texts.code.empty())
         values.set("refent", texts.code);
     if (texts.description.empty())
-        texts.description = concept_description(database, product);
+        texts.description = document.cache().get("con", "res", product).to_text();
     if (texts.unit.empty())
-        texts.unit = database.table("auxmed").column(row.unit.to_int(), "cod").to_text();
+        texts.unit = document.cache().get("auxmed", "cod", row.unit.to_int()).to_text();
     values.set("res", texts.description);
     values.set("tex", texts.text.empty() ? row.text.to_text() : texts.text);
     constexpr int unit_length = 8; // codes of units may be longer
@@ -234,8 +236,7 @@ int take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult&
 
 int take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
 {
-    Document& document = line.document();
-    CompanyDatabase& database = document.database();
+    const Document& document = line.document();
     ProductRow row;
     ColumnValues values{{"proide", change.product}, {"taride", 0}};
     forget_typed_vat(line, values);
@@ -243,21 +244,18 @@ int take_product(DocumentLine& line, const ProductChange& change, const LinePric
         take_description(line, change.product, row, values) != 0 ||
         take_costs(line, change.product, row, values) != 0)
         return -1;
-    int nature = row.nature.to_int();
-    if (nature == 0 && !document.is_sales_side())
-        nature = concept_subtype_column(database, document.header.entide, "natide").to_int();
-    values.set("natide", nature);
+    bool has_nature = row.nature.to_int() != 0 || document.is_sales_side();
+    values.set("natide",
+               has_nature ? row.nature : document.cache().get("prv", "natide", document.header.entide));
     int vat = vat_at_document_date(document, row.vat.to_int());
     if (vat < 0)
         return -1;
     if (vat != 0 && !document.has_line_retentions)
         take_vat(document, vat, values);
 
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || save_product(line, values) != 0 || take_accounts(line, row) != 0 ||
-        take_price(line, row, tariff, is_zero(line.can) ? change.quantity : line.can) != 0)
+    if (save_product(line, values) != 0 || take_accounts(line, row) != 0)
         return -1;
-    return scope.commit_transaction();
+    return take_price(line, row, tariff, is_zero(line.can) ? change.quantity : line.can);
 }
 
 } // namespace
@@ -274,7 +272,7 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
         return -1;
 
     if (change.product == 0)
-        return remove_product(line);
+        return store_change(line, [&] { return remove_product(line); });
 
     LinePriceResult tariff;
     if (find_tariff(line, change, tariff) != 0)
@@ -286,15 +284,12 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
         ++promotion.depth;
         return change_line_product(line, promotion);
     }
-    const LineRecord before = line;
-    if (take_product(line, change, tariff) != 0) {
-        static_cast<LineRecord&>(line) = before;
-        return -1;
-    }
-    return add_component_lines(line, change.product, change.depth) != 0 ||
-                   add_linked_lines(line, change.product, change.depth) != 0
+    ProductCompanions companions;
+    const Document& document = line.document();
+    return read_companions(document.database(), document.trade(), change.product, companions) != 0 ||
+                   store_change(line, [&] { return take_product(line, change, tariff); }) != 0
                ? -1
-               : 0;
+               : add_companion_lines(line, companions, change.depth);
 }
 
 int DocumentLine::replace_product(int product, double quantity)
@@ -316,10 +311,12 @@ int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
 {
     if (ide == 0 || document_.has_line_retentions)
         return 0;
-    CompanyDatabase& database = document_.database();
     constexpr int retention = 9;
-    if (database.parameters().get_parameter_text("pais_cod") != "mx" &&
-        document_.cache().get("iva", "tip", vat).to_int() == retention)
+    Cvar kind;
+    if (vat != 0 && !document_.cache().lookup("iva", "tip", vat, kind))
+        return -1;
+    if (kind.to_int() == retention &&
+        document_.database().parameters().get_parameter_text("pais_cod") != "mx")
         return error_text(
             translate("Este tipo de iva (Retenciones) no se puede utilizar en líneas de detalle."));
     if (in_force_at_document_date)
@@ -329,10 +326,7 @@ int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
     ColumnValues values;
     take_vat(document_, vat, values);
     forget_typed_vat(*this, values);
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || save(values) != 0 || document_.compute_document_totals() != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change(*this, [&] { return save(values) != 0 ? -1 : document_.compute_document_totals(); });
 }
 
 } // namespace business

@@ -1,15 +1,13 @@
 #include "business/amounts.hpp"
-#include "business/document.hpp"
 #include "business/serial_list.hpp"
+#include "business/store_change.hpp"
 #include "core/text_printf.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_types.hpp"
 
 // What a line does to stock: deliveries move it, orders announce their product to the warehouse.
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -54,56 +52,55 @@ int DocumentLine::apply_stock_effects(bool regenerating)
     if (!document_.moves_stock())
         return 0;
 
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || register_delivery(*this) != 0)
-        return -1;
-    if (regenerating && document_.is_sales_side()) {
-        std::optional<double> average =
-            average_price_at(database, proide, almide, document_.date(), header.hor);
-        if (!average || set_column("prepma", *average) != 0)
+    return store_change(*this, [&] {
+        if (register_delivery(*this) != 0)
             return -1;
-    }
-    constexpr int controlled_by_batch = 1;
-    if (!document_.is_sales_side() && can >= negligible && document_.parameter("ges_lotescom") != 0 &&
-        product_value("tipcns").to_int() == controlled_by_batch && assign_lot(can) != 0)
-        return -1;
-    return scope.commit_transaction();
+        if (document_.is_sales_side()) {
+            if (!regenerating)
+                return 0;
+            std::optional<double> average =
+                average_price_at(database, proide, almide, document_.date(), header.hor);
+            return average ? set_column("prepma", *average) : -1;
+        }
+        constexpr int controlled_by_batch = 1;
+        bool is_batch = can >= negligible && document_.parameter("ges_lotescom") != 0 &&
+                        product_value("tipcns").to_int() == controlled_by_batch;
+        return is_batch ? assign_lot(can) : 0;
+    });
 }
 
 // All that came with a purchase delivery is one batch, until somebody says more.
 int DocumentLine::assign_lot(double quantity)
 {
-    TransactionScope scope{document_.database()};
-    SerialList serials{document_.database(), document_.type()};
-    if (scope.begin_transaction() != 0 || serials.load(ide) != 0)
-        return -1;
-    SerialRecord lot;
-    lot.ser = text_printf("#dca.%d#", ide);
-    lot.can = quantity;
-    if ((serials.serials().empty() ? serials.add(lot) : serials.set_quantity(0, quantity)) != 0 ||
-        set_column("serdes", quantity) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change(*this, [&] {
+        SerialList serials{document_.database(), document_.type()};
+        if (serials.load(ide) != 0)
+            return -1;
+        SerialRecord lot;
+        lot.ser = text_printf("#dca.%d#", ide);
+        lot.can = quantity;
+        return (serials.serials().empty() ? serials.add(lot) : serials.set_quantity(0, quantity)) != 0
+                   ? -1
+                   : set_column("serdes", quantity);
+    });
 }
 
 int DocumentLine::set_warehouse(int warehouse)
 {
-    CompanyDatabase& database = document_.database();
-    const bool is_another = warehouse != almide;
-    SerialList serials{database, document_.type()};
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    if (is_another && warehouse != 0 && almide != 0 && document_.moves_stock() && !is_zero(serdes) &&
-        (serials.load(ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
-        return -1;
-    if (set_column("almide", warehouse) != 0 || serials.move_stock(SerialEffect::apply) != 0 ||
-        apply_stock_effects() != 0)
-        return -1;
-    if (is_another && document_.has_logistics && document_.type() == document_type::sales_order &&
-        database.execute_sql({"update dvpprores set almide=? where docproide=?", warehouse, ide}) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change(*this, [&] {
+        CompanyDatabase& database = document_.database();
+        const bool is_another = warehouse != almide;
+        SerialList serials{database, document_.type()};
+        if (is_another && warehouse != 0 && almide != 0 && document_.moves_stock() && !is_zero(serdes) &&
+            (serials.load(ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
+            return -1;
+        if (set_column("almide", warehouse) != 0 || serials.move_stock(SerialEffect::apply) != 0 ||
+            apply_stock_effects() != 0)
+            return -1;
+        return is_another && document_.has_logistics && document_.type() == document_type::sales_order
+                   ? database.execute_sql({"update dvpprores set almide=? where docproide=?", warehouse, ide})
+                   : 0;
+    });
 }
 
 } // namespace business

@@ -1,5 +1,4 @@
-#include "business/document.hpp"
-#include "database/transaction_scope.hpp"
+#include "business/store_change.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/taxes.hpp"
 
@@ -8,17 +7,14 @@
 namespace business {
 
 using namespace dictionary;
-using database::TransactionScope;
 
 namespace {
 
-int save_and_total(DocumentSurcharge& surcharge, Document& document, const ColumnValues& values)
+int save_and_total(DocumentSurcharge& surcharge, const ColumnValues& values)
 {
-    TransactionScope scope{document.database()};
-    if (scope.begin_transaction() != 0 || surcharge.save(values) != 0 ||
-        document.compute_document_totals() != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change(surcharge, [&] {
+        return surcharge.save(values) != 0 ? -1 : surcharge.document().compute_document_totals();
+    });
 }
 
 // Where the account of a surcharge comes from (column usacue).
@@ -96,22 +92,22 @@ int DocumentSurcharge::set_concept(int surcharge, bool as_default)
     values.set("ivaide", vat);
     if (as_default)
         values.set("valdef", 1);
-    return save_and_total(*this, document_, values);
+    return save_and_total(*this, values);
 }
 
 int DocumentSurcharge::set_amount(double amount)
 {
     constexpr int fixed_amount = 2; // valdef
     if (valdef == fixed_amount)
-        return save_and_total(*this, document_, {{"valcan", amount}});
+        return save_and_total(*this, {{"valcan", amount}});
     // The base may be typed by hand already.
     const int typed_by_hand = valfij == 0 ? 2 : valfij == 1 ? 3 : valfij;
-    return save_and_total(*this, document_, {{"valfij", typed_by_hand}, {"cuo", amount}});
+    return save_and_total(*this, {{"valfij", typed_by_hand}, {"cuo", amount}});
 }
 
 int DocumentSurcharge::set_percentage(double rate)
 {
-    return save_and_total(*this, document_, {{"valpor", rate}});
+    return save_and_total(*this, {{"valpor", rate}});
 }
 
 } // namespace business

@@ -1,0 +1,159 @@
+#include "database/failing_driver.hpp"
+#include "document_line_test.hpp"
+
+namespace business {
+namespace {
+
+using namespace document_type;
+
+class LineProductTest : public DocumentLineTest {};
+INSTANTIATE_TEST_SUITE_P(Engines, LineProductTest, all_engines);
+
+TEST_P(LineProductTest, ALineTakesWhatFollowsFromItsProduct)
+{
+    int account = add_concept(17, "70000000");
+    int later_vat = add_concept(23, "21", {{"iva", 0.21}});
+    int vat = add_concept(23, "18", {{"iva", 0.18}, {"nueivaide", later_vat}, {"nueivafec", 20120901}});
+    int unit = add_row("auxmed", {{"cod", "CUBIC METRE"}});
+    int product = add_concept(3, "P",
+                              {{"pvp", 10.0},
+                               {"pco", 6.0},
+                               {"prepma", 5.0},
+                               {"tex", "long"},
+                               {"venide", account},
+                               {"ivaide", vat},
+                               {"natide", 3},
+                               {"medide", unit}});
+    DocumentLine& line = open_line(sales_offer, {{"fecdoc", 20240115}}, {{"taride", 9}});
+    ASSERT_EQ(change_line_product(line, {.product = product, .quantity = 4}), 0) << error();
+    EXPECT_EQ(stored_lines("res,tex,unimed,prepma,prepco,actpco,natide,taride"), "P long CUBIC ME 5 6 1 3 0");
+    EXPECT_EQ(stored_lines("can,tar,tot"), "4 10 40");
+    EXPECT_EQ(line.cueide, account);
+    EXPECT_EQ(line.ivaide, later_vat);
+    EXPECT_EQ(value("dvo", document.header.ide, "totdoc"), "48.4");
+
+    ASSERT_EQ(change_line_product(line, {.product = 0}), 0) << error();
+    EXPECT_EQ(stored_lines("proide,can,tar"), "0 4 10");
+}
+
+TEST_P(LineProductTest, TheProductOfALinkedLineStays)
+{
+    int other = add_concept(3, "Q");
+    struct {
+        int type;
+        ColumnValues origin;
+        bool has_destination;
+        int result;
+    } cases[] = {
+        {sales_delivery, {{"proide", 1}, {"docoricod", "O1"}}, false, -1},
+        {sales_delivery, {{"proide", 1}}, true, -1},
+        {sales_delivery, {{"docoricod", "O1"}}, false, 0},
+        {sales_offer, {{"proide", 1}, {"docoricod", "O1"}}, true, 0},
+    };
+    for (auto& [type, origin, has_destination, result] : cases) {
+        DocumentLine& line = open_line(type, {{"tipsininv", 1}}, origin);
+        if (has_destination)
+            add_row(document.table_name("prodes"), {{"docproide", line.ide}});
+        EXPECT_EQ(change_line_product(line, {.product = other, .checks_links = true}), result) << error();
+    }
+}
+
+TEST_P(LineProductTest, ComponentsFollowTheirCompositeProduct)
+{
+    int first = add_concept(3, "A", {{"pvp", 3.0}});
+    int second = add_concept(3, "B", {{"pvp", 4.0}});
+    int composite = add_concept(3, "SET", {{"cla", 5}, {"pvp", 20.0}});
+    add_row("procom", {{"pro1", composite}, {"pro2", first}, {"can", 2.0}, {"pvp", 7.0}});
+    add_row("procom", {{"pro1", composite}, {"pro2", second}, {"can", 1.0}});
+    std::string expected[] = {
+        "SET 1 20|A 2 0|B 1 0",
+        "SET 1 0|A 2 7|B 1 4",
+        "A 2 7|B 1 4",
+    };
+    for (int mode = 0; mode < 3; ++mode) {
+        ASSERT_EQ(company.table("pro").write_column(composite, "comvirmod", mode), 0);
+        DocumentLine& line = open_line(sales_offer, {}, {});
+        ASSERT_EQ(change_line_product(line, {.product = composite, .quantity = 1}), 0) << error();
+        EXPECT_EQ(stored_lines("res,can,tar"), expected[mode]) << mode;
+    }
+}
+
+TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
+{
+    constexpr int purchases_only = 2;
+    int bag = add_concept(3, "BAG", {{"pvp", 1.0}});
+    int pallet = add_concept(3, "PALLET", {{"canmod", purchases_only}});
+    int cement = add_concept(3, "CEMENT", {{"proligide", pallet}, {"proligide2", bag}, {"proligpvp2", 2.0}});
+    DocumentLine& line = open_line(sales_offer, {}, {});
+    add_line(document.header.ide, {{"res", "last"}});
+    ASSERT_EQ(document.load_document(document.header.ide), 0) << error();
+    ASSERT_EQ(change_line_product(*document.lines[0], {.product = cement, .quantity = 5}), 0) << error();
+    EXPECT_EQ(stored_lines("res,can,tar"), "CEMENT 5 0|BAG 5 2|last 0 0");
+    static_cast<void>(line);
+
+    ASSERT_EQ(company.table("pro").write_column(bag, "proligide", bag), 0);
+    EXPECT_EQ(change_line_product(*document.lines[2], {.product = bag}), -1) << "a product linked to itself";
+}
+
+TEST_P(LineProductTest, AnOrderedProductRemembersWhenAndGivesItsCharacteristics)
+{
+    set_parameter("ges_fecpenact", "1");
+    int supplier = add_concept(5, "S");
+    int products[] = {add_concept(3, "P"), add_concept(3, "Q")};
+    for (int product : products)
+        add_row("relelecar", {{"tipele", 3}, {"proide", product}, {"valn", product}});
+    DocumentLine& line = open_line(purchase_contract, {{"entide", supplier}, {"fecdoc", 20240301}}, {});
+    for (int product : products)
+        ASSERT_EQ(line.replace_product(product, 1), 0) << error();
+    EXPECT_EQ(rows("select fecrec from proprv"), "20240301|20240301");
+    EXPECT_EQ(value("pro", products[1], "fecrec"), "20240301");
+    EXPECT_EQ(rows({"select valn from relelecar where tipele=? and proide=?", purchase_contract, line.ide}),
+              std::to_string(products[1]));
+}
+
+TEST_P(LineProductTest, UsedGoodsAreSoldOnAnAccountOfTheirOwn)
+{
+    set_parameter("cta_ctavenpos", "3");
+    set_parameter("cta_ctavendig", "9");
+    int account = add_concept(17, "70000000");
+    int used = add_concept(17, "70900000");
+    DocumentLine& line = open_line(sales_offer, {}, {{"nueusa", 1}});
+    EXPECT_EQ(line.used_goods_account(account), used);
+    line.nueusa = 0;
+    EXPECT_EQ(line.used_goods_account(account), account);
+}
+
+TEST_P(LineProductTest, AProductComesWholeOrNotAtAllWhateverCallFails)
+{
+    int vat = add_concept(23, "21", {{"iva", 0.21}});
+    int centre = add_concept(21, "C01");
+    int account = add_concept(19, "C01.700", {{"cenide", centre}});
+    int warehouse = add_concept(2, "A1");
+    int product = add_concept(3, "P", {{"pvp", 10.0}, {"ivaide", vat}, {"ingide", account}, {"tipmov", 1}});
+    int delivery = add_document(sales_delivery, {{"entide", add_concept(4, "C")}});
+    int line = add_line(delivery, {{"cenide", centre}, {"almide", warehouse}, {"res", "before"}});
+    company.close();
+    FailingDriver::insert(connection_text);
+    const Statement stored{
+        "select l.res,l.caaide,l.tot,d.totdoc,(select count(*) from mov) from dvapro l,dva d"};
+    for (int call = 1; call < 1000; ++call) {
+        ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with nothing remembered
+        Document opened{company};
+        ASSERT_EQ(opened.load_document(delivery), 0) << error();
+        core::last_error() = {};
+        FailingDriver::fail_at(call);
+        int result = change_line_product(*opened.lines[0], {.product = product, .quantity = 2});
+        bool has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
+        EXPECT_EQ(result != 0, has_failed) << "call " << call << error();
+        if (!has_failed)
+            break;
+        EXPECT_EQ(opened.lines[0]->res, "before") << "call " << call;
+        EXPECT_EQ(rows(stored), "before 0 0 0 0") << "call " << call << error();
+    }
+    EXPECT_EQ(rows(stored), core::text_printf("P %d 20 24.2 1", account));
+    EXPECT_EQ(value("dvapro", line, "almide"), std::to_string(warehouse));
+}
+
+} // namespace
+} // namespace business
