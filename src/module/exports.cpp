@@ -1,3 +1,4 @@
+#include "business/line_rules.hpp"
 #include "commands/table.hpp"
 #include "core/date.hpp"
 #include "core/library_environment.hpp"
@@ -27,6 +28,7 @@ const service::Module& module()
     static const service::Module it = [] {
         core::set_no_window_mode(true);
         core::library_start();
+        business::install_line_rules();
         return service::Module{"VAREROZUR", "vtws-varerozur", version(), commands::all};
     }();
     core::process_date_renew();

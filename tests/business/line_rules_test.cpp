@@ -1,0 +1,141 @@
+#include "business/line_rules.hpp"
+
+#include "business/document_links.hpp"
+#include "business/stock.hpp"
+#include "dictionary/concept_columns.hpp"
+#include "dictionary/concept_creation.hpp"
+#include "dictionary/concept_deletion.hpp"
+#include "dictionary/concept_types.hpp"
+#include "dictionary/new_company.hpp"
+
+namespace business {
+namespace {
+
+using core::last_error;
+using database::ColumnValues;
+using dictionary::delete_concept;
+
+// On a complete database with all rules, as requests meet them.
+class LineRulesTest : public dictionary::NewCompanyTest {
+protected:
+    LineRulesTest() { install_line_rules(); }
+    ~LineRulesTest() { dictionary::set_line_rules({}); }
+
+    int create(int type, const std::string& code, const ColumnValues& own = {})
+    {
+        int id = dictionary::create_concept(
+            database, {.type = type, .code = code, .checks = dictionary::ConceptRequest::Checks::none});
+        EXPECT_GT(id, 0) << type << last_error().message;
+        EXPECT_EQ(dictionary::table_of_concept_type(database, type).write_columns(id, own), 0)
+            << last_error().message;
+        return id;
+    }
+
+    int add(std::string_view table, ColumnValues values)
+    {
+        int id = database.table(table).create_record(std::move(values));
+        EXPECT_GT(id, 0) << last_error().message;
+        return id;
+    }
+
+    int count(const database::Statement& rows) { return database.query_int(rows); }
+};
+
+TEST_F(LineRulesTest, LetConceptsOfEveryTypeGo)
+{
+    for (auto& type : dictionary::concept_types())
+        EXPECT_EQ(delete_concept(database, create(type.type, "A")), 0)
+            << type.name << ": " << last_error().message;
+}
+
+// The warehouse, the order and the deliveries tell the same story before and after.
+TEST_F(LineRulesTest, DeleteADeliveryWithAllThatItDid)
+{
+    int warehouse = create(2, "W");
+    int product = create(3, "P", {{"tipmov", 1}, {"tipinv", 1}, {"tipcns", 1}});
+    int order = create(document_type::purchase_order, "O");
+    int ordered = add("dcppro", {{"docide", order}, {"proide", product}, {"can", 10.0}});
+
+    std::array<int, 2> deliveries{};
+    for (int number = 0; int& delivery : deliveries) {
+        double quantity = ++number == 1 ? 6 : 4;
+        delivery =
+            create(document_type::purchase_delivery, "D" + std::to_string(number), {{"almide", warehouse}});
+        int line = add("dcapro", {{"docide", delivery},
+                                  {"proide", product},
+                                  {"almide", warehouse},
+                                  {"can", quantity},
+                                  {"serdes", quantity},
+                                  {"docoritip", document_type::purchase_order},
+                                  {"docoriide", order},
+                                  {"linoriide", ordered}});
+        add("dcpprodes", {{"docproide", ordered},
+                          {"can", quantity},
+                          {"docdestip", document_type::purchase_delivery},
+                          {"docdeside", delivery},
+                          {"lindeside", line}});
+        SerialRecord batch;
+        batch.ser = "L" + std::to_string(number);
+        batch.can = quantity;
+        add("dcaproser", {{"docproide", line}, {"ser", batch.ser}, {"can", quantity}});
+        EXPECT_EQ(
+            apply_serial_movement(
+                database,
+                {.type = Movement::entry, .product = product, .destination = warehouse, .quantity = quantity},
+                batch, SerialEffect::apply),
+            0)
+            << last_error().message;
+        EXPECT_EQ(StockMovements{database}.register_line_movement(
+                      {.document_type = document_type::purchase_delivery,
+                       .document = delivery,
+                       .line = line,
+                       .type = Movement::entry,
+                       .product = product,
+                       .origin = {},
+                       .destination = {.id = warehouse, .type = 2},
+                       .quantity = quantity,
+                       .price = 5}),
+                  0)
+            << last_error().message;
+    }
+    ASSERT_EQ(update_pending_quantities(
+                  database, {.type = document_type::purchase_order, .document = order, .line = ordered}),
+              0)
+        << last_error().message;
+
+    auto story = [&] {
+        return core::text_printf(
+            "%g in stock, %g in batches, %g delivered of the order (%d)",
+            database.query_double({"select canact from pro where ide=?", product}),
+            database.query_double({"select sum(can) from proalmser where proide=?", product}),
+            database.query_double({"select canser from dcppro where ide=?", ordered}),
+            count({"select estser from dcp where ide=?", order}));
+    };
+    EXPECT_EQ(story(), "10 in stock, 10 in batches, 10 delivered of the order (1)");
+
+    EXPECT_EQ(delete_concept(database, order), 1) << "its lines went on";
+    EXPECT_EQ(delete_concept(database, deliveries[0]), 0) << last_error().message;
+    EXPECT_EQ(story(), "4 in stock, 4 in batches, 4 delivered of the order (0)");
+    EXPECT_EQ(count({"select count(*) from con where ide=?", deliveries[0]}), 0);
+    for (std::string_view rows : {"dcapro", "dcaproser", "dcpprodes", "mov"})
+        EXPECT_EQ(count(core::text_printf("select count(*) from %s", rows)), 1) << rows;
+
+    EXPECT_EQ(delete_concept(database, deliveries[1]), 0) << last_error().message;
+    EXPECT_EQ(delete_concept(database, order), 0) << last_error().message;
+    EXPECT_EQ(count("select count(*) from dcppro"), 0);
+}
+
+TEST_F(LineRulesTest, KeepWhatOthersBuildOn)
+{
+    int contract = create(55, "C");
+    int line = add("ctapro", {{"docide", contract}});
+    int report = create(50, "R", {{"tipdoc", 1}});
+    add("dmmpro", {{"dmmide", report}, {"ctaide", contract}, {"ctaproide", line}});
+    EXPECT_EQ(delete_concept(database, contract), 1);
+    EXPECT_EQ(last_error().message,
+              "No se puede eliminar el contrato ya que alguna de sus líneas tiene enlaces (Nº lin. 1)");
+    EXPECT_EQ(count({"select count(*) from con where ide=?", contract}), 1);
+}
+
+} // namespace
+} // namespace business
