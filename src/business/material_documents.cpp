@@ -57,13 +57,13 @@ constexpr LineTable line_tables[] = {
 };
 
 // How another row "o" is linked to a line "l" of a document "d".
-struct LineLink {
+struct LinkRule {
     int type;
     std::string_view other;
     std::string_view condition;
 };
 
-constexpr LineLink line_links[] = {
+constexpr LinkRule line_links[] = {
     // Material goes out by a contract (1) and comes back by another report
     {rental_report, "dmmpro", "d.tipdoc=1 and o.salproide=l.ide"},
     {rental_report, "ctapro", "d.tipdoc=1 and o.ide=l.ctaproide"},
