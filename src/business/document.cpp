@@ -76,6 +76,11 @@ int DocumentSurcharge::save(const ColumnValues& values)
     return save_record<SurchargeRecord>(document_.surcharge_table(), *this, values, surcharge_fields);
 }
 
+Cvar DocumentSurcharge::concept_value(std::string_view column) const
+{
+    return document_.cache().get("rec", column, recide);
+}
+
 Document::Document(CompanyDatabase& database)
     : has_logistics(query_feature("[05]"))
     , database_(database)

@@ -120,6 +120,7 @@ public:
     int set_concept(int surcharge, bool as_default = false);
     int set_amount(double amount);
     int set_percentage(double rate);
+    Cvar concept_value(std::string_view column) const; // of table rec, remembered by the document
 
 private:
     Document& document_;

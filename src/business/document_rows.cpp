@@ -14,13 +14,12 @@ using database::TransactionScope;
 
 namespace {
 
-int next_line_number(CompanyDatabase& database, const DocumentLine& line)
+int next_line_number(Document& document)
 {
     Cvar last;
-    Statement query{
-        text_printf("select max(numlin) from %s where docide=?", line.document().table_name("pro")),
-        line.document().header.ide};
-    return database.query_scalar(query, last) == 0 ? last.to_int() + 1 : -1;
+    Statement query{text_printf("select max(numlin) from %s where docide=?", document.table_name("pro")),
+                    document.header.ide};
+    return document.database().query_scalar(query, last) == 0 ? last.to_int() + 1 : -1;
 }
 
 int set_vat_of_new_line(DocumentLine& line)
@@ -42,7 +41,7 @@ int set_own_columns(DocumentLine& line)
     Document& document = line.document();
     ColumnValues values;
     if (document_stage(document.type()) == Stage::offer && !document.is_sales_side()) {
-        int number = next_line_number(document.database(), line);
+        int number = next_line_number(document);
         if (number < 0)
             return -1;
         values.set("numlin", number);

@@ -1,38 +1,20 @@
 #include "business/amounts.hpp"
 #include "business/coefficients.hpp"
-#include "business/document.hpp"
+#include "business/surcharge_amounts.hpp"
 #include "business/tariffs.hpp"
 #include "business/vat_breakdown.hpp"
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
-#include "core/splitting.hpp"
 #include "core/text.hpp"
-#include "core/wildcards.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
-
-#include <algorithm>
-#include <cmath>
 
 namespace business {
 
 using namespace core;
+using namespace surcharge_class;
 
 namespace {
-
-// What a surcharge does to the totals, its column reccla.
-enum SurchargeClass {
-    charge = 0,    // to the taxable base
-    discount = 1,  // from the taxable base
-    held_back = 2, // from what is to pay
-    retention = 3,
-    retention_on_total = 4,
-    other_retention = 5,
-    paid_extra = 6, // added to what is to pay
-    retention_of_vat = 7,
-    addition_on_total = 8,
-    deduction = 9,
-};
 
 constexpr int typed_vat = 1; // values of column cuoman
 constexpr int typed_amount = 2;
@@ -49,12 +31,6 @@ constexpr std::pair<std::string_view, double DocumentHeader::*> total_columns[] 
     {"totproori", &DocumentHeader::totproori}, {"totpropar", &DocumentHeader::totpropar},
     {"totprcori", &DocumentHeader::totprcori}, {"totprcpar", &DocumentHeader::totprcpar},
 };
-
-bool is_in_peru(const Document& document)
-{
-    return str_compare(document.database().parameters().get_parameter_text("pais_cod"), "pe",
-                       CompareMode::ignore_case) == 0;
-}
 
 bool counts(const DocumentLine& line)
 {
@@ -87,24 +63,12 @@ private:
     void sum_up_bases();
     int deduct_retentions();
     double retention_base(const DocumentSurcharge& surcharge);
-    int deduct_payments();
+    int deduct_advances();
     int clear_surcharges();
     int add_production();
     int save();
 
     VatRates rates_of(int vat) const;
-    Cvar rule(const DocumentSurcharge& surcharge, std::string_view column) const
-    {
-        return document_.cache().get("rec", column, surcharge.recide);
-    }
-    enum class Share { matching_lines, of_base };
-    double base_of_products(const DocumentSurcharge& surcharge, Share share, double base) const;
-    struct Settled {
-        double base;
-        double amount;
-    };
-    Settled settle(const DocumentSurcharge& surcharge, double base) const;
-    double rounded_deduction(double amount) const;
     double in_currency(double amount) const
     {
         return is_zero(document_.header.divcam) ? amount : amount / document_.header.divcam;
@@ -147,7 +111,7 @@ int DocumentTotals::compute()
         if (add_charges_and_discounts() != 0)
             return -1;
         sum_up_bases();
-        if (deduct_retentions() != 0 || deduct_payments() != 0)
+        if (deduct_retentions() != 0 || deduct_advances() != 0)
             return -1;
     }
     return (is_certification && add_production() != 0) ? -1 : save();
@@ -228,10 +192,10 @@ int DocumentTotals::add_charges_and_discounts()
     for (const auto& surcharge : document_.surcharges) {
         if (!is_one_of(surcharge->reccla, charge, discount))
             continue;
-        bool on_growth = rule(*surcharge, "aplant").to_bool() && !is_zero(growth);
+        bool on_growth = surcharge->concept_value("aplant").to_bool() && !is_zero(growth);
         if (add_to_base(*surcharge, on_growth ? total_.impnet + growth : base, growth) != 0)
             return -1;
-        if (rule(*surcharge, "aplsub").to_bool())
+        if (surcharge->concept_value("aplsub").to_bool())
             base = total_.impnet + growth;
     }
     return 0;
@@ -239,7 +203,8 @@ int DocumentTotals::add_charges_and_discounts()
 
 int DocumentTotals::add_to_base(DocumentSurcharge& surcharge, double base, double& growth)
 {
-    Settled settled = settle(surcharge, base_of_products(surcharge, Share::matching_lines, base));
+    SurchargeAmount settled =
+        surcharge_amount(surcharge, base_of_products(surcharge, ProductShare::amount, base));
     bool is_discount = surcharge.reccla == discount;
     (is_discount ? total_.impdes : total_.imprec) += settled.amount;
     double amount = is_discount ? -settled.amount : settled.amount;
@@ -277,7 +242,7 @@ int DocumentTotals::deduct_retentions()
         if (!is_one_of(surcharge->reccla, retention, retention_on_total, other_retention, retention_of_vat,
                        addition_on_total, deduction))
             continue;
-        Settled settled = settle(*surcharge, retention_base(*surcharge));
+        SurchargeAmount settled = surcharge_amount(*surcharge, retention_base(*surcharge));
         deducted += surcharge->reccla == addition_on_total ? -settled.amount : settled.amount;
         if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
             return -1;
@@ -294,29 +259,31 @@ double DocumentTotals::retention_base(const DocumentSurcharge& surcharge)
     if (is_one_of(surcharge.reccla, retention_on_total, addition_on_total) ||
         (is_one_of(surcharge.reccla, retention, deduction) && document_.parameter("recirptot") != 0))
         base = total_.totdoc;
-    if (int vat = rule(surcharge, "ivaretide").to_int(); vat != 0 && surcharge.reccla == retention_of_vat) {
+    if (int vat = surcharge.concept_value("ivaretide").to_int();
+        vat != 0 && surcharge.reccla == retention_of_vat) {
         base = 0;
         for (const auto& line : document_.lines)
             if (counts(*line) && line->ivaide == vat)
                 base += line->tot;
     }
-    return base_of_products(surcharge, Share::of_base, base);
+    return base_of_products(surcharge, ProductShare::part_of_base, base);
 }
 
-int DocumentTotals::deduct_payments()
+int DocumentTotals::deduct_advances()
 {
-    double held = 0;
+    double advanced = 0;
     for (const auto& surcharge : document_.surcharges) {
-        if (!is_one_of(surcharge->reccla, held_back, paid_extra))
+        if (!is_one_of(surcharge->reccla, advance, returned_advance))
             continue;
-        Settled settled = settle(*surcharge, base_of_products(*surcharge, Share::of_base, total_.tot));
-        held += surcharge->reccla == paid_extra ? -settled.amount : settled.amount;
+        SurchargeAmount settled = surcharge_amount(
+            *surcharge, base_of_products(*surcharge, ProductShare::part_of_base, total_.tot));
+        advanced += surcharge->reccla == returned_advance ? -settled.amount : settled.amount;
         if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
             return -1;
     }
-    total_.totpag = total_.tot - held;
+    total_.totpag = total_.tot - advanced;
     if (document_.is_foreign())
-        total_.totpagdiv = total_.totdiv - document_.to_document_currency(held);
+        total_.totpagdiv = total_.totdiv - document_.to_document_currency(advanced);
     return 0;
 }
 
@@ -366,6 +333,8 @@ int DocumentTotals::save()
 // Some invoices of customs and agents charge VAT alone, on amounts that others invoice.
 int DocumentTotals::compute_vat_only()
 {
+    if (document_.keeps_weights)
+        weigh();
     double vat_sum = 0;
     double foreign_sum = 0;
     for (const auto& line : document_.lines) {
@@ -395,56 +364,10 @@ VatRates DocumentTotals::rates_of(int vat) const
     return {part * cache.get("iva", "iva", vat).to_double(), part * cache.get("iva", "req", vat).to_double()};
 }
 
-// Some surcharges count for certain products only: "MAT*,TOOL*".
-double DocumentTotals::base_of_products(const DocumentSurcharge& surcharge, Share share, double base) const
-{
-    std::string patterns = rule(surcharge, "procod").to_text();
-    if (!rule(surcharge, "proval").to_bool() || patterns.empty())
-        return base;
-    const std::vector<std::string> wanted = split_at(patterns, ',');
-    double all = 0;
-    double matching = 0;
-    for (const auto& line : document_.lines) {
-        all += line->tot;
-        if (std::ranges::any_of(wanted, [code = line->product_code()](const std::string& pattern) {
-                return pattern_compare(code, pattern) == 0;
-            }))
-            matching += line->tot;
-    }
-    if (share == Share::matching_lines || is_same(matching, all) || is_zero(all))
-        return matching;
-    return round_to_decimals(document_.decimals().amount, base * matching / all);
-}
-
-DocumentTotals::Settled DocumentTotals::settle(const DocumentSurcharge& surcharge, double base) const
-{
-    constexpr int typed_base = 1, typed_surcharge = 2, both_typed = 3; // column valfij
-    constexpr int fixed_amount = 2;                                    // column valdef
-    if (is_one_of(surcharge.valfij, typed_base, both_typed))
-        base = surcharge.bas;
-    if (is_one_of(surcharge.valfij, typed_surcharge, both_typed))
-        return {base, surcharge.cuo};
-    double amount = 0;
-    if (is_one_of(surcharge.valdef, 0, 1))
-        amount = own_.rounded(surcharge.valpor * base);
-    else if (surcharge.valdef == fixed_amount)
-        amount = surcharge.valcan;
-    return {base, surcharge.reccla == deduction ? rounded_deduction(amount) : amount};
-}
-
-// Peru deducts whole soles.
-double DocumentTotals::rounded_deduction(double amount) const
-{
-    int rounding = is_in_peru(document_) ? document_.parameter("fac_detredondeo") : 0;
-    if (rounding == 0)
-        return amount;
-    return rounding == 1 ? round_to_decimals(0, amount) : std::ceil(amount - negligible);
-}
-
 bool charges_vat_only(const Document& document)
 {
     return document.type() == document_type::purchase_invoice &&
-           is_one_of(document.header.cla, 1046, 1050, 1052, 1053) && is_in_peru(document);
+           is_one_of(document.header.cla, 1046, 1050, 1052, 1053) && is_in_peru(document.database());
 }
 
 } // namespace

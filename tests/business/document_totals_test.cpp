@@ -9,8 +9,8 @@ using namespace document_type;
 
 struct DocumentTotalsTest : BusinessTest {
     DocumentTotalsTest()
-        : BusinessTest(
-              {"dvf", "dvfpro", "dvfrec", "cer", "cerpro", "cerrec", "iva", "rec", "pro", "cli", "divmon"})
+        : BusinessTest({"dvf", "dvfpro", "dvfrec", "cer", "cerpro", "cerrec", "dcf", "dcfpro", "dcfrec",
+                        "dncpro", "iva", "rec", "pro", "cli", "divmon"})
     {
     }
 
@@ -21,10 +21,11 @@ struct DocumentTotalsTest : BusinessTest {
         return id;
     }
 
-    int add_surcharge_concept(std::string_view column, const Cvar& value)
+    int add_surcharge_concept(const ColumnValues& rules)
     {
-        int id = add_row("con", {{"emp", 0}, {"tip", 22}, {"cod", column}});
-        company.execute_sql({core::text_printf("insert into rec (ide,%s) values (?,?)", column), id, value});
+        int id = add_row("con", {{"emp", 0}, {"tip", 22}, {"cod", rules.column_list()}});
+        company.execute_sql({"insert into rec (ide) values (?)", id});
+        EXPECT_EQ(company.table("rec").write_columns(id, rules), 0) << error();
         return id;
     }
 
@@ -44,7 +45,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, DocumentTotalsTest, all_engines);
 
 TEST_P(DocumentTotalsTest, SurchargesCountByTheirClass)
 {
-    const int becomes_base = add_surcharge_concept("aplsub", 1);
+    const int becomes_base = add_surcharge_concept({{"aplsub", 1}});
     struct {
         std::string_view name;
         std::vector<ColumnValues> surcharges;
@@ -73,6 +74,28 @@ TEST_P(DocumentTotalsTest, SurchargesCountByTheirClass)
             add_surcharge(invoice, surcharge);
         EXPECT_EQ(totals(invoice), expected) << name;
     }
+}
+
+TEST_P(DocumentTotalsTest, SomeSurchargesCountForCertainProducts)
+{
+    int concept_id = add_surcharge_concept({{"proval", 1}, {"procod", "TOOL*, MAT*"}});
+    int invoice = add_document(sales_invoice);
+    for (auto [code, amount] : {std::pair{"MAT1", 30.0}, {"WORK", 70.0}}) {
+        int product = add_row("con", {{"emp", 0}, {"tip", 3}, {"cod", code}});
+        add_line(invoice, {{"proide", product}, {"tot", amount}});
+    }
+    add_surcharge(invoice, {{"reccla", 0}, {"valpor", 0.1}, {"recide", concept_id}});
+    add_surcharge(invoice, {{"reccla", 3}, {"valpor", 0.1}, {"recide", concept_id}}); // on 30 % of 103
+    EXPECT_EQ(totals(invoice, "totbas,tot"), "103 99.91");
+}
+
+TEST_P(DocumentTotalsTest, CustomsInvoicesInPeruChargeVatAlone)
+{
+    set_parameter("pais_cod", "PE");
+    int invoice = add_document(purchase_invoice, {{"cla", 1046}});
+    add_line(invoice, {{"tot", 100.0}, {"ivaide", vat}});
+    add_line(invoice, {{"tot", 100.0}, {"ivaide", vat}, {"cuoman", 1}, {"ivacuo", 4.0}});
+    EXPECT_EQ(totals(invoice), "200 25 25 25 25");
 }
 
 TEST_P(DocumentTotalsTest, TypedVatIsSummedLineByLine)
@@ -128,7 +151,7 @@ TEST_P(DocumentTotalsTest, ForeignDocumentsHaveTheirTotalsInBothCurrencies)
 
 TEST_P(DocumentTotalsTest, ACertificationOfNothingHasNoTotalsButItsProduction)
 {
-    int concept_id = add_surcharge_concept("cla", 0);
+    int concept_id = add_surcharge_concept({{"cla", 0}});
     int certification = add_document(work_certification, {{"totdoc", 5.0}});
     add_line(certification, {{"impproori", 1000.0}, {"imppropar", 200.0}});
     int surcharge =
