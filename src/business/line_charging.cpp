@@ -10,6 +10,7 @@
 namespace business {
 
 using namespace dictionary;
+
 int DocumentLine::set_work(int work)
 {
     return store_change(*this, [&] {
