@@ -107,11 +107,6 @@ void recode_undated_openings(Upgrade& upgrade)
     upgrade.run("update con set fec=fec+101 where tip=20 and fec>0 and mod(fec,10000)=0");
 }
 
-void convert_all_certifications(Upgrade& upgrade)
-{
-    convert_certifications(upgrade);
-}
-
 } // namespace
 
 Steps steps_2005_2006()
@@ -256,9 +251,11 @@ Steps steps_2005_2006()
          "20060917",
          {check("empcon, obrfasamb, emp, auxcabes, emphis, e_cnvss, e_cnvac, empabs, empabsh, regiva, "
                 "regirp, cen")}},
-        {"20060917", "20060919", {check("obrcer"), migrate(convert_all_certifications)}},
+        {"20060917", "20060919", {check(certification_tables), migrate(convert_certifications)}},
         {"20060919", "20060920", {migrate(delete_repeated_portfolios), migrate(mend_entry_codes)}, true},
-        {"20060920", "20060922", {check("auxgra, defava"), migrate(convert_all_certifications)}},
+        {"20060920",
+         "20060922",
+         {check("auxgra, defava"), check(certification_tables), migrate(convert_certifications)}},
         {"20060922", "20060923", {check("empdpre, empdprec, nom")}},
         {"20060923", "20060931", {check("cetcar, obr, empdprel, dmapro, cer, cerpro")}},
         {"20060931",
