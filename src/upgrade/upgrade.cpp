@@ -5,6 +5,7 @@
 #include "core/temporarily.hpp"
 #include "core/text.hpp"
 #include "database/column_changes.hpp"
+#include "database/cursor.hpp"
 #include "database/database_creation.hpp"
 #include "database/ddl.hpp"
 #include "database/sql_rewriting.hpp"
@@ -31,6 +32,26 @@ bool is_definition(std::string_view statement)
 bool changes_rows(const Action& action)
 {
     return action.word == Action::Word::run || action.word == Action::Word::migrate;
+}
+
+int copy_rows(const database::TableDefinition& table, const Statement& query)
+{
+    database::DbCursor row{table.database()};
+    database::TransactionScope scope{table.database()};
+    if (scope.begin_transaction() != 0 || row.open_cursor(query) != 0)
+        return -1;
+    for (; !row.at_end(); row.move_next()) {
+        ColumnValues values;
+        int id = 0;
+        for (int i = 0; i < row.field_count(); ++i)
+            if (const Cvar& value = row.value_at(i); database::same_name(row.field_name(i), "ide"))
+                id = value.to_int();
+            else if (!value.is_empty())
+                values.set(row.field_name(i), value);
+        if (table.create_record(std::move(values), id) == 0)
+            return -1;
+    }
+    return scope.commit_transaction();
 }
 
 } // namespace
@@ -206,6 +227,11 @@ bool Upgrade::update_join(std::string_view text, const database::JoinedUpdate& u
     int changed = 0;
     int result = database::update_join(database, update, &changed);
     return log_count(text, result, changed, tag);
+}
+
+bool Upgrade::create_rows(std::string_view table, const Statement& query)
+{
+    return report(copy_rows(database.table(table), query), table);
 }
 
 bool Upgrade::answers(const Statement& query)

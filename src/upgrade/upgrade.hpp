@@ -45,6 +45,8 @@ public:
     // "VER20030212: Comprobando datos de direcciones.  OK (12 registro/s actualizado/s)."
     bool run_counted(std::string_view text, const Statement& statement, std::string_view tag = {});
     bool update_join(std::string_view text, const database::JoinedUpdate& update, std::string_view tag = {});
+    // A row for each of a query, whose columns bear the names of the new ones: all of them, or none.
+    bool create_rows(std::string_view table, const Statement& query);
     // The outcome of any other operation.
     bool report(int result, std::string_view tag = {});
 
