@@ -1,17 +1,6 @@
-#include "upgrade/upgrade.hpp"
+#include "upgrade/step.hpp"
 
 namespace upgrade {
-
-namespace {
-
-// The unique index of these rows cannot be made with them.
-void delete_baseline_rows_without_task(Upgrade& upgrade)
-{
-    if (!upgrade.run("delete from obrlbatar where taride=0", "obrlbatar"))
-        upgrade.stop();
-}
-
-} // namespace
 
 Steps steps_2013_2015()
 {
@@ -95,7 +84,8 @@ Steps steps_2013_2015()
         {"20141113", "20141115", {check("roe, condir")}},
         {"20141115", "20141125", {check("ppo, ppopro, ppoest, roe, roeseg")}},
         {"20141125", "20141129", {check("cet, auxgedcla, emphde, emphdecla")}},
-        {"20141129", "20141201", {migrate(delete_baseline_rows_without_task)}},
+        // With these rows the unique index of the table cannot be made.
+        {"20141129", "20141201", {run_or_stop("delete from obrlbatar where taride=0")}},
         {"20141201",
          "20141211",
          {check("roe, roectrpro, roectrcer, roehoja, roehojb, roehojc, roehojd, roeseg, catgra, ppogra")}},
