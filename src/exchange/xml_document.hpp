@@ -1,0 +1,113 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct _xmlDoc;
+struct _xmlNode;
+
+namespace exchange {
+
+// Prefixes with the namespace that each one stands for.
+using XmlNamespaces = std::map<std::string, std::string, std::less<>>;
+
+struct XmlAttribute {
+    std::string name; // with its prefix
+    std::string value;
+};
+
+struct XmlTree;
+
+// When Cxmlnodo::set_text makes elements.
+struct TextWriting {
+    bool even_empty = false; // an empty text writes nothing otherwise
+    bool always_new = false; // also beside an element of that name
+};
+
+// A node of a document, or none. It keeps the tree alive in which it stands.
+//
+// Paths are names of elements separated by "\" or "/". Each name is looked for at any depth below
+// the one before it, and the first in the order of the document counts. A name is written with its
+// prefix; "ds:Signature" also finds elements "Signature" when there is none with the prefix.
+class Cxmlnodo {
+public:
+    Cxmlnodo() = default;
+    Cxmlnodo(std::shared_ptr<XmlTree> tree, _xmlNode* node)
+        : tree_(std::move(tree))
+        , node_(node)
+    {
+    }
+
+    explicit operator bool() const { return node_ != nullptr; }
+    bool operator==(const Cxmlnodo& other) const { return node_ == other.node_; }
+
+    Cxmlnodo find(std::string_view path) const;
+    std::string text(std::string_view path) const; // empty when nothing is there
+
+    // The first text at a path whose names are written without prefixes, whatever prefix the
+    // elements have.
+    std::string text_at_local_path(std::string_view path) const;
+
+    Cxmlnodo child(std::string_view name) const; // a direct one
+    std::vector<Cxmlnodo> children() const;      // without the white space between elements
+
+    std::string name() const;  // with its prefix
+    std::string value() const; // all texts below it, without the white space around them
+    std::string attribute(std::string_view name) const; // whatever its prefix and letter case
+    std::vector<XmlAttribute> attributes() const;       // declarations of namespaces first
+
+    // These answer 0, or -1 with a recorded error.
+    int set_value(std::string_view text);
+    int set_attribute(std::string_view name, std::string_view value); // "xmlns:ds" declares a prefix
+
+    // Writes the text of the element at a path of direct children, making those that are missing.
+    int set_text(std::string_view path, std::string_view text, TextWriting writing = {});
+
+    // A new last child, none after an error. The document's namespaces tell what its prefix means.
+    Cxmlnodo append(std::string_view name);
+
+    _xmlNode* get() const { return node_; }
+
+private:
+    std::shared_ptr<XmlTree> tree_;
+    _xmlNode* node_ = nullptr;
+};
+
+enum class XmlEncoding { as_loaded, utf8 };
+
+// An XML document. What comes from outside is parsed within limits, and nothing that it points to
+// is ever loaded.
+class Cxml {
+public:
+    Cxml();
+
+    int load(std::string_view path);
+    int create(std::string_view root_name); // the name may have a prefix
+    int save(std::string_view path, XmlEncoding encoding = XmlEncoding::as_loaded) const;
+
+    Cxmlnodo root() const; // without a document none, with a recorded error
+
+    // The same as on the root. An empty path is the root itself.
+    Cxmlnodo get_node(std::string_view path) const;
+    std::string get_text(std::string_view path) const;
+    int set_text(std::string_view path, std::string_view text, TextWriting writing = {});
+
+    int create_node(std::string_view path);                          // an element, where its parent is
+    Cxmlnodo add_node(std::string_view path, std::string_view name); // one more below a path
+
+    // Prefixes for the elements that are still to be appended; they outlive `load` and `create`.
+    XmlNamespaces& namespaces();
+
+    _xmlDoc* get() const;
+
+private:
+    int start(_xmlDoc* document);
+
+    std::shared_ptr<XmlTree> tree_;
+};
+
+} // namespace exchange
