@@ -244,7 +244,7 @@ Steps steps_2005_2006()
                 "dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, ctrpro")}},
         {"20060828",
          "20060904",
-         {check("hpcser, obr, obrctr, obrfasamb"), quietly(drop_column("usu", "emp")),
+         {check("con, rec, hpcser, obr, obrctr, obrfasamb"), quietly(drop_column("usu", "emp")),
           migrate(convert_coefficients)}},
         {"20060904", "20060908", {check("cab, hpcproser, auxcaltip")}},
         {"20060908",
