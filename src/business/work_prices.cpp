@@ -1,9 +1,9 @@
 #include "business/work_prices.hpp"
 
 #include "business/amounts.hpp"
+#include "business/budgets.hpp"
 #include "business/record_fields.hpp"
 #include "business/work.hpp"
-#include "core/splitting.hpp"
 #include "database/transaction_scope.hpp"
 
 #include <algorithm>
@@ -25,19 +25,12 @@ constexpr RecordField<WorkItemPrice> price_fields[] = {
     {"antpre", &WorkItemPrice::antpre}, {"anttotinc", &WorkItemPrice::anttotinc},
 };
 
-// A breakdown is a text with a line for each product: "~D|code|description|price|quantity|...".
 std::string without_quantities(std::string_view breakdown)
 {
-    constexpr int quantity = 4;
-    std::string text;
-    int place = 0; // in the line
-    for (const std::string& field : core::split_to_list(breakdown, '|')) {
-        text += text.empty() ? "" : "|";
-        text += ++place == quantity ? "" : field;
-        if (field.ends_with("~D") || field.ends_with("~d"))
-            place = 0;
-    }
-    return text;
+    std::vector<BudgetLine> lines = parse_lines_text(breakdown);
+    for (BudgetLine& line : lines)
+        line.can = 0;
+    return lines_to_text(lines);
 }
 
 } // namespace

@@ -8,7 +8,6 @@
 #include "database/cursor.hpp"
 #include "database/database_creation.hpp"
 #include "database/ddl.hpp"
-#include "database/sql_rewriting.hpp"
 #include "database/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
 
@@ -21,12 +20,6 @@ namespace {
 std::string last_reason()
 {
     return str_flatten_lines(last_error().message);
-}
-
-// Whether a statement may change a table itself.
-bool is_definition(std::string_view statement)
-{
-    return !database::is_data_statement(statement);
 }
 
 bool changes_rows(const Action& action)
@@ -128,6 +121,7 @@ void Upgrade::perform(const Action& action)
         break;
     case Action::Word::migrate:
         action.migration(*this);
+        synchronised_.clear();
         break;
     }
 }
@@ -170,8 +164,7 @@ bool Upgrade::sync(std::string_view table, std::string_view tag)
 
 bool Upgrade::run(const Statement& statement, std::string_view tag, SqlTrace trace)
 {
-    if (is_definition(statement.text))
-        synchronised_.clear();
+    synchronised_.clear();
     return report(database.execute_sql(statement, nullptr, trace), tag);
 }
 

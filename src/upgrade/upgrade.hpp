@@ -73,7 +73,7 @@ private:
     std::string next_;
     bool stopped_ = false;
     bool is_quiet_ = false;
-    // Tables that are as the dictionary has them, and that nothing has changed since.
+    // Tables that are as the dictionary has them. Other rows may allow a unique index that failed.
     std::set<std::string, std::less<>> synchronised_;
 };
 
