@@ -31,9 +31,7 @@ int verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest, std
 std::string sign_with_key_file(DigestAlgorithm algorithm, std::string_view digest, std::string_view key_file,
                                std::string_view certificate_file);
 
+// In Base64, as all signatures here.
 std::string sign_digest(DigestAlgorithm algorithm, std::string_view digest, EVP_PKEY* key);
-
-// Why OpenSSL refused something, last of all; forgets it.
-std::string openssl_error();
 
 } // namespace exchange

@@ -36,10 +36,10 @@ public:
     std::string qualify(std::string_view name) const;
     std::string qualify_path(std::string_view path) const; // every name of it
 
-    // The text that is signed: one element by its name without prefix ("SignedInfo"), or what a
-    // reference designates. Nothing after a recorded error.
-    std::optional<std::string> canonical_element(std::string_view name) const;
-    std::optional<std::string> canonical_reference(std::string_view target, Canonicalisation mode) const;
+    // The text that is signed: one element, or what a reference designates. Nothing after a
+    // recorded error.
+    std::optional<std::string> canonical_element(const Cxmlnodo& element) const;
+    std::optional<std::string> canonical_reference(std::string_view target, Canonicalisation as) const;
 
     int digest_reference(ReferenceRecord& reference) const;
 

@@ -32,7 +32,8 @@ struct TextWriting {
 //
 // Paths are names of elements separated by "\" or "/". Each name is looked for at any depth below
 // the one before it, and the first in the order of the document counts. A name is written with its
-// prefix; "ds:Signature" also finds elements "Signature" when there is none with the prefix.
+// prefix; "ds:Signature" also finds elements "Signature" when there is none with the prefix. An
+// empty path is the node itself.
 class Cxmlnodo {
 public:
     Cxmlnodo() = default;
@@ -86,12 +87,13 @@ public:
     Cxml();
 
     int load(std::string_view path);
-    int create(std::string_view root_name); // the name may have a prefix
+    int parse(std::string_view bytes, std::string_view path = {}); // what a file holds
+    int create(std::string_view root_name);                        // the name may have a prefix
     int save(std::string_view path, XmlEncoding encoding = XmlEncoding::as_loaded) const;
 
     Cxmlnodo root() const; // without a document none, with a recorded error
 
-    // The same as on the root. An empty path is the root itself.
+    // The same as on the root.
     Cxmlnodo get_node(std::string_view path) const;
     std::string get_text(std::string_view path) const;
     int set_text(std::string_view path, std::string_view text, TextWriting writing = {});
@@ -105,7 +107,7 @@ public:
     _xmlDoc* get() const;
 
 private:
-    int start(_xmlDoc* document);
+    void start(_xmlDoc* document);
 
     std::shared_ptr<XmlTree> tree_;
 };

@@ -1,0 +1,83 @@
+#include "exchange/xml_schema.hpp"
+
+#include "core/error_record.hpp"
+#include "core/file.hpp"
+#include "core/path.hpp"
+#include "core/text.hpp"
+#include "core/translation.hpp"
+#include "exchange/xml_document.hpp"
+#include "platform/release.hpp"
+
+#include <libxml/xmlschemas.h>
+
+#include <memory>
+
+namespace exchange {
+
+using namespace core;
+
+namespace {
+
+using SchemaParser = std::unique_ptr<xmlSchemaParserCtxt, platform::Release<xmlSchemaFreeParserCtxt>>;
+using Schema = std::unique_ptr<xmlSchema, platform::Release<xmlSchemaFree>>;
+using Validation = std::unique_ptr<xmlSchemaValidCtxt, platform::Release<xmlSchemaFreeValidCtxt>>;
+
+struct FirstError {
+    int line = 0;
+    std::string reason;
+};
+
+void keep_first(void* data, xmlError* error)
+{
+    FirstError& first = *static_cast<FirstError*>(data);
+    if (first.reason.empty() && error->level >= XML_ERR_ERROR && error->message)
+        first = {error->line, str_trim(error->message)};
+}
+
+int report(std::string_view what, std::string_view path, const FirstError& error)
+{
+    return error_printf("%s %s (location=%d) %s %d: %s", translate(what), path, 4, translate("Línea"),
+                        error.line, error.reason);
+}
+
+// Schemas name others by their address on the net, where nothing is ever fetched from.
+void look_beside(const Cxml& schema)
+{
+    for (Cxmlnodo& part : schema.root().children()) {
+        std::string address = part.attribute("schemaLocation");
+        if (address.find("://") != std::string::npos)
+            part.set_attribute("schemaLocation", path_file_name(address));
+    }
+}
+
+} // namespace
+
+int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
+{
+    if (!file_exists(xml_file) || !file_exists(schema_file))
+        return 0;
+    Cxml schema_document;
+    if (schema_document.load(schema_file) != 0)
+        return error_printf("%s %s", translate("Error al abrir el esquema XSD"), schema_file);
+    look_beside(schema_document);
+
+    FirstError error;
+    SchemaParser parser{xmlSchemaNewDocParserCtxt(schema_document.get())};
+    xmlSchemaSetParserStructuredErrors(parser.get(), keep_first, &error);
+    Schema schema{xmlSchemaParse(parser.get())};
+    if (!schema)
+        return report("Se produjo un error al leer el esquema XSD", schema_file, error);
+
+    Cxml document;
+    if (document.load(xml_file) != 0)
+        return error_printf("%s %s (location=%d) %s",
+                            translate("Se produjo un error al leer el documento XML"), xml_file, 4,
+                            std::string{last_error().message});
+    Validation validation{xmlSchemaNewValidCtxt(schema.get())};
+    xmlSchemaSetValidStructuredErrors(validation.get(), keep_first, &error);
+    if (xmlSchemaValidateDoc(validation.get(), document.get()) == 0)
+        return 0;
+    return report("Se produjo un error al leer el documento XML", xml_file, error);
+}
+
+} // namespace exchange
