@@ -27,8 +27,8 @@ struct XlsFont {
 struct XlsCellFormat {
     std::uint16_t font = 0;          // from `font_index`
     std::uint16_t number_format = 0; // from `format_index`
-    std::uint8_t alignment =
-        0x20; // 1 left, 2 centred, 3 right; +8 wraps; +0x10 vertically centred, +0x20 below
+    // 1 left, 2 centred, 3 right; + 8 wraps; + 0x10 vertically centred, + 0x20 at the bottom.
+    std::uint8_t alignment = 0x20;
     std::uint8_t rotation = 0;
     std::uint8_t text_properties = 0;             // indent, shrinking and direction
     std::uint32_t border_lines = 0;               // and the colours of the left and right ones

@@ -35,12 +35,10 @@ int collect_texts(const XlsWorksheet& sheet, XlsSharedStrings& strings)
 
 void write_window(XlsRecords& records)
 {
-    std::string data;
-    for (std::uint16_t field : {120, 120, 15135, 9300, // place and size in twips
-                                0x38,                  // scroll bars and tabs
-                                0, 0, 1, 600}) // active sheet, first tab, selected sheets, tabs' width
-        append_little_endian(data, field);
-    records.add(XlsRecord::window, data);
+    using u16 = std::uint16_t;
+    // Place and size in twips; scroll bars and tabs; active sheet, first tab, selected sheets, tabs' width.
+    records.add(XlsRecord::window, u16{120}, u16{120}, u16{15135}, u16{9300}, u16{0x38}, u16{0}, u16{0},
+                u16{1}, u16{600});
 }
 
 } // namespace

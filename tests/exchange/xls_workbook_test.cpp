@@ -45,6 +45,18 @@ TEST(CompoundFileTest, HoldsStreamsOfAnySize)
     }
 }
 
+TEST(XlsRecordsTest, LongDataGoesOnInContinuations)
+{
+    XlsRecords records;
+    records.add(XlsRecord::number_format, std::string(8224, 'a'));
+    records.add(XlsRecord::number_format, std::string(8224, 'b'), std::string(8225, 'c'));
+    std::string expected = "\x1E\x04\x20\x20" + std::string(8224, 'a');
+    expected += "\x1E\x04\x20\x20" + std::string(8224, 'b');
+    expected += "\x3C" + std::string(1, '\0') + "\x20\x20" + std::string(8224, 'c');
+    expected += "\x3C" + std::string(1, '\0') + "\x01" + std::string(1, '\0') + "c";
+    EXPECT_TRUE(records.bytes() == expected);
+}
+
 TEST(XlsWorkbookTest, KeepsValuesAndLooks)
 {
     XlsWorkbook workbook;
