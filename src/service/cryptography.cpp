@@ -2,6 +2,7 @@
 
 #include "core/base64.hpp"
 #include "platform/file.hpp"
+#include "platform/release.hpp"
 #include "service/errors.hpp"
 
 #include <openssl/evp.h>
@@ -20,14 +21,7 @@ namespace service {
 
 namespace {
 
-template <auto release>
-struct Release {
-    template <typename Thing>
-    void operator()(Thing* thing) const
-    {
-        release(thing);
-    }
-};
+using platform::Release;
 using Key = std::unique_ptr<EVP_PKEY, Release<EVP_PKEY_free>>;
 using KeyContext = std::unique_ptr<EVP_PKEY_CTX, Release<EVP_PKEY_CTX_free>>;
 using DigestContext = std::unique_ptr<EVP_MD_CTX, Release<EVP_MD_CTX_free>>;

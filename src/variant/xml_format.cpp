@@ -1,6 +1,7 @@
 #include "variant/xml_format.hpp"
 
 #include "core/text_printf.hpp"
+#include "platform/release.hpp"
 
 #include <libxml/parser.h>
 #include <libxml/tree.h>
@@ -11,10 +12,7 @@ namespace vti {
 
 namespace {
 
-template <auto release>
-struct Release {
-    void operator()(auto* object) const { release(object); }
-};
+using platform::Release;
 using Parser = std::unique_ptr<xmlParserCtxt, Release<xmlFreeParserCtxt>>;
 using Document = std::unique_ptr<xmlDoc, Release<xmlFreeDoc>>;
 
