@@ -51,7 +51,7 @@ std::optional<std::string> canonical_text(const Cxml& document, Selection select
                        xmlOutputBufferGetSize(output.get()));
 }
 
-bool same_name(std::string_view a, std::string_view b)
+bool same_in_any_case(std::string_view a, std::string_view b)
 {
     return str_compare(a, b, CompareMode::ignore_case) == 0;
 }
@@ -65,7 +65,7 @@ bool has_id(const xmlNode* element, std::string_view id)
 {
     for (const xmlAttr* attribute = element->properties; attribute; attribute = attribute->next)
         if (xml_view(attribute->name) == "Id" && attribute->children)
-            return same_name(xml_view(attribute->children->content), id);
+            return same_in_any_case(xml_view(attribute->children->content), id);
     return false;
 }
 
@@ -160,7 +160,7 @@ void SignatureContext::find_ds_prefix()
 Cxmlnodo find_xml_node(const Cxmlnodo& top, std::string_view name)
 {
     std::string own_name = top.name();
-    if (same_name(std::string_view{own_name}.substr(own_name.find(':') + 1), name))
+    if (same_in_any_case(std::string_view{own_name}.substr(own_name.find(':') + 1), name))
         return top;
     for (const Cxmlnodo& child : top.children())
         if (Cxmlnodo found = find_xml_node(child, name))

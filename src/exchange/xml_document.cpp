@@ -69,7 +69,6 @@ int Cxml::load(std::string_view path)
 
 int Cxml::parse(std::string_view bytes, std::string_view path)
 {
-    start(nullptr);
     Parser parser{xmlNewParserCtxt()};
     if (!parser)
         return error_text("XML001: Al crear objeto DOM");

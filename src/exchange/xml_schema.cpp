@@ -34,9 +34,10 @@ void keep_first(void* data, xmlError* error)
         first = {error->line, str_trim(error->message)};
 }
 
-int report(std::string_view what, std::string_view path, const FirstError& error)
+// The step is the one in which a file is read.
+int report(std::string_view what, std::string_view path, int step, const FirstError& error)
 {
-    return error_printf("%s %s (location=%d) %s %d: %s", translate(what), path, 4, translate("Línea"),
+    return error_printf("%s %s (location=%d) %s %d: %s", translate(what), path, step, translate("Línea"),
                         error.line, error.reason);
 }
 
@@ -66,7 +67,7 @@ int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
     xmlSchemaSetParserStructuredErrors(parser.get(), keep_first, &error);
     Schema schema{xmlSchemaParse(parser.get())};
     if (!schema)
-        return report("Se produjo un error al leer el esquema XSD", schema_file, error);
+        return report("Se produjo un error al leer el esquema XSD", schema_file, 5, error);
 
     Cxml document;
     if (document.load(xml_file) != 0)
@@ -77,7 +78,7 @@ int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
     xmlSchemaSetValidStructuredErrors(validation.get(), keep_first, &error);
     if (xmlSchemaValidateDoc(validation.get(), document.get()) == 0)
         return 0;
-    return report("Se produjo un error al leer el documento XML", xml_file, error);
+    return report("Se produjo un error al leer el documento XML", xml_file, 4, error);
 }
 
 } // namespace exchange
