@@ -8,9 +8,11 @@
 #include "exchange/xml_document.hpp"
 #include "platform/release.hpp"
 
+#include <libxml/parser.h>
 #include <libxml/xmlschemas.h>
 
 #include <memory>
+#include <mutex>
 
 namespace exchange {
 
@@ -41,7 +43,15 @@ int report(std::string_view what, std::string_view path, int step, const FirstEr
                         error.line, error.reason);
 }
 
-// Schemas name others by their address on the net, where nothing is ever fetched from.
+// Imported schemas are read by the library's own loader, which would follow addresses on the net.
+// It is one for the whole process; every reader here refuses them anyway.
+void stay_off_the_net()
+{
+    static std::once_flag done;
+    std::call_once(done, [] { xmlSetExternalEntityLoader(xmlNoNetExternalEntityLoader); });
+}
+
+// Schemas name others by their address on the net.
 void look_beside(const Cxml& schema)
 {
     for (Cxmlnodo& part : schema.root().children()) {
@@ -62,6 +72,7 @@ int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
         return error_printf("%s %s", translate("Error al abrir el esquema XSD"), schema_file);
     look_beside(schema_document);
 
+    stay_off_the_net();
     FirstError error;
     SchemaParser parser{xmlSchemaNewDocParserCtxt(schema_document.get())};
     xmlSchemaSetParserStructuredErrors(parser.get(), keep_first, &error);
