@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/process.hpp"
+#include "temporary_folder.hpp"
+
+#include <chrono>
+#include <thread>
+#include <vector>
+
+// A real FTP server on the loopback address with a folder of its own; it ends with the test.
+// "ana" with the password "se:creta" may do everything, "anonymous" may look.
+class FtpServer {
+public:
+    FtpServer()
+    {
+        const std::vector<std::string> command{"/usr/bin/python3", "-c", program, files.path, control / "port"};
+        EXPECT_TRUE(process_.start(command));
+        while (process_.is_running() && !platform::file_status(control / "port"))
+            std::this_thread::sleep_for(std::chrono::milliseconds{10});
+        address = "127.0.0.1:" + control.read("port");
+    }
+    ~FtpServer()
+    {
+        platform::remove_file(control / "port");
+        process_.wait();
+    }
+
+    TemporaryFolder files;
+    std::string address;
+
+private:
+    static constexpr const char* program = R"(
+import os, sys
+from pyftpdlib.authorizers import DummyAuthorizer
+from pyftpdlib.handlers import FTPHandler
+from pyftpdlib.servers import FTPServer
+folder, port_file = sys.argv[1:]
+FTPHandler.authorizer = DummyAuthorizer()
+FTPHandler.authorizer.add_user("ana", "se:creta", folder, perm="elradfmwMT")
+FTPHandler.authorizer.add_anonymous(folder)
+FTPHandler.auth_failed_timeout = 0
+import logging
+logging.disable()
+server = FTPServer(("127.0.0.1", 0), FTPHandler)
+with open(port_file + ".new", "w") as file:
+    file.write(str(server.address[1]))
+os.rename(port_file + ".new", port_file)
+parent = os.getppid()
+while os.path.exists(port_file) and os.getppid() == parent:
+    server.serve_forever(timeout=0.02, blocking=False, handle_exit=False)
+)";
+
+    TemporaryFolder control;
+    platform::Process process_;
+};
