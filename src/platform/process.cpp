@@ -8,6 +8,8 @@
 
 #include <cerrno>
 #include <csignal>
+#include <cstdio>
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -28,9 +30,11 @@ void collect_abandoned()
 
 class SpawnSettings {
 public:
-    explicit SpawnSettings(const std::string& folder)
+    SpawnSettings(const std::string& folder, std::FILE* input)
     {
         posix_spawn_file_actions_init(&actions);
+        if (input)
+            posix_spawn_file_actions_adddup2(&actions, fileno(input), STDIN_FILENO);
         if (!folder.empty())
             posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
         posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
@@ -58,6 +62,21 @@ public:
     posix_spawnattr_t attributes;
 };
 
+struct FileCloser {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using InputFile = std::unique_ptr<std::FILE, FileCloser>;
+
+// A file without a name, not a pipe: nobody has to wait while the program reads it.
+InputFile input_file(std::string_view input)
+{
+    InputFile file{std::tmpfile()};
+    if (!file || std::fwrite(input.data(), 1, input.size(), file.get()) != input.size() ||
+        std::fseek(file.get(), 0, SEEK_SET) != 0)
+        return nullptr;
+    return file;
+}
+
 } // namespace
 
 Process::~Process()
@@ -68,7 +87,7 @@ Process::~Process()
     abandoned.push_back(id_);
 }
 
-bool Process::start(std::span<const std::string> arguments, std::string_view folder)
+bool Process::start(std::span<const std::string> arguments, std::string_view folder, std::string_view input)
 {
     collect_abandoned();
     if (arguments.empty() || id_ != 0) {
@@ -83,7 +102,10 @@ bool Process::start(std::span<const std::string> arguments, std::string_view fol
         list.push_back(const_cast<char*>(argument.c_str()));
     list.push_back(nullptr);
 
-    SpawnSettings settings{system_path(folder)};
+    InputFile standard_input = input.empty() ? nullptr : input_file(input);
+    if (!input.empty() && !standard_input)
+        return false;
+    SpawnSettings settings{system_path(folder), standard_input.get()};
     pid_t id = 0;
     errno = posix_spawnp(&id, program.c_str(), &settings.actions, &settings.attributes, list.data(), environ);
     if (errno != 0)

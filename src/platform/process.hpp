@@ -16,8 +16,10 @@ public:
     Process& operator=(const Process&) = delete;
     ~Process();
 
-    // The first argument is the program, sought in the PATH when it names no folder.
-    bool start(std::span<const std::string> arguments, std::string_view folder = {});
+    // The first argument is the program, sought in the PATH when it names no folder. An input is
+    // what it reads as its standard input.
+    bool start(std::span<const std::string> arguments, std::string_view folder = {},
+               std::string_view input = {});
 
     bool is_running();
     std::optional<int> wait(); // its exit code; nothing when that cannot be known
