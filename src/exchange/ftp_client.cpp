@@ -4,12 +4,12 @@
 #include "core/error_record.hpp"
 #include "core/file_stream.hpp"
 #include "core/progress.hpp"
+#include "core/splitting.hpp"
 #include "core/translation.hpp"
 #include "core/wildcards.hpp"
 #include "exchange/ftp_connection.hpp"
 
 #include <algorithm>
-#include <cstring>
 #include <filesystem>
 
 namespace exchange {
@@ -40,6 +40,7 @@ ServerText read_server_text(std::string_view text)
 
     ServerText parts;
     if (std::size_t at = rest.find('@'); at != rest.npos) {
+        at = rest.rfind('@', rest.find('/', at)); // users and passwords may hold one as well
         parts.user = rest.substr(0, at);
         rest.erase(0, at + 1);
         if (std::size_t colon = parts.user.find(':'); colon != parts.user.npos) {
@@ -130,7 +131,10 @@ int Cine::connect(std::string_view server_text, std::string_view user, std::stri
         return result;
     }
     folder_ = connection_->first_folder();
-    return text.folder.empty() ? 0 : cd(text.folder);
+    for (const std::string& folder : split_at(text.folder, '/'))
+        if (int failure = cd(folder))
+            return failure;
+    return 0;
 }
 
 void Cine::close()

@@ -22,7 +22,7 @@ public:
 
     // "ftp://user:password@server/folder", of which only the server must be there. User and
     // password given apart count more than those in the text; without any, it is "anonymous".
-    // When only the folder cannot be entered, the session is open all the same.
+    // When only a folder cannot be entered, the session is open all the same, in the one before.
     int connect(std::string_view server_text, std::string_view user = {}, std::string_view password = {});
     void close();
 

@@ -51,9 +51,9 @@ TEST_F(FtpClient, ConnectsAsTheServerTextSays)
              {"ftp:\\\\" + address + "\\obras", "ana", "se:creta", 0, "/obras"},
              {"otra:se:creta@" + address, "ana", "", 0, "/"},
              {address, "", "", 0, "/"},
-             {"ana@" + address + "/no/2024", "", "se:creta", -1, "/"},
+             {"ana@" + address + "/obras/no/2024", "", "se:creta", -1, "/obras"},
+             {"luis@obras.es:cl@ve@" + address + "/obras", "", "", 0, "/obras"},
              {"ana:mala@" + address, "", "", -1, ""},
-             {"ana:se:creta@otra@" + address, "", "", -1, ""},
          })
     {
         EXPECT_EQ(session.connect(c.text, c.user, c.password), c.result) << c.text;

@@ -8,12 +8,13 @@
 #include <vector>
 
 // A real FTP server on the loopback address with a folder of its own; it ends with the test.
-// "ana" with the password "se:creta" may do everything, "anonymous" may look.
+// "ana" with the password "se:creta" may do everything, others may look.
 class FtpServer {
 public:
     FtpServer()
     {
-        const std::vector<std::string> command{"/usr/bin/python3", "-c", program, files.path, control / "port"};
+        const std::vector<std::string> command{"/usr/bin/python3", "-c", program, files.path,
+                                               control / "port"};
         EXPECT_TRUE(process_.start(command));
         while (process_.is_running() && !platform::file_status(control / "port"))
             std::this_thread::sleep_for(std::chrono::milliseconds{10});
@@ -37,6 +38,7 @@ from pyftpdlib.servers import FTPServer
 folder, port_file = sys.argv[1:]
 FTPHandler.authorizer = DummyAuthorizer()
 FTPHandler.authorizer.add_user("ana", "se:creta", folder, perm="elradfmwMT")
+FTPHandler.authorizer.add_user("luis@obras.es", "cl@ve", folder)
 FTPHandler.authorizer.add_anonymous(folder)
 FTPHandler.auth_failed_timeout = 0
 import logging
