@@ -4,11 +4,11 @@
 #include "core/progress.hpp"
 #include "core/text.hpp"
 
-#include <curl/curl.h>
-
 #include <algorithm>
 
 namespace exchange {
+
+using platform::Release;
 
 namespace {
 
@@ -49,13 +49,8 @@ bool is_one_line(std::string_view command)
     return std::none_of(command.begin(), command.end(), [](char c) { return c >= '\0' && c < ' '; });
 }
 
-struct ListCloser {
-    void operator()(curl_slist* list) const { curl_slist_free_all(list); }
-};
-
-struct AddressCloser {
-    void operator()(CURLU* address) const { curl_url_cleanup(address); }
-};
+using CommandList = std::unique_ptr<curl_slist, Release<curl_slist_free_all>>;
+using Address = std::unique_ptr<CURLU, Release<curl_url_cleanup>>;
 
 // Answers an empty text when the server's name or the path cannot be part of an address.
 std::string make_address(const std::string& server, const std::string& path)
@@ -65,7 +60,7 @@ std::string make_address(const std::string& server, const std::string& path)
     std::string host = has_port ? server.substr(0, colon) : server;
     std::string port = has_port ? server.substr(colon + 1) : "21";
 
-    std::unique_ptr<CURLU, AddressCloser> address{curl_url()};
+    Address address{curl_url()};
     char* text = nullptr;
     if (!is_one_line(path) || curl_url_set(address.get(), CURLUPART_SCHEME, "ftp", 0) != CURLUE_OK ||
         curl_url_set(address.get(), CURLUPART_HOST, host.c_str(), 0) != CURLUE_OK ||
@@ -84,16 +79,6 @@ std::string with_slash(const std::string& folder)
 }
 
 } // namespace
-
-void FtpConnection::TransferCloser::operator()(void* transfer) const
-{
-    curl_easy_cleanup(transfer);
-}
-
-void FtpConnection::LoopCloser::operator()(void* loop) const
-{
-    curl_multi_cleanup(loop);
-}
 
 FtpConnection::FtpConnection(std::string server, std::string user, std::string password)
     : loop_(curl_multi_init())
@@ -172,7 +157,7 @@ int FtpConnection::command(const std::string& folder, const std::vector<std::str
         return code;
     if (!std::all_of(commands.begin(), commands.end(), is_one_line))
         return CURLE_URL_MALFORMAT;
-    std::unique_ptr<curl_slist, ListCloser> list;
+    CommandList list;
     for (const std::string& command : commands) {
         curl_slist* longer = curl_slist_append(list.get(), command.c_str());
         if (!longer)

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "exchange/ftp_entry.hpp"
+#include "platform/release.hpp"
+
+#include <curl/curl.h>
 
 #include <cstdint>
 #include <functional>
@@ -47,14 +50,8 @@ private:
     static int show_progress(void* connection, std::int64_t total, std::int64_t done, std::int64_t,
                              std::int64_t);
 
-    struct LoopCloser {
-        void operator()(void* loop) const;
-    };
-    struct TransferCloser {
-        void operator()(void* transfer) const;
-    };
-    std::unique_ptr<void, LoopCloser> loop_; // keeps the connection between steps
-    std::unique_ptr<void, TransferCloser> transfer_;
+    std::unique_ptr<CURLM, platform::Release<curl_multi_cleanup>> loop_; // keeps the connection between steps
+    std::unique_ptr<CURL, platform::Release<curl_easy_cleanup>> transfer_;
     std::string server_;
     std::string user_;
     std::string password_;

@@ -1,6 +1,7 @@
 #include "platform/process.hpp"
 
 #include "platform/path.hpp"
+#include "platform/release.hpp"
 
 #include <spawn.h>
 #include <sys/wait.h>
@@ -62,10 +63,7 @@ public:
     posix_spawnattr_t attributes;
 };
 
-struct FileCloser {
-    void operator()(std::FILE* file) const { std::fclose(file); }
-};
-using InputFile = std::unique_ptr<std::FILE, FileCloser>;
+using InputFile = std::unique_ptr<std::FILE, Release<std::fclose>>;
 
 // A file without a name, not a pipe: nobody has to wait while the program reads it.
 InputFile input_file(std::string_view input)
