@@ -46,16 +46,18 @@ std::string key_number(const EVP_PKEY* key, const char* name)
     return bytes;
 }
 
-// A "+" that travelled through a web form has become a blank. Blanks that only lay out the text
-// are told apart by the length: Base64 comes in groups of four.
 std::string number_bytes(std::string_view base64)
 {
-    std::string text{base64};
-    std::erase_if(text, [](char c) { return c == '\r' || c == '\n' || c == '\t'; });
-    if ((text.size() - static_cast<std::size_t>(std::ranges::count(text, ' '))) % 4 != 0)
-        std::ranges::replace(text, ' ', '+');
-    std::string bytes = base64_decode(text);
+    std::string bytes = base64_decode(base64);
     return bytes.substr(std::min(bytes.find_first_not_of('\0'), bytes.size()));
+}
+
+// A blank may only lay out the text, or be a "+" that travelled through a web form.
+bool is_number(std::string_view base64, std::string_view number)
+{
+    std::string from_a_form{base64};
+    std::ranges::replace(from_a_form, ' ', '+');
+    return number_bytes(base64) == number || number_bytes(from_a_form) == number;
 }
 
 bool is_pem(std::string_view bytes)
@@ -118,8 +120,8 @@ int check_key_value(std::string_view certificate, const RsaKeyValue& key)
     RsaKeyValue own = key_value_of_certificate(certificate);
     if (own.modulus.empty())
         return -1;
-    if (number_bytes(key.modulus) != base64_decode(own.modulus) ||
-        number_bytes(key.exponent) != base64_decode(own.exponent))
+    if (!is_number(key.modulus, base64_decode(own.modulus)) ||
+        !is_number(key.exponent, base64_decode(own.exponent)))
         return error_text(translate("La clave indicada no se corresponde con el certificado"));
     return 0;
 }
