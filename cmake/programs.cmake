@@ -4,7 +4,7 @@ add_library(module MODULE src/module/exports.cpp)
 set_target_properties(module PROPERTIES PREFIX "" OUTPUT_NAME vtws-varerozur
     LINK_DEPENDS ${CMAKE_SOURCE_DIR}/src/module/exports.map)
 target_precompile_headers(module REUSE_FROM standard_headers)
-target_link_libraries(module PRIVATE commands)
+target_link_libraries(module PRIVATE commands upgrade)
 target_link_options(module PRIVATE -Wl,--no-undefined
     -Wl,--version-script=${CMAKE_SOURCE_DIR}/src/module/exports.map)
 
@@ -17,7 +17,7 @@ target_link_libraries(vtws-host PRIVATE PkgConfig::HttpLib Threads::Threads ${CM
 add_dependencies(vtws-host module)
 file(GLOB admin_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/host/admin/*.cpp)
 add_executable(vtws-admin ${admin_sources})
-target_link_libraries(vtws-admin PRIVATE service)
+target_link_libraries(vtws-admin PRIVATE service upgrade)
 
 # Tests of the whole: the real host with the real module.
 file(GLOB host_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/host/*.cpp)

@@ -4,6 +4,8 @@
 #include "service_commands.hpp"
 
 #include "core/error_record.hpp"
+#include "dictionary/database_version.hpp"
+#include "upgrade/upgrade.hpp"
 
 #include <algorithm>
 #include <iostream>
@@ -20,7 +22,8 @@ struct Command {
 
 constexpr Command commands[] = {
     {"create", "DATABASE", "makes a new company database", admin::create_database},
-    {"check", "DATABASE", "brings its tables, columns and indexes in line with this program",
+    {"check", "DATABASE",
+     "brings it up to date, and its tables, columns and indexes in line with this program",
      admin::check_database},
     {"reindex", "DATABASE", "drops all indexes and makes them anew", admin::regenerate_indexes},
     {"company", "DATABASE NUMBER NAME", "adds a company, which can then be activated", admin::add_company},
@@ -50,6 +53,7 @@ int main(int count, char** words)
     auto expected = 1 + std::ranges::count(command->arguments, ' ');
     if (std::ssize(arguments) != expected)
         return show_usage();
+    dictionary::set_database_upgrade(upgrade::upgrade_database);
     if (command->run(arguments) == 0)
         return 0;
     std::cerr << core::last_error().message << '\n';

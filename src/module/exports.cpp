@@ -4,8 +4,10 @@
 #include "core/library_environment.hpp"
 #include "core/text_printf.hpp"
 #include "core/user_interface.hpp"
+#include "dictionary/database_version.hpp"
 #include "service/module.hpp"
 #include "service/response.hpp"
+#include "upgrade/upgrade.hpp"
 #include "variant/thread_results.hpp"
 
 // The eight functions that a host calls, from many threads at once. Texts that they hand out stay
@@ -29,6 +31,7 @@ const service::Module& module()
         core::set_no_window_mode(true);
         core::library_start();
         business::install_line_rules();
+        dictionary::set_database_upgrade(upgrade::upgrade_database);
         return service::Module{"VAREROZUR", "vtws-varerozur", version(), commands::all};
     }();
     core::process_date_renew();
