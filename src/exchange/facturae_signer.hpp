@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string_view>
+
+namespace exchange {
+
+// The signature that a Facturae file carries inside. Both answer 0, or another number with a
+// recorded error.
+
+// Without an output the signature goes into the file itself.
+int sign_facturae(std::string_view file, std::string_view output, std::string_view serial_number);
+
+// The signature first, then what the file says (facturae_content.hpp).
+int verify_facturae(std::string_view file);
+
+} // namespace exchange
