@@ -109,8 +109,10 @@ std::optional<std::string> SignatureContext::canonical_reference(std::string_vie
     if (!target.empty())
         return canonical_text(document, {[&](const xmlNode* node) { return has_id(node, target); }}, as,
                               with_comments);
-    auto is_signature = [&](const xmlNode* node) {
-        return xml_view(node->name) == "Signature" && (node->ns ? xml_view(node->ns->prefix) : "") == prefix;
+    // Further down nothing is a signature of the document: an altered file could hide changes there.
+    auto is_signature = [&, root = xmlDocGetRootElement(document.get())](const xmlNode* node) {
+        return node->parent == root && xml_view(node->name) == "Signature" &&
+               (node->ns ? xml_view(node->ns->prefix) : "") == prefix;
     };
     return canonical_text(document, {is_signature, true}, as, with_comments);
 }
