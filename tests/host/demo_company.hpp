@@ -13,6 +13,7 @@ public:
     explicit DemoCompany(database::EngineType engine = database::EngineType::sqlite);
 
     const std::string& root() const { return folder_.path; }
+    const std::string& connection() const { return connection_; }
     std::string access_token() const;
     void execute(const std::string& statement) const; // prepares data, past the service
 

@@ -1,11 +1,8 @@
 #include "demo_company.hpp"
+#include "raw_client.hpp"
 #include "running_host.hpp"
 
 #include <gtest/gtest.h>
-
-#include <arpa/inet.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <thread>
 
@@ -61,40 +58,6 @@ TEST_F(HostTest, ReadsXmlToo)
               host.clients().Post("/app", request, "application/json")->body);
 }
 
-// A connection that a test speaks byte by byte.
-class RawClient {
-public:
-    explicit RawClient(int port)
-        : socket_(::socket(AF_INET, SOCK_STREAM, 0))
-    {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_port = htons(port);
-        ::inet_pton(AF_INET, "127.0.0.1", &address.sin_addr);
-        EXPECT_EQ(::connect(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    }
-    RawClient(RawClient&& other) noexcept
-        : socket_(std::exchange(other.socket_, -1))
-    {
-    }
-    ~RawClient() { ::close(socket_); }
-
-    void write(const std::string& bytes)
-    {
-        EXPECT_EQ(::write(socket_, bytes.data(), bytes.size()), static_cast<ssize_t>(bytes.size()));
-    }
-    std::string read_until(const std::string& end) // or until the connection ends
-    {
-        std::string text;
-        for (char c; !text.ends_with(end) && ::read(socket_, &c, 1) == 1;)
-            text += c;
-        return text;
-    }
-
-private:
-    int socket_;
-};
-
 TEST_F(HostTest, SilentClientsHoldUpNobody)
 {
     std::vector<RawClient> silent;
@@ -105,8 +68,7 @@ TEST_F(HostTest, SilentClientsHoldUpNobody)
 
 TEST_F(HostTest, RequestsMayComeInPiecesAndInRows)
 {
-    const std::string post =
-        "POST /app HTTP/1.1\r\nContent-Length: " + std::to_string(request.size()) + "\r\n\r\n" + request;
+    const std::string post = http_post(request);
     RawClient client{host.port()};
     client.write(post + post + post.substr(0, 100));
     for (int i = 0; i < 2; ++i)

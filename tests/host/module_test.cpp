@@ -1,11 +1,6 @@
-#include "demo_company.hpp"
-
-#include "service/request.hpp"
-#include "variant/json_format.hpp"
+#include "module_exports.hpp"
 
 #include <gtest/gtest.h>
-
-#include <dlfcn.h>
 
 #include <thread>
 
@@ -13,40 +8,6 @@
 
 namespace host {
 namespace {
-
-struct Exports {
-    void* library = dlopen(VTWS_MODULE, RTLD_NOW | RTLD_LOCAL);
-
-    template <typename Function>
-    Function* find(const char* name) const
-    {
-        return reinterpret_cast<Function*>(dlsym(library, name));
-    }
-    service::moduletype_method_t* moduletype = find<service::moduletype_method_t>("moduletype_method");
-    service::name_method_t* name = find<service::name_method_t>("name_method");
-    service::version_method_t* version = find<service::version_method_t>("version_method");
-    service::accept_method_t* accept = find<service::accept_method_t>("accept_method");
-    service::info_method_t* info = find<service::info_method_t>("info_method");
-    service::execute_method_t* execute = find<service::execute_method_t>("execute_method");
-    service::test_method_t* test = find<service::test_method_t>("test_method");
-    service::freemem_method_t* freemem = find<service::freemem_method_t>("freemem_method");
-};
-
-const Exports module;
-
-service::Request request(const std::string& root, const std::string& command, vti::ibundle parameters)
-{
-    parameters["application"] = "VAREROZUR";
-    parameters["command"] = command;
-    parameters["version"] = 10;
-    vti::ibundle body{{"request", vti::ibundle{{"parameters", std::move(parameters)}}}};
-    return {.body = vti::JsonFormat{}.write(body), .path = root, .command = "app"};
-}
-
-service::Request request(const DemoCompany& company, const std::string& command, vti::ibundle parameters)
-{
-    return request(company.root(), command, std::move(parameters));
-}
 
 TEST(ModuleTest, TellsWhatItIsAndWhatItAccepts)
 {
