@@ -15,6 +15,11 @@ enum class CompareMode {
 // -1, 0 or 1, over the first n characters or, with -1, the whole texts.
 int str_compare(std::string_view a, std::string_view b, CompareMode mode = CompareMode::exact, int n = -1);
 
+inline bool same_in_any_case(std::string_view a, std::string_view b)
+{
+    return str_compare(a, b, CompareMode::ignore_case) == 0;
+}
+
 // The place of a character in the order of a mode; characters that are equal there share it.
 int character_weight(char32_t character, CompareMode mode);
 

@@ -51,11 +51,6 @@ std::optional<std::string> canonical_text(const Cxml& document, Selection select
                        xmlOutputBufferGetSize(output.get()));
 }
 
-bool same_in_any_case(std::string_view a, std::string_view b)
-{
-    return str_compare(a, b, CompareMode::ignore_case) == 0;
-}
-
 std::string_view without_number_sign(std::string_view uri)
 {
     return uri.substr(uri.starts_with('#') ? 1 : 0);

@@ -36,11 +36,6 @@ SignatureParts parts_of(const SignatureContext& context)
             signature.find(context.qualify("KeyInfo")), find_xml_node(signature, "SignedProperties")};
 }
 
-bool same_in_any_case(std::string_view a, std::string_view b)
-{
-    return str_compare(a, b, CompareMode::ignore_case) == 0;
-}
-
 // Texts are compared in place of Ids, which an altered file may give to several elements.
 bool is_covered(const SignatureContext& context, const Cxmlnodo& element)
 {
