@@ -200,6 +200,7 @@ int signature_certificate_info(std::string_view xml_file, SignatureInfo& info)
 
     std::tuple signed_at{info.date, info.time};
     info.signed_while_valid =
+        !certificate.encoded_certificate.empty() &&
         signed_at >= std::tuple{certificate.valid_from_date, certificate.valid_from_time} &&
         signed_at <= std::tuple{certificate.valid_to_date, certificate.valid_to_time};
     return 0;

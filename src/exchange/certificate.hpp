@@ -28,8 +28,7 @@ struct CertificateRecord {
 
 CertificateRecord describe_certificate(X509* certificate);
 
-// Reads a certificate in Base64 and appends three lines about it to a text. An empty one is none:
-// nothing happens.
+// Reads a certificate in Base64 and tells whose it is in three lines. An empty one gives no text.
 int certificate_info_text(std::string_view certificate, CertificateRecord& record, std::string& text);
 
 // Who signed an XML file, and when.

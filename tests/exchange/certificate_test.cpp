@@ -101,6 +101,9 @@ TEST(Certificate, TellsWhetherAFileWasSignedWhileItWasValid)
         EXPECT_EQ(info.signed_while_valid, c.is_valid) << moment;
         EXPECT_TRUE(info.text.starts_with("Nombre del firmante: García, Ana\r\n")) << info.text;
     }
+    SignatureInfo unsigned_file;
+    ASSERT_EQ(signature_certificate_info(folder.write("plain.xml", "<a/>"), unsigned_file), 0);
+    EXPECT_FALSE(unsigned_file.signed_while_valid);
 }
 
 TEST(RsaSignature, KnowsTheKeyOfACertificate)
