@@ -118,9 +118,10 @@ void to_local_date(const ASN1_TIME* moment, int& date, int& time)
     time = local.hour * 10000 + local.minute * 100 + local.second;
 }
 
+// The bytes as the certificate holds them: a zero stands before a first byte that looks negative.
 std::string serial_hex(const ASN1_INTEGER* serial)
 {
-    std::string text;
+    std::string text = ASN1_STRING_length(serial) > 0 && *ASN1_STRING_get0_data(serial) >= 0x80 ? "00" : "";
     for (int i = 0; i < ASN1_STRING_length(serial); ++i)
         text += text_printf("%02x", ASN1_STRING_get0_data(serial)[i]);
     return text;
@@ -204,6 +205,13 @@ int signature_certificate_info(std::string_view xml_file, SignatureInfo& info)
         signed_at >= std::tuple{certificate.valid_from_date, certificate.valid_from_time} &&
         signed_at <= std::tuple{certificate.valid_to_date, certificate.valid_to_time};
     return 0;
+}
+
+std::string_view without_leading_zeros(std::string_view serial)
+{
+    while (serial.size() > 1 && serial.front() == '0')
+        serial.remove_prefix(1);
+    return serial;
 }
 
 std::string hex_serial_to_decimal(std::string_view serial)

@@ -40,6 +40,7 @@ struct SignatureInfo {
 };
 int signature_certificate_info(std::string_view xml_file, SignatureInfo& info);
 
+std::string_view without_leading_zeros(std::string_view serial);
 std::string hex_serial_to_decimal(std::string_view serial);
 
 } // namespace exchange

@@ -125,7 +125,8 @@ int CertificateStoreSet::open(const CertificatePlace& place)
 const StoredCertificate* CertificateStoreSet::find_by_serial(std::string_view serial) const
 {
     for (const StoredCertificate& certificate : certificates_)
-        if (str_compare(certificate.record.serial_number, serial, CompareMode::ignore_case) == 0)
+        if (same_in_any_case(without_leading_zeros(certificate.record.serial_number),
+                             without_leading_zeros(serial)))
             return &certificate;
     return nullptr;
 }

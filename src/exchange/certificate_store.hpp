@@ -36,7 +36,9 @@ public:
     int open(const CertificatePlace& place = configured_certificates());
 
     const std::vector<StoredCertificate>& certificates() const { return certificates_; }
-    const StoredCertificate* find_by_serial(std::string_view serial) const; // in any letter case
+
+    // In any letter case, with or without zeros in front: programs show a number in both ways.
+    const StoredCertificate* find_by_serial(std::string_view serial) const;
 
 private:
     std::vector<StoredCertificate> certificates_;

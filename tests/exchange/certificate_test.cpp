@@ -18,7 +18,7 @@ TEST(CertificateStore, FindsWhatHasAKeyAndSignsWithIt)
     TemporaryFolder folder;
     std::string passwords = folder.write("passwords.ini", "a.p12=secreta\n");
     chmod(passwords.c_str(), 0600);
-    TestCertificate first{0x010A}, second{0x0B};
+    TestCertificate first{0x810A}, second{0x0B};
     platform::create_folder(folder / "store");
     first.write_pkcs12(folder / "store/a.p12", "secreta");
     second.write_pkcs12(folder / "store/b.pfx", "otra");
@@ -29,8 +29,10 @@ TEST(CertificateStore, FindsWhatHasAKeyAndSignsWithIt)
     CertificateStoreSet store;
     ASSERT_EQ(store.open({folder / "store", passwords}), 0) << core::last_error().message;
     ASSERT_EQ(store.certificates().size(), 2u);
-    const StoredCertificate* found = store.find_by_serial("010A");
+    const StoredCertificate* found = store.find_by_serial("00810A");
     ASSERT_TRUE(found);
+    EXPECT_EQ(found->record.serial_number, "00810a");
+    EXPECT_EQ(store.find_by_serial("810a"), found);
 
     std::string certificate = found->record.encoded_certificate;
     std::string signature = sign_hash_with_certificate(*found, "text");
