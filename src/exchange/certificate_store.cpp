@@ -25,11 +25,6 @@ using namespace core;
 
 namespace {
 
-struct KeyAndCertificate {
-    Key key;
-    Certificate certificate;
-};
-
 // Certificates that browsers have exported are often encrypted with ciphers that OpenSSL keeps
 // apart by now. Only these files may use them.
 OSSL_LIB_CTX* library_with_old_ciphers()

@@ -18,6 +18,11 @@ using Certificate = std::unique_ptr<X509, platform::Release<X509_free>>;
 using Stream = std::unique_ptr<BIO, platform::Release<BIO_free_all>>;
 using Number = std::unique_ptr<BIGNUM, platform::Release<BN_free>>;
 
+struct KeyAndCertificate {
+    Key key;
+    Certificate certificate;
+};
+
 inline const unsigned char* bytes_of(std::string_view text)
 {
     return reinterpret_cast<const unsigned char*>(text.data());

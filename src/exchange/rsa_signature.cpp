@@ -4,7 +4,6 @@
 #include "core/error_record.hpp"
 #include "core/file.hpp"
 #include "core/translation.hpp"
-#include "exchange/openssl.hpp"
 
 #include <openssl/core_names.h>
 #include <openssl/crypto.h>
@@ -167,8 +166,7 @@ std::string sign_digest(DigestAlgorithm algorithm, std::string_view digest, EVP_
     return base64_encode(signature);
 }
 
-std::string sign_with_key_file(DigestAlgorithm algorithm, std::string_view digest, std::string_view key_file,
-                               std::string_view certificate_file)
+KeyAndCertificate read_key_files(std::string_view key_file, std::string_view certificate_file)
 {
     std::string key_bytes;
     std::string certificate_bytes;
@@ -183,7 +181,14 @@ std::string sign_with_key_file(DigestAlgorithm algorithm, std::string_view diges
         error_text(translate("La clave privada no se corresponde con el certificado"));
         return {};
     }
-    return sign_digest(algorithm, digest, key.get());
+    return {std::move(key), std::move(certificate)};
+}
+
+std::string sign_with_key_file(DigestAlgorithm algorithm, std::string_view digest, std::string_view key_file,
+                               std::string_view certificate_file)
+{
+    Key key = read_key_files(key_file, certificate_file).key;
+    return key ? sign_digest(algorithm, digest, key.get()) : "";
 }
 
 } // namespace exchange

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "exchange/digests.hpp"
-
-#include <openssl/types.h>
+#include "exchange/openssl.hpp"
 
 #include <string>
 #include <string_view>
@@ -26,8 +25,9 @@ int check_key_value(std::string_view certificate, const RsaKeyValue& key);
 int verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest, std::string_view signature,
                          std::string_view certificate);
 
-// The signature of a digest with a key from a file, which must belong to the certificate in
-// another one. Both may be PEM or DER; the key has no password.
+// A key from a file, which must belong to the certificate in another one. Both may be PEM or DER;
+// the key has no password.
+KeyAndCertificate read_key_files(std::string_view key_file, std::string_view certificate_file);
 std::string sign_with_key_file(DigestAlgorithm algorithm, std::string_view digest, std::string_view key_file,
                                std::string_view certificate_file);
 

@@ -204,4 +204,11 @@ int sign_xml_file(std::string_view file, std::string_view output, const StoredCe
     return context.document.save(output.empty() ? file : output);
 }
 
+int sign_xml_file(std::string_view file, std::string_view output, std::string_view key_file,
+                  std::string_view certificate_file)
+{
+    auto [key, certificate] = read_key_files(key_file, certificate_file);
+    return key ? sign_xml_file(file, output, {describe_certificate(certificate.get()), std::move(key)}) : 1;
+}
+
 } // namespace exchange

@@ -11,4 +11,8 @@ namespace exchange {
 // error; then nothing was written.
 int sign_xml_file(std::string_view file, std::string_view output, const StoredCertificate& signer);
 
+// The same with a key and its certificate from files (rsa_signature.hpp).
+int sign_xml_file(std::string_view file, std::string_view output, std::string_view key_file,
+                  std::string_view certificate_file);
+
 } // namespace exchange

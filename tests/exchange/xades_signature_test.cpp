@@ -168,6 +168,14 @@ TEST_F(XadesSignature, SignsOnceWithTheLocalTime)
     tzset();
 }
 
+TEST_F(XadesSignature, IsAlsoMadeWithAKeyFile)
+{
+    std::string file = files->write("own.xml", invoice);
+    EXPECT_EQ(sign_xml_file(file, "", *files / "store/a.pem", *files / "store/b.pem"), 1);
+    ASSERT_EQ(sign_xml_file(file, "", *files / "store/b.pem", *files / "store/b.pem"), 0);
+    EXPECT_EQ(verify(files->read("own.xml")), SignatureState::valid);
+}
+
 int xmlsec1(std::vector<std::string> arguments, const std::string& file)
 {
     arguments.insert(arguments.begin(), "xmlsec1");
