@@ -7,6 +7,7 @@
 
 #include <openssl/core_names.h>
 #include <openssl/crypto.h>
+#include <openssl/err.h>
 #include <openssl/pem.h>
 #include <openssl/rsa.h>
 
@@ -145,7 +146,8 @@ int verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest, std
         EVP_PKEY_verify(verification.get(), bytes_of(bytes), bytes.size(), bytes_of(digest), digest.size()) ==
             1)
         return 0;
-    return error_printf("%s\n%s", openssl_error(), translate("Firma incorrecta"));
+    unsigned long code = ERR_peek_last_error();
+    return error_printf("%s\n%ld: %s", openssl_error(), code, translate("Firma incorrecta"));
 }
 
 std::string sign_digest(DigestAlgorithm algorithm, std::string_view digest, EVP_PKEY* key)

@@ -68,8 +68,10 @@ bool has_id(const xmlNode* element, std::string_view id)
 
 int SignatureContext::open(std::string_view file)
 {
-    if (document.load(file) != 0)
-        return 3;
+    if (document.load(file) != 0) {
+        error_printf("%s\n%s", translate("No se encuentra el nodo raíz del documento"), last_error().message);
+        return 2;
+    }
     find_ds_prefix();
     return 0;
 }

@@ -29,7 +29,7 @@ enum class Canonicalisation { inclusive_1_0, exclusive, inclusive_1_1 };
 // document in memory, so what is appended to it counts at once.
 class SignatureContext {
 public:
-    // 0, or 3 with the error of the document.
+    // 0, or 2 with the error of the document.
     int open(std::string_view file);
 
     // Names as the file writes them: "ds:Signature", or "Signature" in a default namespace.

@@ -8,7 +8,7 @@ namespace exchange {
 enum class SignatureState {
     valid = 0,
     data_not_covered = 1,
-    not_loaded = 3,
+    not_loaded = 2,
     reference_without_method = 4,
     wrong_key_value = 10,
     wrong_value = 11,
