@@ -1,6 +1,11 @@
 #include "exchange/facturae_document.hpp"
 
+#include "core/error_record.hpp"
+#include "exchange/facturae_signer.hpp"
+
 namespace exchange {
+
+using namespace core;
 
 namespace {
 
@@ -49,6 +54,26 @@ int IFae::new_facturae(FacturaeVersion version, FacturaeExtension extension)
 Cxmlnodo IFae::add_invoice()
 {
     return add_node("Invoices", "Invoice");
+}
+
+int IFae::save_and_sign(std::string_view file, std::string_view serial_number) const
+{
+    if (int code = save(file))
+        return code;
+    return sign_file(file, file, serial_number) == 0 ? 0 : 1;
+}
+
+int IFae::sign_file(std::string_view file, std::string_view signed_file, std::string_view serial_number)
+{
+    int code = sign_facturae(file, signed_file, serial_number);
+    if (code != 0)
+        error_printf("Error %d al firmar: %s", code, last_error().message);
+    return code;
+}
+
+int IFae::verify_file(std::string_view file)
+{
+    return verify_facturae(file);
 }
 
 } // namespace exchange

@@ -1,6 +1,9 @@
 #include "exchange/facturae_document.hpp"
 
-#include "temporary_folder.hpp"
+#include "core/error_record.hpp"
+#include "core/settings_store.hpp"
+#include "exchange/sample_invoice.hpp"
+#include "exchange/test_certificate.hpp"
 
 using namespace exchange;
 
@@ -31,6 +34,32 @@ TEST(FacturaeDocument, TakesAnyOtherVersionForTheOldest)
     ASSERT_EQ(document.new_facturae(static_cast<FacturaeVersion>(5)), 0);
     EXPECT_EQ(document.get_text("FileHeader\\SchemaVersion"), "3.1");
     EXPECT_EQ(document.root().attributes().size(), 3u);
+}
+
+TEST(FacturaeDocument, IsSignedAndCheckedWithTheCertificatesOfTheInstallation)
+{
+    TemporaryFolder folder;
+    TestCertificate{0x0A}.write_pem(folder / "a.pem");
+    core::users_store().load(folder.write("usuarios.ini", "certificados=" + folder.path));
+    std::string file = folder / "invoice.xml";
+    const std::string& message = core::last_error().message;
+
+    IFae document;
+    ASSERT_EQ(document.parse(sample_invoice), 0);
+    ASSERT_EQ(document.save_and_sign(file, "0A"), 0) << message;
+    EXPECT_EQ(document.verify_file(file), 0) << message;
+
+    EXPECT_EQ(document.save_and_sign(file, "0B"), 1);
+    EXPECT_EQ(message, "Error 1 al firmar: No se encuentra el certificado con NºSerie:: 0B");
+    EXPECT_EQ(document.verify_file(file), 1);
+    EXPECT_EQ(message, "La firma no es válida. [20] Firma inválida: no se encontró el nodo de firma");
+    EXPECT_EQ(document.sign_file(folder / "missing.xml", file, "0A"), 2);
+
+    document.get_node("InvoiceNumber").set_value("");
+    ASSERT_EQ(document.save_and_sign(file, "0A"), 0) << message;
+    EXPECT_EQ(document.verify_file(file), 1);
+    EXPECT_EQ(message, "Formato Facturae incorrecto. [58] El número de factura es obligatorio");
+    core::users_store().load();
 }
 
 } // namespace
