@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "exchange/facturae_signer.hpp"
+#include "exchange/java_signer.hpp"
 
 namespace exchange {
 
@@ -63,17 +64,18 @@ int IFae::save_and_sign(std::string_view file, std::string_view serial_number) c
     return sign_file(file, file, serial_number) == 0 ? 0 : 1;
 }
 
-int IFae::sign_file(std::string_view file, std::string_view signed_file, std::string_view serial_number)
+int IFae::sign_file(std::string_view file, std::string_view signed_file, std::string_view serial_number) const
 {
-    int code = sign_facturae(file, signed_file, serial_number);
+    int code = signer == FacturaeSigner::native ? sign_facturae(file, signed_file, serial_number)
+                                                : sign_with_java(file, signed_file, serial_number);
     if (code != 0)
         error_printf("Error %d al firmar: %s", code, last_error().message);
     return code;
 }
 
-int IFae::verify_file(std::string_view file)
+int IFae::verify_file(std::string_view file) const
 {
-    return verify_facturae(file);
+    return signer == FacturaeSigner::native ? verify_facturae(file) : verify_with_java(file);
 }
 
 } // namespace exchange

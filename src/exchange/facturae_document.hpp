@@ -13,6 +13,8 @@ enum class FacturaeVersion { v3_1 = 1, v3_2 = 2, v3_2_1 = 21, v3_2_2 = 22 };
 
 enum class FacturaeExtension { none, faceb2b };
 
+enum class FacturaeSigner { native, java }; // facturae_signer.hpp, java_signer.hpp
+
 // An electronic invoice in the Facturae format. What the format does not fix (parties, lines,
 // totals) the caller writes with the operations of the XML document.
 class IFae : public Cxml {
@@ -23,8 +25,10 @@ public:
 
     // The certificate is chosen by its serial number among those of this installation.
     int save_and_sign(std::string_view file, std::string_view serial_number) const;
-    static int sign_file(std::string_view file, std::string_view signed_file, std::string_view serial_number);
-    static int verify_file(std::string_view file); // its signature, then its content
+    int sign_file(std::string_view file, std::string_view signed_file, std::string_view serial_number) const;
+    int verify_file(std::string_view file) const; // its signature and its content
+
+    FacturaeSigner signer = FacturaeSigner::native;
 };
 
 } // namespace exchange
