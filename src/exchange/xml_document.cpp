@@ -6,6 +6,7 @@
 #include "core/text.hpp"
 #include "core/translation.hpp"
 #include "exchange/xml_tree.hpp"
+#include "platform/path.hpp"
 
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
@@ -27,12 +28,19 @@ void declare_own_entity(void* parser, const xmlChar* name, int type, const xmlCh
         xmlSAX2EntityDecl(parser, name, type, public_id, system_id, content);
 }
 
-int not_loaded(int line, std::string_view reason)
+int not_loaded(const XmlFault& fault)
 {
-    return error_printf("XML003: Error línea %d (%s)", line, str_trim(as_utf8(std::string{reason})));
+    return error_printf("XML003: Error línea %d (%s)", fault.line, fault.reason);
 }
 
 } // namespace
+
+void keep_first_fault(void* fault, xmlError* error)
+{
+    XmlFault& first = *static_cast<XmlFault*>(fault);
+    if (first.reason.empty() && error->level >= XML_ERR_ERROR && error->message)
+        first = {error->line, str_trim(as_utf8(std::string{error->message}))};
+}
 
 Cxml::Cxml()
     : tree_(std::make_shared<XmlTree>())
@@ -42,6 +50,11 @@ Cxml::Cxml()
 XmlNamespaces& Cxml::namespaces()
 {
     return tree_->namespaces;
+}
+
+const XmlFault& Cxml::fault() const
+{
+    return tree_->fault;
 }
 
 xmlDoc* Cxml::get() const
@@ -62,9 +75,11 @@ int Cxml::load(std::string_view path)
 {
     start(nullptr);
     std::string bytes;
-    if (file_read(path, bytes) != 0)
-        return not_loaded(0, std::string{last_error().message});
-    return parse(bytes, path);
+    if (file_read(path, bytes) != 0) {
+        tree_->fault.reason = last_error().message;
+        return not_loaded(fault());
+    }
+    return parse(bytes, platform::system_path(path)); // the library looks beside it for what a schema imports
 }
 
 int Cxml::parse(std::string_view bytes, std::string_view path)
@@ -73,13 +88,18 @@ int Cxml::parse(std::string_view bytes, std::string_view path)
     if (!parser)
         return error_text("XML001: Al crear objeto DOM");
     parser->sax->entityDecl = declare_own_entity;
+    XmlFault first;
+    parser->_private = &first;
+    parser->sax->serror = [](void* parser, xmlError* error) {
+        keep_first_fault(static_cast<xmlParserCtxt*>(parser)->_private, error);
+    };
     constexpr int options = XML_PARSE_NONET | XML_PARSE_NOENT | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
     start(xmlCtxtReadMemory(parser.get(), bytes.data(), static_cast<int>(bytes.size()),
                             std::string{path}.c_str(), nullptr, options));
     if (get())
         return 0;
-    const xmlError* error = xmlCtxtGetLastError(parser.get());
-    return error && error->message ? not_loaded(error->line, error->message) : not_loaded(0, "");
+    tree_->fault = std::move(first);
+    return not_loaded(fault());
 }
 
 int Cxml::create(std::string_view root_name)
@@ -88,6 +108,10 @@ int Cxml::create(std::string_view root_name)
     if (!get())
         return error_text("XML001: Al crear objeto DOM");
     get()->encoding = xmlStrdup(xml_chars("UTF-8"));
+    if (root_name.empty())
+        return 0;
+    if (check_xml_name(std::string{root_name}, nullptr) != 0)
+        return -1;
     xmlNode* root = xmlNewDocNode(get(), nullptr, xml_chars(std::string{root_name}), nullptr);
     xmlDocSetRootElement(get(), root);
     xmlAddChild(root, xmlNewDocText(get(), xml_chars("\n\t")));
@@ -114,6 +138,14 @@ Cxmlnodo Cxml::root() const
     if (!root)
         error_text("XML004: No existe objeto DOM");
     return root ? Cxmlnodo{tree_, root} : Cxmlnodo{};
+}
+
+std::vector<Cxmlnodo> Cxml::children() const
+{
+    std::vector<Cxmlnodo> children;
+    for (xmlNode* node = get() ? get()->children : nullptr; node; node = node->next)
+        children.emplace_back(tree_, node);
+    return children;
 }
 
 Cxmlnodo Cxml::get_node(std::string_view path) const

@@ -20,6 +20,22 @@ struct XmlAttribute {
     std::string value;
 };
 
+// The first thing that is wrong in a file; later ones mostly follow from it.
+struct XmlFault {
+    int line = 0;
+    std::string reason;
+};
+
+enum class XmlNodeType {
+    none = 0,
+    element = 1,
+    text = 3,
+    cdata = 4,
+    instruction = 7,
+    comment = 8,
+    doctype = 10
+};
+
 struct XmlTree;
 
 // When Cxmlnodo::set_text makes elements.
@@ -56,13 +72,20 @@ public:
     Cxmlnodo child(std::string_view name) const; // a direct one
     std::vector<Cxmlnodo> children() const;      // without the white space between elements
 
-    std::string name() const;  // with its prefix
+    // The elements at any depth whose names end like this, in the order of the document.
+    std::vector<Cxmlnodo> matching(std::string_view name_end) const;
+
+    XmlNodeType node_type() const;
+    bool has_text() const;         // among its direct children
+    std::string node_path() const; // "#document\a\b"
+
+    std::string name() const;  // with its prefix; "#text", "#comment" and so on for those without one
     std::string value() const; // all texts below it, without the white space around them
     std::string attribute(std::string_view name) const; // whatever its prefix and letter case
     std::vector<XmlAttribute> attributes() const;       // declarations of namespaces first
 
     // These answer 0, or -1 with a recorded error.
-    int set_value(std::string_view text);
+    int set_value(std::string_view text);                             // of an element or a text
     int set_attribute(std::string_view name, std::string_view value); // "xmlns:ds" declares a prefix
 
     // Writes the text of the element at a path of direct children, making those that are missing.
@@ -88,10 +111,13 @@ public:
 
     int load(std::string_view path);
     int parse(std::string_view bytes, std::string_view path = {}); // what a file holds
-    int create(std::string_view root_name);                        // the name may have a prefix
+    int create(std::string_view root_name);                        // it may have a prefix; empty for no root
     int save(std::string_view path, XmlEncoding encoding = XmlEncoding::as_loaded) const;
 
-    Cxmlnodo root() const; // without a document none, with a recorded error
+    const XmlFault& fault() const; // why the last `load` or `parse` failed
+
+    Cxmlnodo root() const;                  // without a document none, with a recorded error
+    std::vector<Cxmlnodo> children() const; // the root and what stands around it, but for the declaration
 
     // The same as on the root.
     Cxmlnodo get_node(std::string_view path) const;

@@ -116,12 +116,18 @@ std::string allowed_in_xml(std::string_view text)
     return allowed;
 }
 
+// Their text is their own, and no part of that of the element around them.
+bool is_remark(const xmlNode* node)
+{
+    return node->type == XML_COMMENT_NODE || node->type == XML_PI_NODE;
+}
+
 std::string value_of(xmlNode* top)
 {
     std::string text;
     for (xmlNode* node = top; node; node = next_below(node, top)) {
         bool is_text = node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE;
-        if (is_text && !xmlIsBlankNode(node))
+        if ((is_text && !xmlIsBlankNode(node)) || (node == top && is_remark(node)))
             text += xml_view(node->content);
     }
     return decode_entities(trim_view(text));
@@ -165,6 +171,14 @@ int declare_namespace(xmlNode* element, const std::string& prefix, const std::st
 
 } // namespace
 
+int check_xml_name(const std::string& name, const xmlNode* place)
+{
+    if (xmlValidateQName(xml_chars(name), 0) == 0)
+        return 0;
+    return error_printf("XML007: Error línea %d (%s)", place ? static_cast<int>(xmlGetLineNo(place)) : 0,
+                        name);
+}
+
 Cxmlnodo Cxmlnodo::find(std::string_view path) const
 {
     if (path.empty())
@@ -203,9 +217,53 @@ std::vector<Cxmlnodo> Cxmlnodo::children() const
     return children;
 }
 
+std::vector<Cxmlnodo> Cxmlnodo::matching(std::string_view name_end) const
+{
+    std::vector<Cxmlnodo> found;
+    if (!node_ || name_end.empty())
+        return found;
+    for (xmlNode* node = next_below(node_, node_); node; node = next_below(node, node_))
+        if (node->type == XML_ELEMENT_NODE && with_prefix(node->ns, node->name).ends_with(name_end))
+            found.emplace_back(tree_, node);
+    return found;
+}
+
+XmlNodeType Cxmlnodo::node_type() const
+{
+    if (!node_)
+        return XmlNodeType::none;
+    return node_->type == XML_DTD_NODE ? XmlNodeType::doctype : static_cast<XmlNodeType>(node_->type);
+}
+
+bool Cxmlnodo::has_text() const
+{
+    return std::ranges::any_of(children(),
+                               [](const Cxmlnodo& child) { return child.node_type() == XmlNodeType::text; });
+}
+
+std::string Cxmlnodo::node_path() const
+{
+    return node_ && node_->parent ? Cxmlnodo{tree_, node_->parent}.node_path() + "\\" + name() : name();
+}
+
 std::string Cxmlnodo::name() const
 {
-    return node_ ? with_prefix(node_->type == XML_ELEMENT_NODE ? node_->ns : nullptr, node_->name) : "";
+    if (!node_)
+        return {};
+    switch (node_->type) {
+    case XML_ELEMENT_NODE:
+        return with_prefix(node_->ns, node_->name);
+    case XML_TEXT_NODE:
+        return "#text";
+    case XML_CDATA_SECTION_NODE:
+        return "#cdata-section";
+    case XML_COMMENT_NODE:
+        return "#comment";
+    case XML_DOCUMENT_NODE:
+        return "#document";
+    default:
+        return std::string{xml_view(node_->name)};
+    }
 }
 
 std::string Cxmlnodo::value() const
@@ -240,13 +298,18 @@ std::string Cxmlnodo::attribute(std::string_view name) const
 
 int Cxmlnodo::set_value(std::string_view text)
 {
-    if (!node_)
+    if (node_type() != XmlNodeType::element && node_type() != XmlNodeType::text)
         return error_text("XML012: No existe NODO");
+    std::string value = allowed_in_xml(text);
+    if (node_type() == XmlNodeType::text) {
+        xmlNodeSetContent(node_, xml_chars(value));
+        return 0;
+    }
     while (xmlNode* child = node_->children) {
         xmlUnlinkNode(child);
         tree_->replaced.push_back(child);
     }
-    if (std::string value = allowed_in_xml(text); !value.empty())
+    if (!value.empty())
         xmlAddChild(node_, xmlNewDocText(node_->doc, xml_chars(value)));
     return 0;
 }
@@ -255,6 +318,8 @@ int Cxmlnodo::set_attribute(std::string_view name, std::string_view value)
 {
     if (!node_ || node_->type != XML_ELEMENT_NODE)
         return error_text("XML012: No existe NODO");
+    if (check_xml_name(std::string{name}, node_) != 0)
+        return -1;
     std::string text = allowed_in_xml(value);
     if (name == "xmlns" || name.starts_with("xmlns:"))
         return declare_namespace(node_, std::string{name == "xmlns" ? "" : without_prefix(name)}, text);
@@ -277,15 +342,12 @@ int Cxmlnodo::set_text(std::string_view path, std::string_view text, TextWriting
 
 Cxmlnodo Cxmlnodo::append(std::string_view name)
 {
-    std::string whole_name{name};
     if (!node_ || node_->type != XML_ELEMENT_NODE) {
         error_text("XML010: No existe NODO");
         return {};
     }
-    if (xmlValidateQName(xml_chars(whole_name), 0) != 0) {
-        error_printf("XML007: Error línea %d (%s)", static_cast<int>(xmlGetLineNo(node_)), name);
+    if (check_xml_name(std::string{name}, node_) != 0)
         return {};
-    }
     bool has_prefix = name.find(':') != name.npos;
     std::string prefix{has_prefix ? name.substr(0, name.find(':')) : ""};
     xmlNs* space = xmlSearchNs(node_->doc, node_, has_prefix ? xml_chars(prefix) : nullptr);

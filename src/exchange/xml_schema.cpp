@@ -3,13 +3,13 @@
 #include "core/error_record.hpp"
 #include "core/file.hpp"
 #include "core/path.hpp"
-#include "core/text.hpp"
 #include "core/translation.hpp"
-#include "exchange/xml_document.hpp"
+#include "exchange/xml_tree.hpp"
 #include "platform/release.hpp"
 
 #include <libxml/parser.h>
 #include <libxml/xmlschemas.h>
+#include <libxml/xmlschemastypes.h>
 
 #include <memory>
 #include <mutex>
@@ -24,31 +24,23 @@ using SchemaParser = std::unique_ptr<xmlSchemaParserCtxt, platform::Release<xmlS
 using Schema = std::unique_ptr<xmlSchema, platform::Release<xmlSchemaFree>>;
 using Validation = std::unique_ptr<xmlSchemaValidCtxt, platform::Release<xmlSchemaFreeValidCtxt>>;
 
-struct FirstError {
-    int line = 0;
-    std::string reason;
-};
-
-void keep_first(void* data, xmlError* error)
-{
-    FirstError& first = *static_cast<FirstError*>(data);
-    if (first.reason.empty() && error->level >= XML_ERR_ERROR && error->message)
-        first = {error->line, str_trim(error->message)};
-}
-
 // The step is the one in which a file is read.
-int report(std::string_view what, std::string_view path, int step, const FirstError& error)
+int report(std::string_view what, std::string_view path, int step, const XmlFault& error)
 {
     return error_printf("%s %s (location=%d) %s %d: %s", translate(what), path, step, translate("Línea"),
                         error.line, error.reason);
 }
 
 // Imported schemas are read by the library's own loader, which would follow addresses on the net.
-// It is one for the whole process; every reader here refuses them anyway.
-void stay_off_the_net()
+// It is one for the whole process; every reader here refuses them anyway. The built-in types are
+// made without a lock, so that happens here too.
+void prepare_library()
 {
     static std::once_flag done;
-    std::call_once(done, [] { xmlSetExternalEntityLoader(xmlNoNetExternalEntityLoader); });
+    std::call_once(done, [] {
+        xmlSetExternalEntityLoader(xmlNoNetExternalEntityLoader);
+        xmlSchemaInitTypes();
+    });
 }
 
 // Schemas name others by their address on the net.
@@ -72,21 +64,19 @@ int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
         return error_printf("%s %s", translate("Error al abrir el esquema XSD"), schema_file);
     look_beside(schema_document);
 
-    stay_off_the_net();
-    FirstError error;
+    prepare_library();
+    XmlFault error;
     SchemaParser parser{xmlSchemaNewDocParserCtxt(schema_document.get())};
-    xmlSchemaSetParserStructuredErrors(parser.get(), keep_first, &error);
+    xmlSchemaSetParserStructuredErrors(parser.get(), keep_first_fault, &error);
     Schema schema{xmlSchemaParse(parser.get())};
     if (!schema)
         return report("Se produjo un error al leer el esquema XSD", schema_file, 5, error);
 
     Cxml document;
     if (document.load(xml_file) != 0)
-        return error_printf("%s %s (location=%d) %s",
-                            translate("Se produjo un error al leer el documento XML"), xml_file, 4,
-                            std::string{last_error().message});
+        return report("Se produjo un error al leer el documento XML", xml_file, 4, document.fault());
     Validation validation{xmlSchemaNewValidCtxt(schema.get())};
-    xmlSchemaSetValidStructuredErrors(validation.get(), keep_first, &error);
+    xmlSchemaSetValidStructuredErrors(validation.get(), keep_first_fault, &error);
     if (xmlSchemaValidateDoc(validation.get(), document.get()) == 0)
         return 0;
     return report("Se produjo un error al leer el documento XML", xml_file, 4, error);

@@ -4,6 +4,7 @@
 #include "platform/release.hpp"
 
 #include <libxml/tree.h>
+#include <libxml/xmlerror.h>
 
 #include <memory>
 #include <string>
@@ -25,8 +26,15 @@ struct XmlTree {
 
     std::unique_ptr<xmlDoc, platform::Release<xmlFreeDoc>> document;
     XmlNamespaces namespaces;
+    XmlFault fault;
     std::vector<xmlNode*> replaced; // no longer in the document, but handles may still know them
 };
+
+// A handler for the library's errors, which is given an XmlFault.
+void keep_first_fault(void* fault, xmlError* error);
+
+// -1 with a recorded error for a name that no file can hold. The place may be null.
+int check_xml_name(const std::string& name, const xmlNode* place);
 
 inline std::string_view xml_view(const xmlChar* text)
 {

@@ -36,6 +36,24 @@ TEST_F(XmlDocument, FindsElementsByTheirPath)
     EXPECT_EQ(document.root().text_at_local_path("b\\n"), "2");
 }
 
+TEST_F(XmlDocument, TellsWhatEachNodeIs)
+{
+    ASSERT_EQ(
+        load("<?xml version='1.0'?><!-- note --><r xmlns:a='u'> <a:Id>1<!--no--></a:Id> <b><OwnId/></b></r>"),
+        0);
+    std::vector<Cxmlnodo> top = document.children();
+    ASSERT_EQ(top.size(), 2);
+    EXPECT_EQ(top[0].name() + top[0].value(), "#commentnote");
+    EXPECT_FALSE(top[1].has_text());
+
+    std::vector<Cxmlnodo> found = top[1].matching("Id");
+    ASSERT_EQ(found.size(), 2);
+    EXPECT_EQ(found[1].node_path(), "#document\\r\\b\\OwnId");
+    EXPECT_TRUE(found[0].has_text());
+    EXPECT_EQ(found[0].children().front().set_value("2 & 3"), 0);
+    EXPECT_EQ(found[0].value(), "2 & 3");
+}
+
 TEST_F(XmlDocument, WritesTextsAndMakesWhatIsMissing)
 {
     ASSERT_EQ(document.create("f:Invoice"), 0);
@@ -54,6 +72,18 @@ TEST_F(XmlDocument, WritesTextsAndMakesWhatIsMissing)
                        "<f:Invoice xmlns:f=\"urn:f\">\n\t<Head><Version>á &lt; \"b\"</Version></Head><Empty/>"
                        "<Head>second</Head><ds:Signature xmlns:ds=\"urn:a:b\"><ds:Value/></ds:Signature>"
                        "</f:Invoice>\n");
+}
+
+TEST_F(XmlDocument, RefusesNamesThatWouldBreakTheFile)
+{
+    for (std::string name : {"a b", "a><b", "1a"}) {
+        EXPECT_EQ(document.create(name), -1) << name;
+        ASSERT_EQ(document.create("r"), 0);
+        EXPECT_EQ(document.root().set_attribute(name, "x"), -1) << name;
+        EXPECT_EQ(document.root().set_attribute("xmlns:" + name, "x"), -1) << name;
+        EXPECT_EQ(document.set_text(name, "x"), -1) << name;
+        EXPECT_EQ(load(saved()), 0) << name;
+    }
 }
 
 TEST_F(XmlDocument, KeepsHandlesOfReplacedNodesAlive)
@@ -84,28 +114,44 @@ TEST_F(XmlDocument, NeverLoadsWhatAFilePointsTo)
     EXPECT_EQ(own.get_text("b"), "own");
 }
 
+TEST_F(XmlDocument, NeverGivesAPartOfAFileForTheWhole)
+{
+    std::string lines;
+    while (lines.size() < 11'000'000) // more than the library takes in one text
+        lines += std::string(76, 'x') + "\r\n";
+    if (load("<a><b>" + lines + "</b><c>end</c></a>") == 0) {
+        EXPECT_EQ(document.get_text("c"), "end");
+    }
+}
+
 TEST_F(XmlDocument, TellsWhereAFileIsWrong)
 {
-    EXPECT_EQ(load("<a>\n<b></a>"), -1);
+    EXPECT_EQ(load("<a>\n<b></c>\n<d>\n</a>\n"), -1);
     EXPECT_TRUE(core::last_error().message.starts_with("XML003: Error línea 2 ("))
         << core::last_error().message;
     EXPECT_FALSE(document.get_node("a"));
+    EXPECT_EQ(load("<!DOCTYPE a [<!ENTITY e '<b>'>]><a>&e;</a>"), -1);
     EXPECT_EQ(document.load(folder / "missing.xml"), -1);
 }
 
 TEST_F(XmlDocument, ConformsToItsSchema)
 {
-    std::string schema = folder.write("a.xsd", R"(<s:schema xmlns:s="http://www.w3.org/2001/XMLSchema"
+    std::string schema = folder / "Año 1\\a.xsd";
+    folder.write("año 1/a.xsd", R"(<s:schema xmlns:s="http://www.w3.org/2001/XMLSchema"
         xmlns:b="urn:b"><s:import namespace="urn:b" schemaLocation="http://localhost/far/b.xsd"/>
         <s:element name="a"><s:complexType><s:sequence><s:element ref="b:n"/></s:sequence></s:complexType>
         </s:element></s:schema>)");
-    folder.write("b.xsd", R"(<s:schema xmlns:s="http://www.w3.org/2001/XMLSchema" targetNamespace="urn:b">
+    folder.write("año 1/b.xsd",
+                 R"(<s:schema xmlns:s="http://www.w3.org/2001/XMLSchema" targetNamespace="urn:b">
         <s:element name="n" type="s:int"/></s:schema>)");
     EXPECT_EQ(validate_xml_schema(folder.write("good.xml", "<a xmlns:b='urn:b'><b:n>1</b:n></a>"), schema),
               0);
     EXPECT_EQ(validate_xml_schema(folder.write("bad.xml", "<a xmlns:b='urn:b'>\n<b:n>x</b:n></a>"), schema),
               -1);
     EXPECT_NE(core::last_error().message.find("bad.xml (location=4) Línea 2: "), std::string::npos)
+        << core::last_error().message;
+    EXPECT_EQ(validate_xml_schema(folder.write("torn.xml", "<a>\n\n</b>"), schema), -1);
+    EXPECT_NE(core::last_error().message.find("torn.xml (location=4) Línea 3: "), std::string::npos)
         << core::last_error().message;
     EXPECT_EQ(validate_xml_schema(folder / "missing.xml", schema), 0);
 }
