@@ -6,6 +6,17 @@
 
 namespace exchange {
 
+namespace {
+
+// How many units of a text fit into a piece, when the two of a rare character stay together.
+std::size_t whole_units(std::u16string_view text, std::size_t start, std::size_t room)
+{
+    bool cuts_a_pair = start + room < text.size() && (text[start + room] & 0xFC00) == 0xDC00;
+    return cuts_a_pair ? room - 1 : room;
+}
+
+} // namespace
+
 void XlsSharedStrings::add(std::string_view text)
 {
     ++uses_;
@@ -41,7 +52,7 @@ void XlsSharedStrings::write(XlsRecords& records) const
         append_little_endian(data, std::uint8_t{wide});
         std::size_t written = 0;
         while (true) {
-            std::size_t whole_characters = wide ? room() & ~std::size_t{1} : room();
+            std::size_t whole_characters = wide ? 2 * whole_units(units, written / 2, room() / 2) : room();
             data.append(characters, written, whole_characters);
             written += whole_characters;
             if (written >= characters.size())

@@ -152,6 +152,7 @@ TEST(XlsWorkbookTest, KeepsTextsThatGoOnInTheNextRecord)
              {"щ", 32767},
              {"e", 32767},
              {"f", 1},
+             {"😀", 8000}, // of two units each, which stay together
          })
     {
         std::string text;
