@@ -3,6 +3,7 @@
 #include "core/date.hpp"
 #include "core/progress.hpp"
 #include "core/text.hpp"
+#include "exchange/one_line.hpp"
 
 #include <algorithm>
 
@@ -41,12 +42,6 @@ long take_entry(const void* item, void* entries, int)
 int match_everything(void*, const char*, const char*)
 {
     return CURL_FNMATCHFUNC_MATCH;
-}
-
-// A line end would begin another command.
-bool is_one_line(std::string_view command)
-{
-    return std::none_of(command.begin(), command.end(), [](char c) { return c >= '\0' && c < ' '; });
 }
 
 using CommandList = std::unique_ptr<curl_slist, Release<curl_slist_free_all>>;
@@ -98,11 +93,13 @@ int FtpConnection::prepare(const std::string& path)
     if (!transfer || !loop_)
         return CURLE_FAILED_INIT;
     std::string address = make_address(server_, path);
-    if (address.empty())
+    if (address.empty() || !is_one_line(user_) || !is_one_line(password_))
         return CURLE_URL_MALFORMAT;
     curl_easy_reset(transfer);
     curl_easy_setopt(transfer, CURLOPT_URL, address.c_str());
     curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, "ftp");
+    // Without a tunnel a web proxy drops the commands, and its error pages would pass for files.
+    curl_easy_setopt(transfer, CURLOPT_HTTPPROXYTUNNEL, 1L);
     curl_easy_setopt(transfer, CURLOPT_USERNAME, user_.c_str());
     curl_easy_setopt(transfer, CURLOPT_PASSWORD, password_.c_str());
     curl_easy_setopt(transfer, CURLOPT_FTP_FILEMETHOD, static_cast<long>(CURLFTPMETHOD_SINGLECWD));
@@ -186,6 +183,8 @@ int FtpConnection::download(const std::string& path, const Sink& sink)
 {
     if (int code = prepare(path))
         return code;
+    if (path.ends_with('/')) // the library would deliver the folder's listing
+        return CURLE_REMOTE_FILE_NOT_FOUND;
     curl_easy_setopt(transfer_.get(), CURLOPT_WRITEFUNCTION, write_to_sink);
     curl_easy_setopt(transfer_.get(), CURLOPT_WRITEDATA, &sink);
     return perform();

@@ -110,6 +110,16 @@ TEST_F(FtpClient, WorksInItsCurrentFolder)
     EXPECT_EQ(session.get_to_list("/a/y.txt", bytes), 0);
     EXPECT_EQ(session.remove("/missing.txt"), -1);
     EXPECT_EQ(session.pwd(), "/");
+    EXPECT_EQ(session.get_to_list("/", bytes), -1) << "a listing is no file";
+}
+
+TEST_F(FtpClient, DoesNotTakeAProxyForTheServer)
+{
+    setenv("ftp_proxy", server->proxy.c_str(), 1);
+    setenv("no_proxy", "elsewhere", 1);
+    EXPECT_EQ(session.connect(server->address), -1);
+    unsetenv("ftp_proxy");
+    unsetenv("no_proxy");
 }
 
 TEST_F(FtpClient, ListsByPatternInTheOrderOfADictionary)
@@ -159,6 +169,7 @@ TEST_F(FtpClient, NamesCannotCarryCommands)
 {
     files.write("victim.txt", "x");
     files.write("other.txt", "x");
+    EXPECT_EQ(session.connect(server->address, "ana", "se:creta\r\nDELE victim.txt"), -1);
     ASSERT_EQ(session.connect(server->address, "ana", "se:creta"), 0);
     std::string bytes;
     EXPECT_EQ(session.mkdir("new\r\nDELE victim.txt"), -1);

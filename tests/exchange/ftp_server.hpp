@@ -19,6 +19,7 @@ public:
         while (process_.is_running() && !platform::file_status(control / "port"))
             std::this_thread::sleep_for(std::chrono::milliseconds{10});
         address = "127.0.0.1:" + control.read("port");
+        proxy = "http://127.0.0.1:" + control.read("port.proxy");
     }
     ~FtpServer()
     {
@@ -28,10 +29,11 @@ public:
 
     TemporaryFolder files;
     std::string address;
+    std::string proxy; // answers everything with a page that refuses it
 
 private:
     static constexpr const char* program = R"(
-import os, sys
+import http.server, os, sys, threading
 from pyftpdlib.authorizers import DummyAuthorizer
 from pyftpdlib.handlers import FTPHandler
 from pyftpdlib.servers import FTPServer
@@ -44,6 +46,11 @@ FTPHandler.auth_failed_timeout = 0
 import logging
 logging.disable()
 server = FTPServer(("127.0.0.1", 0), FTPHandler)
+http.server.BaseHTTPRequestHandler.log_message = lambda *_: None
+proxy = http.server.HTTPServer(("127.0.0.1", 0), http.server.BaseHTTPRequestHandler)
+threading.Thread(target=proxy.serve_forever, daemon=True).start()
+with open(port_file + ".proxy", "w") as file:
+    file.write(str(proxy.server_port))
 with open(port_file + ".new", "w") as file:
     file.write(str(server.address[1]))
 os.rename(port_file + ".new", port_file)
