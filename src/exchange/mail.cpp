@@ -8,6 +8,7 @@
 #include "core/translation.hpp"
 #include "core/user_interface.hpp"
 #include "exchange/mail_message.hpp"
+#include "exchange/one_line.hpp"
 #include "platform/path.hpp"
 #include "platform/process.hpp"
 
@@ -51,12 +52,6 @@ int result_of(int exit_code)
     return mail_error(found == std::end(known) ? std::to_string(exit_code) : found->name);
 }
 
-// A line end in a recipient would begin another header.
-bool is_one_line(std::string_view recipient)
-{
-    return std::none_of(recipient.begin(), recipient.end(), [](char c) { return c >= '\0' && c < ' '; });
-}
-
 std::vector<std::string> attached_paths(std::string_view text)
 {
     std::vector<std::string> paths;
@@ -93,7 +88,7 @@ int hand_to_sendmail(const std::vector<std::string>& recipients, const std::stri
     for (const std::string& path : paths) {
         MailAttachment& attachment = attachments.emplace_back(path_file_name(path));
         if (file_read(path, attachment.bytes) != 0)
-            return -1;
+            return mail_error("ATTACHMENT_OPEN_FAILURE");
     }
     std::string message = mail_message(recipients, subject, attachments);
 
@@ -117,9 +112,11 @@ int send_mail(std::string_view recipients, std::string_view subject, std::string
     std::erase(named, "");
     if (!std::all_of(named.begin(), named.end(), is_one_line))
         return mail_error("INVALID_RECIPS");
+    std::vector<std::string> paths = attached_paths(attachments);
+    if (!std::ranges::all_of(paths, [](const std::string& path) { return file_exists(path); }))
+        return mail_error("ATTACHMENT_NOT_FOUND");
     bool shows_it = named.empty() || dialog == MailDialog::always;
-    return (shows_it ? show_in_mail_program : hand_to_sendmail)(named, str_flatten_lines(subject),
-                                                                attached_paths(attachments));
+    return (shows_it ? show_in_mail_program : hand_to_sendmail)(named, str_flatten_lines(subject), paths);
 }
 
 } // namespace exchange

@@ -100,6 +100,7 @@ TEST_F(Mail, FailuresAreToldAndNothingIsSent)
     EXPECT_EQ(send_mail("ana@example.com\nBcc: otro@example.com", "x"), -1);
     EXPECT_EQ(core::last_error().message, "Error de mensajería (INVALID_RECIPS)");
     EXPECT_EQ(send_mail("ana@example.com", "x", folder / "missing"), -1);
+    EXPECT_EQ(core::last_error().message, "Error de mensajería (ATTACHMENT_NOT_FOUND)");
     EXPECT_EQ(folder.read("message"), "(missing)");
 
     set_program("sendmail", 67);
