@@ -1,12 +1,12 @@
 #include "business/budget_accounting.hpp"
 
 #include "business/amounts.hpp"
+#include "business/store_all.hpp"
 #include "core/date.hpp"
 #include "core/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
 #include "core/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/prices.hpp"
 
@@ -17,7 +17,6 @@ namespace business {
 using namespace core;
 using database::Deletion;
 using database::Statement;
-using database::TransactionScope;
 using dictionary::concept_code_and_description;
 using dictionary::format_amount;
 
@@ -186,13 +185,10 @@ int read_lines(CompanyDatabase& database, int entry, std::vector<BudgetLine>& li
     return 0;
 }
 
-} // namespace
-
-int delete_budget_entry_lines(CompanyDatabase& database, int entry)
+int delete_lines(CompanyDatabase& database, int entry)
 {
     std::vector<BudgetLine> lines;
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || read_lines(database, entry, lines) != 0)
+    if (read_lines(database, entry, lines) != 0)
         return -1;
     const Deletion with_parts{.check_references = true, .clear_references = true};
     for (const BudgetLine& line : lines)
@@ -202,7 +198,14 @@ int delete_budget_entry_lines(CompanyDatabase& database, int entry)
     for (const BudgetLine& line : lines)
         if (int result = BudgetChecks{database}.check_line(line); result != 0)
             return result;
-    return scope.commit_transaction();
+    return 0;
+}
+
+} // namespace
+
+int delete_budget_entry_lines(CompanyDatabase& database, int entry)
+{
+    return store_all(database, [&] { return delete_lines(database, entry); });
 }
 
 bool check_expense_file_payments(CompanyDatabase& database, int expense_file)

@@ -1,9 +1,9 @@
 #include "business/document_links.hpp"
 
 #include "business/amounts.hpp"
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 
 #include <algorithm>
@@ -23,18 +23,6 @@ bool frees_returns(CompanyDatabase& database)
 LineLink link_of(const Document& document, const DocumentLine& line)
 {
     return {document.type(), document.header.ide, line.ide};
-}
-
-// Stores all that a change writes, unless it was decided by a parameter that could not be read.
-template <typename Change>
-int store(CompanyDatabase& database, Change change)
-{
-    const int failed_reads = database.parameters().failed_reads();
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || change() != 0 ||
-        database.parameters().failed_reads() != failed_reads)
-        return -1;
-    return scope.commit_transaction();
 }
 
 struct PassedOn {
@@ -158,7 +146,7 @@ int refuse_passed_line(const Document& document, const DocumentLine& line)
 
 int update_pending_quantities(CompanyDatabase& database, const LineLink& line)
 {
-    return store(database, [&] {
+    return store_all(database, [&] {
         LinkGraph graph{database};
         return graph.load(line) == 0 ? update_quantities(database, line, graph, nullptr) : -1;
     });
@@ -169,7 +157,7 @@ int update_source_links(Document& document, const DocumentLine& line)
     if (!document.updates_sources)
         return 0;
     CompanyDatabase& database = document.database();
-    return store(database, [&] {
+    return store_all(database, [&] {
         LineLink link = link_of(document, line);
         LinkGraph graph{database};
         if (update_link_row(database, link, line.docoritip, line.can) != 0 ||
@@ -185,7 +173,7 @@ int release_line_links(Document& document, const DocumentLine& line, Document::P
     LineLink link = link_of(document, line);
     if (!is_commercial_document_type(link.type) || link.document == 0 || link.line == 0)
         return 0;
-    return store(database, [&] {
+    return store_all(database, [&] {
         database::ValueRows made_from_it;
         if (database.query_values(
                 {text_printf("select docdestip,docdeside,lindeside from %s where docproide=? and docdeside>0",

@@ -2,9 +2,9 @@
 
 #include "business/account_balances.hpp"
 #include "business/budget_accounting.hpp"
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 
 #include <algorithm>
@@ -12,7 +12,6 @@
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -37,7 +36,6 @@ public:
 
     int run(Balances balances)
     {
-        int unread = database_.parameters().failed_reads();
         if (read_lines() != 0)
             return -1;
         for (auto check : {&EntryDeletion::check_locks, &EntryDeletion::check_converted_accounts,
@@ -45,14 +43,10 @@ public:
             if (int result = (this->*check)(); result != 0)
                 return result;
 
-        TransactionScope scope{database_};
-        if (scope.begin_transaction() != 0 || unmatch_others() != 0 ||
-            (balances == Balances::update && take_from_balances() != 0) || delete_rows() != 0)
+        if (unmatch_others() != 0 || (balances == Balances::update && take_from_balances() != 0) ||
+            delete_rows() != 0)
             return -1;
-        if (int result = check_expense_file(); result != 0)
-            return result;
-        // A rule that could not be read may have forbidden it.
-        return database_.parameters().failed_reads() != unread ? -1 : scope.commit_transaction();
+        return check_expense_file();
     }
 
 private:
@@ -212,7 +206,7 @@ private:
 
 int delete_journal_entry_lines(CompanyDatabase& database, int entry, Balances balances)
 {
-    return entry == 0 ? 0 : EntryDeletion{database, entry}.run(balances);
+    return entry == 0 ? 0 : store_all(database, [&] { return EntryDeletion{database, entry}.run(balances); });
 }
 
 int delete_analytic_lines(CompanyDatabase& database, int entry)

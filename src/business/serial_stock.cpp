@@ -1,8 +1,8 @@
 #include "business/amounts.hpp"
 #include "business/stock.hpp"
+#include "business/store_all.hpp"
 #include "core/numbers.hpp"
 #include "core/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_types.hpp"
 
 namespace business {
@@ -100,15 +100,13 @@ int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movem
     };
     auto one_of = [](int warehouse, int otherwise) { return warehouse != 0 ? warehouse : otherwise; };
 
-    database::TransactionScope scope{database};
-    int result = scope.begin_transaction();
-    if (result == 0 && movement.type == Movement::transfer)
-        result = change(movement.origin, -quantity) != 0 ? -1 : change(movement.destination, quantity);
-    else if (result == 0 && movement.type == Movement::exit)
-        result = change(one_of(movement.origin, movement.destination), -quantity);
-    else if (result == 0)
-        result = change(one_of(movement.destination, movement.origin), quantity);
-    return result != 0 ? -1 : scope.commit_transaction();
+    return store_all(database, [&] {
+        if (movement.type == Movement::transfer)
+            return change(movement.origin, -quantity) != 0 ? -1 : change(movement.destination, quantity);
+        if (movement.type == Movement::exit)
+            return change(one_of(movement.origin, movement.destination), -quantity);
+        return change(one_of(movement.destination, movement.origin), quantity);
+    });
 }
 
 int read_line_serials(CompanyDatabase& database, int document_type, int line,

@@ -48,6 +48,7 @@ public:
 
 private:
     enum class Serials { keep, give_back };
+    int replace_movements(const LineMovement& movement);
     int remove_movements(int document_type, int document, int line, Serials serials, std::vector<int>& ids);
     int create_movement(LineMovement movement, int id);
     int insert_movement(const LineMovement& movement, double price, int date, int hour, int id);

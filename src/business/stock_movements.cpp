@@ -2,12 +2,12 @@
 #include "business/document_types.hpp"
 #include "business/stock.hpp"
 #include "business/stock_valuation.hpp"
+#include "business/store_all.hpp"
 #include "core/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
 #include "core/text.hpp"
 #include "core/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_types.hpp"
 
@@ -18,7 +18,6 @@
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -157,37 +156,36 @@ int StockMovements::register_line_movement(const LineMovement& movement)
     if (find_type(database_, moved.origin) != 0 || find_type(database_, moved.destination) != 0)
         return -1;
     changes_.clear();
-    TransactionScope scope{database_};
-    std::vector<int> ids;
-    if (scope.begin_transaction() != 0 ||
-        remove_movements(moved.document_type, moved.document, moved.line, Serials::keep, ids) != 0)
-        return -1;
-    ids.resize(2); // new rows take the places of the old ones
-
-    int result = 0;
-    if (moved.type == Movement::transfer && is_warehouse(moved.origin) && is_warehouse(moved.destination)) {
-        LineMovement exit = moved;
-        exit.type = Movement::exit;
-        exit.destination = {};
-        LineMovement entry = moved;
-        entry.type = Movement::entry;
-        entry.origin = {};
-        result = create_movement(exit, ids[0]) != 0 ? -1 : create_movement(entry, ids[1]);
-    } else {
-        result = create_movement(moved, ids[0]);
-    }
-    return result != 0 || update_stock() != 0 ? -1 : scope.commit_transaction();
+    return store_all(database_, [&] { return replace_movements(moved) != 0 ? -1 : update_stock(); });
 }
 
 int StockMovements::delete_line_movements(int document_type, int document, int line)
 {
     changes_.clear();
-    TransactionScope scope{database_};
+    return store_all(database_, [&] {
+        std::vector<int> ids;
+        return remove_movements(document_type, document, line, Serials::give_back, ids) != 0 ? -1
+                                                                                             : update_stock();
+    });
+}
+
+int StockMovements::replace_movements(const LineMovement& movement)
+{
     std::vector<int> ids;
-    if (scope.begin_transaction() != 0 ||
-        remove_movements(document_type, document, line, Serials::give_back, ids) != 0 || update_stock() != 0)
+    if (remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids) != 0)
         return -1;
-    return scope.commit_transaction();
+    ids.resize(2); // new rows take the places of the old ones
+    if (movement.type != Movement::transfer || !is_warehouse(movement.origin) ||
+        !is_warehouse(movement.destination))
+        return create_movement(movement, ids[0]);
+
+    LineMovement exit = movement;
+    exit.type = Movement::exit;
+    exit.destination = {};
+    LineMovement entry = movement;
+    entry.type = Movement::entry;
+    entry.origin = {};
+    return create_movement(exit, ids[0]) != 0 ? -1 : create_movement(entry, ids[1]);
 }
 
 int StockMovements::remove_movements(int document_type, int document, int line, Serials serials,

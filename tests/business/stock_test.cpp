@@ -159,6 +159,25 @@ TEST_P(StockTest, WhatIsRefusedChangesNothing)
     EXPECT_EQ(totals(), "9 5");
 }
 
+TEST_P(StockTest, ARuleThatCannotBeReadAllowsNothing)
+{
+    LineMovement bought = entry(1, 10, 5);
+    ASSERT_EQ(record(bought), 0) << error();
+    ASSERT_EQ(record(exit(2, 10)), 0) << error();
+    std::string before = movements();
+    company.parameters().clear();
+    ASSERT_EQ(company.execute_sql("drop table cab"), 0) << error();
+
+    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, bought.document, bought.line), -1);
+    EXPECT_EQ(movements(), before);
+    SerialRecord batch;
+    batch.ser = "A";
+    EXPECT_EQ(apply_serial_movement(company, {20240103, Movement::exit, product, warehouse, 0, 1}, batch,
+                                    SerialEffect::apply),
+              -1);
+    EXPECT_EQ(rows("select ser from proalmser"), "");
+}
+
 TEST_P(StockTest, SerialNumbersFollowTheirLines)
 {
     std::string stock = "select s.ser,s.can,a.serdes from proalmser s,proalm a where a.proide=s.proide and "
