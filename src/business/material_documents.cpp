@@ -73,6 +73,7 @@ constexpr LinkRule line_links[] = {
     {55, "dmmpro", "o.ctaproide=l.ide"},
     {55, "dmmpro", "o.ctaprvide=l.ide"},
     {55, "ctapro", "o.orictapro=l.ide"},
+    {55, "dmmpro", "o.oricta=d.ide"}, // names no line, and so holds them all
     // Used material (4, 5) goes on by a warehouse document
     {provisional_return, "dmmpro", "o.dmpproide=l.ide and l.nueusa not in (4,5)"},
     {provisional_return, "dmapro", "o.ide=l.dmaproide and l.nueusa in (4,5)"},

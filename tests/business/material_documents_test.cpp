@@ -112,8 +112,12 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
     int contract = add_concept(55, "RENT");
     int rented = add_row("ctapro", {{"docide", contract}, {"proide", product}});
     EXPECT_EQ(check(55, contract), 0) << error();
-    add_row("ctapro", {{"docide", add_concept(55, "NEXT")}, {"proide", product}, {"orictapro", rented}});
+    int next = add_concept(55, "NEXT");
+    add_row("ctapro", {{"docide", next}, {"proide", product}, {"orictapro", rented}});
     EXPECT_EQ(check(55, contract), 1);
+    EXPECT_EQ(check(55, next), 0) << "where its lines come from does not hold it";
+    add_row("dmmpro", {{"dmmide", back}, {"proide", product}, {"oricta", next}});
+    EXPECT_EQ(check(55, next), 1);
 
     int regularisation = add_concept(30, "REG");
     int inventory = add_concept(82, "INV", {{"dmaregide", regularisation}});
