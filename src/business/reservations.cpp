@@ -135,6 +135,7 @@ int served_by_delivery(const DocumentLine& line, double growth)
 }
 
 // What a purchase order has received goes to the sales orders that it was made for, the first one first.
+// When more went back than came, the last one bears it.
 int share_out(Document& document, int purchase_line, double received)
 {
     CompanyDatabase& database = document.database();
@@ -151,7 +152,7 @@ int share_out(Document& document, int purchase_line, double received)
         return -1;
     for (const auto& row : rows) {
         double pending = round_to_decimals(document.decimals().quantity, row[2].to_double());
-        double share = std::clamp(pending, std::min(received, 0.0), std::max(received, 0.0));
+        double share = std::min(received, std::max(pending, 0.0));
         received -= share;
         if (!is_same(share, row[1].to_double()) &&
             database.table("dvpprores").write_columns(row[0].to_int(), reserved(database, share)) != 0)

@@ -70,6 +70,8 @@ TEST_P(ReservationsTest, ReceivedGoodsAreSharedOutInOrder)
     load_delivery(delivery, purchase_delivery, 3, purchase_order, purchase_line);
     ASSERT_EQ(delivery.lines[0]->update_reservations(3, 0, Trade::purchases), 0) << error();
     EXPECT_EQ(reservations(), "0 0|0 3|0 2");
+    ASSERT_EQ(delivery.lines[0]->update_reservations(-3, 3, Trade::purchases), 0) << error();
+    EXPECT_EQ(reservations(), "0 0|0 0|0 -1");
 }
 
 TEST_P(ReservationsTest, NothingIsReservedWithoutLogistics)
