@@ -22,10 +22,10 @@ constexpr RecordField<SerialRecord> serial_fields[] = {
 
 // The company chooses what happens when more goes out than there is: nothing, a warning, a refusal.
 int check_negative(CompanyDatabase& database, std::string_view message, std::string_view warning,
-                   const SerialRecord& serial, double quantity)
+                   const SerialRecord& serial)
 {
     int mode = database.parameters().get_parameter_int("ges_sersinstock");
-    std::string units = double_to_text_grouped(quantity, database.quantity_decimals());
+    std::string units = double_to_text_grouped(serial.can, database.quantity_decimals());
     if (mode == 1)
         trace_printf("%s (%s %s %s)\n", translate(warning), serial.ser, units, translate("Uds."));
     return mode == 0 || mode == 1
@@ -46,7 +46,7 @@ int change_serial(CompanyDatabase& database, int date, int product, int warehous
     if (row.is_empty()) {
         if (quantity < 0 &&
             check_negative(database, "El Número serie / Lote no puede entrar en valor negativo",
-                           "AVISO: El Número serie / Lote entra en valor negativo", serial, quantity) != 0)
+                           "AVISO: El Número serie / Lote entra en valor negativo", serial) != 0)
             return -1;
         int created = table.create_record({{"proide", product},
                                            {"almide", warehouse},
@@ -66,8 +66,7 @@ int change_serial(CompanyDatabase& database, int date, int product, int warehous
         check_negative(
             database,
             "El Número serie / Lote no puede salir ya que el número de unidades es mayor al existente",
-            "AVISO: El Número serie / Lote : el número de unidades es mayor al existente", serial,
-            quantity) != 0)
+            "AVISO: El Número serie / Lote : el número de unidades es mayor al existente", serial) != 0)
         return -1;
     database::ColumnValues values{{"can", quantity}};
     if (change > 0)
@@ -76,9 +75,9 @@ int change_serial(CompanyDatabase& database, int date, int product, int warehous
 }
 
 int update_serial_stock(CompanyDatabase& database, int date, int product, int warehouse,
-                        const SerialRecord& serial, double change)
+                        const SerialRecord& serial, SerialEffect effect)
 {
-    change = round_to_decimals(decimals, change);
+    double change = effect == SerialEffect::apply ? serial.can : -serial.can;
     if (serial.ser.empty() || is_zero(change))
         return 0;
     int stock = stock_row(database, product, warehouse);
@@ -94,18 +93,21 @@ int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movem
 {
     if (movement.product == 0 || movement.type == Movement::none)
         return 0;
-    double quantity = effect == SerialEffect::apply ? movement.quantity : -movement.quantity;
-    auto change = [&](int warehouse, double units) {
-        return update_serial_stock(database, movement.date, movement.product, warehouse, serial, units);
+    SerialRecord moved = serial;
+    moved.can =
+        round_to_decimals(decimals, movement.type == Movement::exit ? -movement.quantity : movement.quantity);
+    auto change = [&](int warehouse, SerialEffect there) {
+        return update_serial_stock(database, movement.date, movement.product, warehouse, moved, there);
     };
+    SerialEffect opposite = effect == SerialEffect::apply ? SerialEffect::undo : SerialEffect::apply;
     auto one_of = [](int warehouse, int otherwise) { return warehouse != 0 ? warehouse : otherwise; };
 
     return store_all(database, [&] {
         if (movement.type == Movement::transfer)
-            return change(movement.origin, -quantity) != 0 ? -1 : change(movement.destination, quantity);
+            return change(movement.origin, opposite) != 0 ? -1 : change(movement.destination, effect);
         if (movement.type == Movement::exit)
-            return change(one_of(movement.origin, movement.destination), -quantity);
-        return change(one_of(movement.destination, movement.origin), quantity);
+            return change(one_of(movement.origin, movement.destination), effect);
+        return change(one_of(movement.destination, movement.origin), effect);
     });
 }
 

@@ -202,6 +202,7 @@ TEST_P(StockTest, SerialNumbersFollowTheirLines)
     EXPECT_EQ(rows(stock), "A 3 3|B 2 2");
     set_parameter("ges_sersinstock", "2");
     EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::apply), -1);
+    EXPECT_EQ(error(), "El Número serie / Lote no puede entrar en valor negativo\n(B 2 Uds.)");
     EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::undo), 0) << error();
     EXPECT_EQ(rows(stock), "A 3 5|B 2 5");
 
