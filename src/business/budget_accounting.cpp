@@ -7,6 +7,7 @@
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
 #include "core/translation.hpp"
+#include "core/user_interface.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/prices.hpp"
 
@@ -44,6 +45,7 @@ struct BudgetLine {
     int expense_file = 0;
     int date = 0;                 // of the expense file, if there is one
     bool may_be_negative = false; // the account
+    int department = 0;
 };
 
 // Each check answers 0, 1 with the reason when it refuses, or -1 after an error.
@@ -56,8 +58,11 @@ public:
 
     int check_line(const BudgetLine& line)
     {
-        int result = check_account_balance(line);
-        return result != 0 || line.expense_file == 0 ? result : check_commitment(line);
+        for (auto check : {&BudgetChecks::check_account_balance, &BudgetChecks::check_commitment,
+                           &BudgetChecks::confirm_department_balance})
+            if (int result = (this->*check)(line); result != 0)
+                return result;
+        return 0;
     }
 
     int check_payments(int expense_file)
@@ -77,21 +82,53 @@ public:
     }
 
 private:
-    int check_account_balance(const BudgetLine& line)
+    // Of the line's account in its fiscal year, with one department or, for 0, with all. The text
+    // that tells of a negative one stays empty for any other.
+    int read_negative_balance(const BudgetLine& line, int department, std::string& text)
     {
         FiscalYear year = fiscal_year_of(database_, line.date);
+        Statement query{"select sum(deb-hab) from pasapu where pcaide=? and fec between ? and ?",
+                        line.account, year.first_day, year.last_day};
+        if (department != 0)
+            query.add(" and pdpide=?", department);
         double balance = 0;
-        if (read_sum({"select sum(deb-hab) from pasapu where pcaide=? and fec between ? and ?", line.account,
-                      year.first_day, year.last_day},
-                     balance) != 0)
+        if (read_sum(query, balance) != 0)
             return -1;
-        if (line.may_be_negative || covers(balance, 0))
-            return 0;
-        error_printf("%s: %s\n\n%s\n\n%s %d (%s - %s) = %s", translate("Cuenta"), name(line.account),
+        if (!line.may_be_negative && !covers(balance, 0))
+            text = text_printf("%s %d (%s - %s) = %s", translate("Saldo ejercicio"), year.year,
+                               date_to_text(year.first_day), date_to_text(year.last_day), amount(balance));
+        return 0;
+    }
+
+    int check_account_balance(const BudgetLine& line)
+    {
+        std::string balance;
+        if (int result = read_negative_balance(line, 0, balance); result != 0 || balance.empty())
+            return result;
+        error_printf("%s: %s\n\n%s\n\n%s", translate("Cuenta"), name(line.account),
                      translate("El saldo de la cuenta presupuestaria queda en valor negativo. No se graban "
                                "los cambios"),
-                     translate("Saldo ejercicio"), year.year, date_to_text(year.first_day),
-                     date_to_text(year.last_day), amount(balance));
+                     balance);
+        return 1;
+    }
+
+    // A department may overdraw its share, unless somebody at a screen says no.
+    int confirm_department_balance(const BudgetLine& line)
+    {
+        std::string balance;
+        if (line.department == 0 || no_window_mode())
+            return 0;
+        if (int result = read_negative_balance(line, line.department, balance);
+            result != 0 || balance.empty())
+            return result;
+        std::string question = text_printf(
+            "%s: %s\n%s: %s\n\n%s\n\n%s\n\n%s", translate("Cuenta"), name(line.account),
+            translate("Departamento"), name(line.department),
+            translate("El saldo del departamento con la cuenta presupuestaria queda en valor negativo."),
+            balance, translate("¿Desea continuar?"));
+        if (ask_question(translate("Aviso"), question) == 0)
+            return 0;
+        error_text(translate("NO se graban los cambios, el usuario ha cancelado."));
         return 1;
     }
 
@@ -99,7 +136,7 @@ private:
     int check_commitment(const BudgetLine& line)
     {
         double committed = 0, spent = 0;
-        if (line.account == 0)
+        if (line.account == 0 || line.expense_file == 0)
             return 0;
         if (read_sum({"select sum(hab-deb) from pasapu where pexide=? and pcaide=?", line.expense_file,
                       line.account},
@@ -174,14 +211,14 @@ int read_lines(CompanyDatabase& database, int entry, std::vector<BudgetLine>& li
     database::ValueRows rows;
     if (database.query_values(
             {"select l.ide, l.pcaide, l.pexide, case when l.pexide<>0 then f.fec else l.fec end, "
-             "a.tipcon from pasapu l left join con f on f.ide=l.pexide "
+             "a.tipcon, l.pdpide from pasapu l left join con f on f.ide=l.pexide "
              "left join pca a on a.ide=l.pcaide where l.paside=? order by l.pos",
              entry},
             rows) != 0)
         return -1;
     for (auto& row : rows)
-        lines.push_back(
-            {row[0].to_int(), row[1].to_int(), row[2].to_int(), row[3].to_int(), row[4].to_bool()});
+        lines.push_back({row[0].to_int(), row[1].to_int(), row[2].to_int(), row[3].to_int(), row[4].to_bool(),
+                         row[5].to_int()});
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include "business/budget_accounting.hpp"
 
 #include "business/business_test.hpp"
+#include "core/user_interface.hpp"
 
 namespace business {
 namespace {
@@ -8,7 +9,7 @@ namespace {
 class BudgetAccountingTest : public BusinessTest {
 protected:
     BudgetAccountingTest()
-        : BusinessTest({"pas", "pasapu", "pex", "pca", "pplpca", "ppl", "apu", "nomasi"})
+        : BusinessTest({"pas", "pasapu", "pex", "pca", "pplpca", "ppl", "pdp", "apu", "nomasi"})
     {
     }
 
@@ -60,6 +61,28 @@ TEST_P(BudgetAccountingTest, KeepsTheBalanceOfAnAccountInItsFiscalYear)
     EXPECT_EQ(delete_budget_entry_lines(company, entry), 0) << error();
     EXPECT_EQ(delete_budget_entry_lines(company, other), 0) << error() << ": its lines go together";
     EXPECT_EQ(rows("select ide from pasapu"), "");
+}
+
+TEST_P(BudgetAccountingTest, AsksBeforeADepartmentOverdrawsItsShare)
+{
+    int other = add_concept(76, "B");
+    add_line(entry, 60, 0);
+    add_line(other, 0, 40);
+    company.execute_sql({"update pasapu set pdpide=?", add_concept(78, "DEP")});
+    add_line(other, 500, 0); // of no department
+
+    std::string question;
+    core::UserInterface cautious;
+    cautious.show_message = [&](const core::Message& message) {
+        question = message.text;
+        return 1;
+    };
+    core::set_user_interface(cautious);
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), 1);
+    core::set_user_interface({});
+    EXPECT_TRUE(question.ends_with("= -40,00\n\n¿Desea continuar?")) << question;
+    EXPECT_EQ(rows("select count(*) from pasapu"), "3");
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), 0) << error();
 }
 
 TEST_P(BudgetAccountingTest, KeepsWhatWasSpentCommitted)
