@@ -7,6 +7,9 @@
 #include "dictionary/change_log.hpp"
 #include "dictionary/concept_columns.hpp"
 
+#include <algorithm>
+#include <utility>
+
 namespace business {
 
 using namespace core;
@@ -23,6 +26,30 @@ int save_record(const TableDefinition& table, Record& record, const ColumnValues
     for (const auto& [column, value] : values)
         set_member(record, column, value, fields);
     return 0;
+}
+
+template <typename Part>
+std::vector<typename Part::Record> records_of(const std::vector<std::unique_ptr<Part>>& parts)
+{
+    std::vector<typename Part::Record> records;
+    records.reserve(parts.size());
+    for (const auto& part : parts)
+        records.push_back(*part);
+    return records;
+}
+
+// The parts that are still there stay the same objects, since callers hold them.
+template <typename Part>
+void restore(Document& document, std::vector<std::unique_ptr<Part>>& parts,
+             const std::vector<typename Part::Record>& records)
+{
+    auto changed = std::exchange(parts, {});
+    for (const auto& record : records) {
+        auto kept =
+            std::ranges::find_if(changed, [&](auto& part) { return part && part->ide == record.ide; });
+        parts.push_back(kept != changed.end() ? std::move(*kept) : std::make_unique<Part>(document));
+        static_cast<typename Part::Record&>(*parts.back()) = record;
+    }
 }
 
 } // namespace
@@ -89,14 +116,10 @@ Document::Document(CompanyDatabase& database)
 }
 
 // Sales follow the decimals of a work only when the company says so, purchases unless it forbids it.
-const DocumentDecimals& Document::decimals() const
+DocumentDecimals Document::decimals() const
 {
-    if (!decimals_) {
-        bool follows_work =
-            is_sales_side() ? parameter("obr_decvenusa") != 0 : parameter("obr_decnousa") == 0;
-        decimals_ = read_decimals(database_, cache_, follows_work ? header.obride : 0);
-    }
-    return *decimals_;
+    bool follows_work = is_sales_side() ? parameter("obr_decvenusa") != 0 : parameter("obr_decnousa") == 0;
+    return read_decimals(database_, cache_, follows_work ? header.obride : 0);
 }
 
 int Document::failed_reads() const
@@ -129,21 +152,41 @@ std::string Document::table_name(std::string_view suffix) const
     return std::string{table().name()}.append(suffix);
 }
 
+// Rules write only what differs from memory, so memory must not keep what the database gave up.
+int Document::store_change(const std::function<int()>& change)
+{
+    const int unread = failed_reads();
+    auto succeeds = [&] { return change() == 0 && failed_reads() == unread; };
+    if (is_changing_)
+        return succeeds() ? 0 : -1;
+
+    const auto before = std::tuple{header, loaded_exchange_rate, needs_vat_operation_};
+    const auto lines_before = records_of(lines);
+    const auto surcharges_before = records_of(surcharges);
+    database::TransactionScope scope{database_};
+    is_changing_ = true;
+    bool is_stored = scope.begin_transaction() == 0 && succeeds() && scope.commit_transaction() == 0;
+    is_changing_ = false;
+    if (is_stored)
+        return 0;
+    std::tie(header, loaded_exchange_rate, needs_vat_operation_) = before;
+    restore(*this, lines, lines_before);
+    restore(*this, surcharges, surcharges_before);
+    return -1;
+}
+
 // Columns whose history is kept are logged while their row still holds the old value.
 int Document::save_header(const ColumnValues& values)
 {
     if (!is_commercial_document_type(header.tip))
         return error_text("E0802181275");
-    database::TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    for (const auto& [column, value] : values)
-        if (dictionary::is_column_change_logged(database_, header.tip, column) &&
-            dictionary::log_column_change(database_, header.tip, header.ide, column, value) != 0)
-            return -1;
-    if (save_record(table(), header, values, header_fields) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change([&] {
+        for (const auto& [column, value] : values)
+            if (dictionary::is_column_change_logged(database_, header.tip, column) &&
+                dictionary::log_column_change(database_, header.tip, header.ide, column, value) != 0)
+                return -1;
+        return save_record(table(), header, values, header_fields);
+    });
 }
 
 int Document::set_header_field(std::string_view column, const Cvar& value)

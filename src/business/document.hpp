@@ -5,6 +5,7 @@
 #include "database/lookup_cache.hpp"
 #include "dictionary/company_database.hpp"
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -149,7 +150,7 @@ public:
 
     CompanyDatabase& database() const { return database_; }
     database::LookupCache& cache() const { return cache_; }
-    const DocumentDecimals& decimals() const;
+    DocumentDecimals decimals() const;
     int parameter(std::string_view code) const { return database_.parameters().get_parameter_int(code); }
 
     int type() const { return header.tip; }
@@ -166,6 +167,10 @@ public:
     TableDefinition line_table() const;      // dvfpro
     TableDefinition surcharge_table() const; // dvfrec
     std::string table_name(std::string_view suffix = {}) const;
+
+    // Stores all that a change writes, or nothing: also when something that decided it could not be
+    // read. Then the document is in memory as it was. Changes nest, and the outermost one decides.
+    int store_change(const std::function<int()>& change);
 
     // Header columns
     int set_header_field(std::string_view column, const Cvar& value); // one that nothing follows from
@@ -238,7 +243,7 @@ private:
 
     CompanyDatabase& database_;
     mutable database::LookupCache cache_;
-    mutable std::optional<DocumentDecimals> decimals_;
+    bool is_changing_ = false;
     bool needs_vat_operation_ = false;
 };
 

@@ -5,7 +5,6 @@
 #include "business/features.hpp"
 #include "core/date.hpp"
 #include "core/text.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_lookup.hpp"
 #include "dictionary/concept_types.hpp"
@@ -17,7 +16,6 @@
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 using database::ValueRows;
 
 namespace {
@@ -203,7 +201,7 @@ int take_currency(Document& document, const std::string& currency)
         return 0;
     bool by_record_date = !document.is_sales_side() && document.parameter("divisas_doccfec") != 0;
     int date =
-        by_record_date ? dictionary::concept_date(document.database(), document.header.ide) : document.date();
+        by_record_date ? document.cache().get("con", "fec", document.header.ide).to_int() : document.date();
     if (date != 0 && document.parameter("divisas_fecant") != 0)
         date = date_add(date, -1);
     std::optional<double> rate =
@@ -249,61 +247,58 @@ int read_dispatch_surcharge(CompanyDatabase& database, int method, DispatchSurch
 
 int Document::set_document_entity(int id)
 {
-    const int failed_reads = database_.parameters().failed_reads();
-    Entity entity;
-    ColumnValues changes;
-    if (read_entity(database_, id, entity) != 0 || take_identity(*this, entity, changes) != 0 ||
-        take_addresses(*this, id, changes) != 0 ||
-        entity_administration_codes(database_, entity, changes) != 0)
-        return -1;
-    take_agent_and_cost_centre(*this, entity, changes);
-    int vat = dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
-
-    TransactionScope scope{database_};
-    if (vat < 0 || scope.begin_transaction() != 0 || save_header(changes) != 0 ||
-        (entity.almide != 0 && set_warehouse(entity.almide) != 0) || set_document_payment() != 0 ||
-        add_default_product(*this, entity.prodef) != 0 || add_entity_surcharges(*this, id) != 0 ||
-        take_currency(*this, entity.divcod) != 0 || take_vat(*this, vat) != 0 ||
-        offer_to_faceb2b(*this, entity) != 0 || compute_document_totals() != 0 ||
-        (entity.eioide != 0 && set_dispatch_method(entity.eioide) != 0))
-        return -1;
-    bool moves_goods = is_one_of(type(), document_type::sales_delivery, document_type::purchase_delivery);
-    if ((moves_goods && refresh_stock_effects() != 0) ||
-        database_.parameters().failed_reads() != failed_reads)
-        return -1;
-    return scope.commit_transaction();
+    return store_change([&] {
+        Entity entity;
+        ColumnValues changes;
+        if (read_entity(database_, id, entity) != 0 || take_identity(*this, entity, changes) != 0 ||
+            take_addresses(*this, id, changes) != 0 ||
+            entity_administration_codes(database_, entity, changes) != 0)
+            return -1;
+        take_agent_and_cost_centre(*this, entity, changes);
+        int vat = dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
+        if (vat < 0 || save_header(changes) != 0 ||
+            (entity.almide != 0 && set_warehouse(entity.almide) != 0) || set_document_payment() != 0 ||
+            add_default_product(*this, entity.prodef) != 0 || add_entity_surcharges(*this, id) != 0 ||
+            take_currency(*this, entity.divcod) != 0 || take_vat(*this, vat) != 0 ||
+            offer_to_faceb2b(*this, entity) != 0 || compute_document_totals() != 0 ||
+            (entity.eioide != 0 && set_dispatch_method(entity.eioide) != 0))
+            return -1;
+        return moves_stock() ? refresh_stock_effects() : 0;
+    });
 }
 
 int Document::set_dispatch_method(int method)
 {
     DispatchSurcharge before, now;
-    TransactionScope scope{database_};
     if (read_dispatch_surcharge(database_, header.eioide, before) != 0 ||
-        read_dispatch_surcharge(database_, method, now) != 0 || scope.begin_transaction() != 0)
+        read_dispatch_surcharge(database_, method, now) != 0)
         return -1;
-    auto old = std::ranges::find_if(surcharges, [&](const auto& surcharge) {
-        return before.surcharge != 0 && surcharge->recide == before.surcharge;
+    return store_change([&] {
+        auto old = std::ranges::find_if(surcharges, [&](const auto& surcharge) {
+            return before.surcharge != 0 && surcharge->recide == before.surcharge;
+        });
+        if (old != surcharges.end() &&
+            delete_surcharge(static_cast<int>(old - surcharges.begin()), true) != 0)
+            return -1;
+        if (set_header_field("eioide", method) != 0)
+            return -1;
+        if (now.surcharge == 0)
+            return 0;
+        if (add_surcharge() != 0 || surcharges.back()->set_concept(now.surcharge) != 0)
+            return -1;
+        return is_zero(now.amount) ? 0 : surcharges.back()->set_amount(now.amount);
     });
-    if (old != surcharges.end() && delete_surcharge(static_cast<int>(old - surcharges.begin()), true) != 0)
-        return -1;
-    if (set_header_field("eioide", method) != 0)
-        return -1;
-    if (now.surcharge != 0 && (add_surcharge() != 0 || surcharges.back()->set_concept(now.surcharge) != 0 ||
-                               (!is_zero(now.amount) && surcharges.back()->set_amount(now.amount) != 0)))
-        return -1;
-    return scope.commit_transaction();
 }
 
 // Moves the goods of all lines anew: from or to another customer or supplier, say.
 int Document::refresh_stock_effects()
 {
-    TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    for (const auto& line : lines)
-        if (line->apply_stock_effects(true) != 0)
-            return -1;
-    return scope.commit_transaction();
+    return store_change([&] {
+        for (const auto& line : lines)
+            if (line->apply_stock_effects(true) != 0)
+                return -1;
+        return 0;
+    });
 }
 
 } // namespace business

@@ -57,7 +57,6 @@ int Document::load_document(int id)
     loaded_exchange_rate = 0;
     needs_vat_operation_ = false;
     cache_.clear();
-    decimals_.reset();
     if (id == 0)
         return 0;
     int type = 0;
@@ -67,8 +66,10 @@ int Document::load_document(int id)
         return error_printf("%s (conide=%d)", translate("Error al obtener el tipo del documento"), id);
     header.ide = id;
     header.tip = type;
-    return read_parameters() == 0 && read_header() == 0 && read_lines() == 0 && read_surcharges() == 0 ? 0
-                                                                                                       : -1;
+    const int unread = failed_reads();
+    if (read_parameters() != 0 || read_header() != 0 || read_lines() != 0 || read_surcharges() != 0)
+        return -1;
+    return failed_reads() == unread ? 0 : -1;
 }
 
 int Document::read_parameters()

@@ -103,8 +103,8 @@ std::string_view agreements_table(const Document& document)
 int work_payment_row(Document& document, int& found)
 {
     found = 0;
-    std::string work = dictionary::concept_code(document.database(), document.header.obride);
-    if (work.empty())
+    std::string work = document.cache().get("con", "cod", document.header.obride).to_text();
+    if (work.empty() || document.header.entide == 0)
         return 0;
     ValueRows rows;
     if (document.database().query_values(
@@ -196,12 +196,14 @@ int choose_payment(Document& document, Payment& payment)
 }
 
 // The company's account that an accounting account stands for.
-int own_bank_data(CompanyDatabase& database, int account, BankAccount& bank)
+int own_bank_data(Document& document, int account, BankAccount& bank)
 {
+    CompanyDatabase& database = document.database();
     Cvar text, type;
     if (database.query_row({"select ban,cuetipide from auxcue where bancue=? and"
                             " (numemp=? or numemp=0 or numemp is null) order by numemp desc",
-                            dictionary::concept_code(database, account), database.current_company()},
+                            document.cache().get("con", "cod", account).to_text(),
+                            database.current_company()},
                            {&text, &type}) != 0)
         return -1;
     if (text.to_text().empty())
@@ -246,7 +248,7 @@ int take_bank(Document& document, const Payment& payment, BankClass bank_class, 
         bank.bantipide = document.database().default_bank_type();
         break;
     case BankClass::company:
-        if (own_bank_data(document.database(), payment.banide, bank) != 0)
+        if (own_bank_data(document, payment.banide, bank) != 0)
             return -1;
         if (bank.ban.empty())
             return 0;
@@ -331,7 +333,7 @@ int drop_foreign_mandate(Document& document, ColumnValues& changes)
 
 int Document::set_document_payment()
 {
-    const int failed_reads = database_.parameters().failed_reads();
+    const int unread = failed_reads();
     Payment payment;
     BankClass bank_class = BankClass::none;
     ColumnValues changes;
@@ -346,7 +348,7 @@ int Document::set_document_payment()
          {std::pair{"efeide", payment.efeide}, {"cypnatide", payment.cypnatide}, {"banide", payment.banide}})
         if (value != 0)
             changes.set(column, value);
-    if (drop_foreign_mandate(*this, changes) != 0 || database_.parameters().failed_reads() != failed_reads)
+    if (drop_foreign_mandate(*this, changes) != 0 || failed_reads() != unread)
         return -1;
     return save_header(changes);
 }

@@ -1,7 +1,6 @@
 #include "business/document.hpp"
 
 #include "core/error_record.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_states.hpp"
 #include "dictionary/taxes.hpp"
@@ -10,7 +9,6 @@
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -66,10 +64,10 @@ int take_header(DocumentLine& line)
         line.set_cost_centre(header.cenide, false) != 0 ||
         line.set_analytic_account(header.caaide, false) != 0 || line.set_account(account) != 0)
         return -1;
-    if (header.obride != 0 && dictionary::check_concept_state(database, header.obride, document.type()) &&
-        line.set_work(header.obride) != 0)
-        return -1;
-    if (line.set_warehouse(header.almide) != 0)
+    int is_open =
+        header.obride != 0 ? dictionary::check_concept_state(database, header.obride, document.type()) : 0;
+    if (is_open < 0 || (is_open != 0 && line.set_work(header.obride) != 0) ||
+        line.set_warehouse(header.almide) != 0)
         return -1;
     if (document.is_sales_side())
         return 0;
@@ -89,20 +87,16 @@ template <typename Part>
 int add_part(Document& document, const TableDefinition& table, std::vector<std::unique_ptr<Part>>& parts,
              int position)
 {
-    TransactionScope scope{table.database()};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    auto part = std::make_unique<Part>(document);
-    part->ide = table.create_with_keys(document.header.ide);
-    bool is_inserted = position >= 0 && position < std::ssize(parts);
-    if (part->ide == 0 ||
-        (is_inserted && table.move_row(part->ide, parts[position]->ide, document.header.ide) != 0))
-        return -1;
-    auto place = parts.insert(is_inserted ? parts.begin() + position : parts.end(), std::move(part));
-    if (take_header(**place) == 0 && scope.commit_transaction() == 0)
-        return 0;
-    parts.erase(place);
-    return -1;
+    return document.store_change([&] {
+        auto part = std::make_unique<Part>(document);
+        part->ide = table.create_with_keys(document.header.ide);
+        bool is_inserted = position >= 0 && position < std::ssize(parts);
+        if (part->ide == 0 ||
+            (is_inserted && table.move_row(part->ide, parts[position]->ide, document.header.ide) != 0))
+            return -1;
+        return take_header(
+            **parts.insert(is_inserted ? parts.begin() + position : parts.end(), std::move(part)));
+    });
 }
 
 } // namespace

@@ -6,8 +6,6 @@
 #include "core/error_record.hpp"
 #include "core/numbers.hpp"
 #include "core/text.hpp"
-#include "database/transaction_scope.hpp"
-#include "dictionary/concept_columns.hpp"
 
 namespace business {
 
@@ -304,14 +302,13 @@ int DocumentTotals::add_production()
         total_.totpropar += line->imppropar;
     }
     CoefficientSet coefficients{document_.database()};
-    for (const auto& surcharge : document_.surcharges)
+    for (const auto& surcharge : document_.surcharges) {
+        auto text = [&](std::string_view column) {
+            return document_.cache().get("con", column, surcharge->recide).to_text();
+        };
         if (is_one_of(surcharge->reccla, charge, discount))
-            coefficients.entries.push_back(
-                {dictionary::concept_code(document_.database(), surcharge->recide),
-                 dictionary::concept_description(document_.database(), surcharge->recide),
-                 surcharge->valpor * 100,
-                 {},
-                 {}});
+            coefficients.entries.push_back({text("cod"), text("res"), surcharge->valpor * 100, {}, {}});
+    }
     std::optional<double> from_origin = coefficients.apply_coefficients(total_.totproori);
     std::optional<double> of_period = coefficients.apply_coefficients(total_.totpropar);
     if (!from_origin || !of_period)
@@ -376,21 +373,12 @@ int Document::compute_document_totals(bool recompute_lines)
 {
     if (!is_commercial_document_type(type()))
         return error_text("E0802181257");
-    const int unread = failed_reads();
-    database::TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    DocumentTotals totals{*this, recompute_lines};
-    if ((charges_vat_only(*this) ? totals.compute_vat_only() : totals.compute()) != 0)
-        return -1;
-    if (failed_reads() != unread) { // a VAT that could not be read is not 0
-        decimals_.reset();
-        return -1;
-    }
-    if (scope.commit_transaction() != 0)
-        return -1;
-    loaded_exchange_rate = header.divcam;
-    return 0;
+    return store_change([&] {
+        DocumentTotals totals{*this, recompute_lines};
+        int result = charges_vat_only(*this) ? totals.compute_vat_only() : totals.compute();
+        loaded_exchange_rate = header.divcam;
+        return result;
+    });
 }
 
 // A customer or supplier may say so, else the company does.

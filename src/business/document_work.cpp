@@ -2,7 +2,6 @@
 
 #include "core/date.hpp"
 #include "core/error_record.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concept_columns.hpp"
 #include "dictionary/concept_delegation.hpp"
 #include "dictionary/concept_lookup.hpp"
@@ -11,7 +10,6 @@
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -36,69 +34,72 @@ int take_delivery_address(Document& document, int warehouse, ColumnValues& chang
 int Document::set_work(int work)
 {
     Cvar cost_centre, warehouse, customer, moves_no_stock, agent, uses_agent;
-    TransactionScope scope{database_};
     if (database_.table("obr").read_by_id(
             work, "cenide,almide,entide,tipsininv,ageide,ageideusa",
-            {&cost_centre, &warehouse, &customer, &moves_no_stock, &agent, &uses_agent}) != 0 ||
-        scope.begin_transaction() != 0 || set_header_field("obride", work) != 0)
+            {&cost_centre, &warehouse, &customer, &moves_no_stock, &agent, &uses_agent}) != 0)
         return -1;
-    decimals_.reset();
-    if (cost_centre.to_bool()) {
-        if (set_cost_centre(cost_centre.to_int()) != 0)
+    return store_change([&] {
+        if (set_header_field("obride", work) != 0)
             return -1;
-    } else if (dictionary::update_concept_work_and_delegation(database_, header.ide, 0, work) != 0) {
-        return -1;
-    }
-    if (warehouse.to_bool() && set_warehouse(warehouse.to_int()) != 0)
-        return -1;
-    if (type() == document_type::purchase_delivery && lines.empty() &&
-        set_header_field("tipsininv", moves_no_stock.to_int()) != 0)
-        return -1;
-    if (is_sales_side() &&
-        ((customer.to_bool() && set_document_entity(customer.to_int()) != 0) ||
-         (agent.to_bool() && uses_agent.to_bool() && set_header_field("ageide", agent.to_int()) != 0)))
-        return -1;
-    return scope.commit_transaction();
+        if (cost_centre.to_bool()) {
+            if (set_cost_centre(cost_centre.to_int()) != 0)
+                return -1;
+        } else if (dictionary::update_concept_work_and_delegation(database_, header.ide, 0, work) != 0) {
+            return -1;
+        }
+        if (warehouse.to_bool() && set_warehouse(warehouse.to_int()) != 0)
+            return -1;
+        if (type() == document_type::purchase_delivery && lines.empty())
+            return set_header_field("tipsininv", moves_no_stock.to_int());
+        if (!is_sales_side())
+            return 0;
+        if (customer.to_bool() && set_document_entity(customer.to_int()) != 0)
+            return -1;
+        return agent.to_bool() && uses_agent.to_bool() ? set_header_field("ageide", agent.to_int()) : 0;
+    });
 }
 
 int Document::set_cost_centre(int cost_centre)
 {
     Cvar account, warehouse;
-    TransactionScope scope{database_};
     if (database_.table("cen").read_by_id(cost_centre, is_sales_side() ? "ingide,almide" : "gaside,almide",
-                                          {&account, &warehouse}) != 0 ||
-        scope.begin_transaction() != 0)
+                                          {&account, &warehouse}) != 0)
         return -1;
     ColumnValues changes{{"cenide", cost_centre}};
     if (account.to_bool())
         changes.set("caaide", account.to_int());
-    if (save_header(changes) != 0 || (warehouse.to_int() > 0 && set_warehouse(warehouse.to_int()) != 0) ||
-        dictionary::update_concept_work_and_delegation(database_, header.ide, cost_centre,
-                                                       cost_centre != 0 ? header.obride : 0) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_change([&] {
+        if (save_header(changes) != 0 || (warehouse.to_int() > 0 && set_warehouse(warehouse.to_int()) != 0))
+            return -1;
+        return dictionary::update_concept_work_and_delegation(database_, header.ide, cost_centre,
+                                                              cost_centre != 0 ? header.obride : 0);
+    });
 }
 
 int Document::set_warehouse(int warehouse)
 {
-    ColumnValues changes{{"almide", warehouse}};
-    return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
+    return store_change([&] {
+        ColumnValues changes{{"almide", warehouse}};
+        return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
+    });
 }
 
 int Document::apply_defaults()
 {
-    std::string code =
-        database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");
-    int warehouse = code.empty() ? 0 : dictionary::find_concept_by_code(database_, code, warehouse_type);
-    int bank_type = database_.default_bank_type();
-    if (warehouse < 0 || bank_type < 0)
-        return -1;
-    ColumnValues changes{{"almide", warehouse}, {"hor", time_now()}, {"bantipide", bank_type}};
-    if (is_sales_side())
-        changes.set("ageide", database_.user().agent);
-    else
-        changes.set("empide", database_.user().employee);
-    return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
+    return store_change([&] {
+        std::string code =
+            database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");
+        int warehouse = code.empty() ? 0 : dictionary::find_concept_by_code(database_, code, warehouse_type);
+        int bank_type = database_.default_bank_type();
+        if (warehouse < 0 || bank_type < 0)
+            return -1;
+        ColumnValues changes{{"almide", warehouse}, {"hor", time_now()}, {"bantipide", bank_type}};
+        if (is_sales_side())
+            changes.set("ageide", database_.user().agent);
+        else
+            changes.set("empide", database_.user().employee);
+        return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
+    });
 }
 
 } // namespace business

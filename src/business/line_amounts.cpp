@@ -25,7 +25,7 @@ double ratio(double value, double divisor)
 
 int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValues& changes)
 {
-    const DocumentDecimals& decimals = document_.decimals();
+    const DocumentDecimals decimals = document_.decimals();
     const bool is_rental = document_.header.tipalq;
     const double units = is_rental ? quantity * dias : quantity;
     auto discounted = [this](double value, int places) { return apply_discount_chain(dto, places, value); };
@@ -124,12 +124,11 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
 {
     if (line.ide == 0)
         return 0;
-    if (type() == document_type::purchase_offer && line.is_adjudicated())
-        return error_text(
-            translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
-
     const double net_before = line.pre;
     auto change = [&] {
+        if (type() == document_type::purchase_offer && line.is_adjudicated())
+            return error_text(
+                translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
         ColumnValues changes;
         double local_price = price.price;
         if (is_foreign() && price.in_document_currency) {
@@ -152,7 +151,7 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
                    ? -1
                    : compute_document_totals();
     };
-    if (store_change(line, change) != 0)
+    if (store_change(change) != 0)
         return -1;
     return price.updates_planning ? update_planned_price(*this, line) : 0;
 }

@@ -1,6 +1,7 @@
 #include "business/document.hpp"
 
 #include "business_test.hpp"
+#include "database/failing_driver.hpp"
 
 namespace business {
 namespace {
@@ -8,11 +9,11 @@ namespace {
 class DocumentEntityTest : public BusinessTest {
 protected:
     DocumentEntityTest()
-        : BusinessTest({"dvf",    "dvfpro",    "dvfrec", "cli",    "obr", "obrctr", "cliobrpag", "auxcob",
-                        "auxefc", "auxnac",    "auxcue", "auxpai", "cua", "cen",    "alq",       "auxcueban",
-                        "concnt", "auxtra",    "condir", "iva",    "alm", "entrec", "rec",       "auxeio",
-                        "pro",    "concue",    "divmon", "divcam", "amc", "amcpro", "relelecar", "dvfprodes",
-                        "procli", "auxprolin", "auxtar", "tarcli"})
+        : BusinessTest({"dvf",    "dvfpro",    "dvfrec", "cli",    "obr",  "obrctr", "cliobrpag", "auxcob",
+                        "auxefc", "auxnac",    "auxcue", "auxpai", "cua",  "cen",    "alq",       "auxcueban",
+                        "concnt", "auxtra",    "condir", "iva",    "alm",  "entrec", "rec",       "auxeio",
+                        "pro",    "concue",    "divmon", "divcam", "amc",  "amcpro", "relelecar", "dvfprodes",
+                        "procli", "auxprolin", "auxtar", "tarcli", "obrx", "auxdel", "auxobramb", "obramb"})
     {
     }
 };
@@ -84,6 +85,41 @@ TEST_P(DocumentEntityTest, SurchargeOfADispatchMethodComesAndGoesWithIt)
         EXPECT_EQ(rows("select c.cod,r.cuo from dvfrec r join con c on c.ide=r.recide"), surcharges);
         EXPECT_EQ(invoice.header.eioide, method);
     }
+}
+
+TEST_P(DocumentEntityTest, AWorkAndItsCustomerComeWholeOrNotAtAllWhateverCallFails)
+{
+    add_concept(22, "R2");
+    add_row("conest", {{"tip", 42}, {"est", 1}, {"cod", "OPEN"}});
+    int ship = add_row("auxeio", {{"cod", "2"}, {"reccod", "R2"}, {"can", 50}});
+    int customer = add_concept(4, "C1", {{"eioide", ship}, {"prodef", add_concept(3, "P1")}});
+    int form = add_row("auxcob", {{"cod", "30"}, {"res", "agreed"}});
+    add_row("cliobrpag", {{"conide", customer}, {"obr", "W*"}, {"pagide", form}});
+    int work = add_concept(42, "W1", {{"entide", customer}});
+    ASSERT_EQ(company.table("con").write_column(work, "est", 1), 0);
+    int id = add_document(11, {{"eioide", add_row("auxeio", {{"cod", "1"}, {"reccod", "R1"}})}});
+    int carriage = add_surcharge(id, {{"recide", add_concept(22, "R1")}});
+    company.close();
+    FailingDriver::insert(connection_text);
+    const Statement stored{"select d.entcod,d.pagtex,d.tot,(select max(obride) from dvfpro) from dvf d"};
+    for (int call = 1; call < 1000; ++call) {
+        ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with nothing remembered
+        const std::string before = rows(stored);
+        Document invoice{company};
+        ASSERT_EQ(invoice.load_document(id), 0) << error();
+        FailingDriver::fail_at(call);
+        int result = invoice.set_work(work);
+        bool has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
+        ASSERT_EQ(result != 0, has_failed) << "call " << call << error();
+        if (!has_failed)
+            break;
+        EXPECT_EQ(rows(stored), before) << "call " << call;
+        EXPECT_TRUE(invoice.header.entide == 0 && invoice.header.tot == 0 && invoice.lines.empty() &&
+                    invoice.surcharges.size() == 1 && invoice.surcharges[0]->ide == carriage)
+            << "call " << call;
+    }
+    EXPECT_EQ(rows(stored), core::text_printf("C1 agreed 50 %d", work));
 }
 
 INSTANTIATE_TEST_SUITE_P(Engines, DocumentEntityTest, all_engines, testing::PrintToStringParamName());

@@ -38,6 +38,17 @@ TEST_P(LineStockTest, WhatIsBoughtIsABatchThatFollowsItsLine)
     EXPECT_EQ(rows("select ide from mov"), "");
 }
 
+TEST_P(LineStockTest, WhatWasRefusedCountsWhenItIsTriedAgain)
+{
+    ASSERT_EQ(company.table("pro").write_column(product, "pvp", 10.0), 0);
+    DocumentLine& line = open_line(sales_delivery, {}, {{"almide", first}});
+    set_parameter("ges_vensinstock", "2");
+    EXPECT_EQ(line.replace_product(product, 3), -1);
+    set_parameter("ges_vensinstock", "0");
+    ASSERT_EQ(line.replace_product(product, 3), 0) << error();
+    EXPECT_EQ(rows("select tot from dva"), "30");
+}
+
 TEST_P(LineStockTest, SomeDocumentsMoveNothing)
 {
     for (ColumnValues header : {ColumnValues{{"tipsininv", 1}}, ColumnValues{{"cla", 142}}}) {
