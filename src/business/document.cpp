@@ -189,6 +189,12 @@ int Document::save_header(const ColumnValues& values)
     });
 }
 
+int Document::save_derived_columns(const ColumnValues& values)
+{
+    return is_commercial_document_type(header.tip) ? save_record(table(), header, values, header_fields)
+                                                   : error_text("E0802181275");
+}
+
 int Document::set_header_field(std::string_view column, const Cvar& value)
 {
     return save_header({{std::string{column}, value}});

@@ -175,6 +175,7 @@ public:
     // Header columns
     int set_header_field(std::string_view column, const Cvar& value); // one that nothing follows from
     int save_header(const ColumnValues& values);
+    int save_derived_columns(const ColumnValues& values); // of which no history is kept
 
     // The work with what it brings (document_work.cpp)
     int set_work(int work);

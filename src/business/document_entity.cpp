@@ -256,7 +256,7 @@ int Document::set_document_entity(int id)
             return -1;
         take_agent_and_cost_centre(*this, entity, changes);
         int vat = dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
-        if (vat < 0 || save_header(changes) != 0 ||
+        if (vat < 0 || save_derived_columns(changes) != 0 ||
             (entity.almide != 0 && set_warehouse(entity.almide) != 0) || set_document_payment() != 0 ||
             add_default_product(*this, entity.prodef) != 0 || add_entity_surcharges(*this, id) != 0 ||
             take_currency(*this, entity.divcod) != 0 || take_vat(*this, vat) != 0 ||

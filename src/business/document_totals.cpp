@@ -324,7 +324,7 @@ int DocumentTotals::save()
     for (const auto& [column, member] : total_columns)
         if (!is_same(total_.*member, document_.header.*member))
             changes.set(column, total_.*member);
-    return changes.empty() ? 0 : document_.save_header(changes);
+    return document_.save_derived_columns(changes);
 }
 
 // Some invoices of customs and agents charge VAT alone, on amounts that others invoice.

@@ -98,7 +98,7 @@ int Document::apply_defaults()
             changes.set("ageide", database_.user().agent);
         else
             changes.set("empide", database_.user().employee);
-        return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
+        return take_delivery_address(*this, warehouse, changes) == 0 ? save_derived_columns(changes) : -1;
     });
 }
 

@@ -69,14 +69,15 @@ TEST_P(DocumentTest, PurchaseLinesKnowWhereTheyComeFrom)
 
 TEST_P(DocumentTest, RowsAndMembersChangeTogether)
 {
-    set_parameter("logcam11", "tex");
+    set_parameter("logcam11", "tex,tot");
     int invoice = add_document(sales_invoice, {{"tex", "before"}});
-    int line = add_line(invoice, {});
+    int line = add_line(invoice, {{"tot", 5.0}});
     Document document{company};
     ASSERT_EQ(document.load_document(invoice), 0) << error();
     ASSERT_EQ(document.save_header({{"tex", "after"}, {"bul", 4}}), 0) << error();
     EXPECT_EQ(document.header.tex, "after");
     EXPECT_EQ(rows({"select tex,bul from dvf where ide=?", invoice}), "after 4");
+    ASSERT_EQ(document.compute_document_totals(), 0) << error(); // which leaves no history
     EXPECT_EQ(rows("select cam,valant,valnue from concam"), "tex before after");
     ASSERT_EQ(document.lines[0]->save({{"can", 2.5}, {"res", "pipe"}}), 0) << error();
     EXPECT_EQ(document.lines[0]->res, "pipe");
