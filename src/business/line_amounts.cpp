@@ -1,8 +1,8 @@
 #include "business/amounts.hpp"
+#include "business/document.hpp"
 #include "business/document_links.hpp"
 #include "business/planned_prices.hpp"
 #include "business/stock.hpp"
-#include "business/store_change.hpp"
 #include "business/tariffs.hpp"
 #include "core/numbers.hpp"
 #include "core/translation.hpp"
@@ -131,9 +131,13 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
                 translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
         ColumnValues changes;
         double local_price = price.price;
-        if (is_foreign() && price.in_document_currency) {
-            line.tardiv = price.price;
-            local_price = price.price * header.divcam;
+        if (is_foreign()) {
+            if (price.in_document_currency) {
+                line.tardiv = price.price;
+                local_price = price.price * header.divcam;
+            } else if (!is_same(price.price, line.tar) || is_zero(line.tardiv)) {
+                line.tardiv = ratio(price.price, header.divcam); // the totals in that currency count on it
+            }
             changes.set("tardiv", line.tardiv);
         }
         if (price.discount) {
@@ -163,11 +167,7 @@ int DocumentLine::reprice(double price, double quantity)
 
 int DocumentLine::set_price(double price)
 {
-    return store_change(*this, [&] {
-        if (document_.is_foreign() && set_column("tardiv", ratio(price, document_.header.divcam)) != 0)
-            return -1;
-        return reprice(price, can);
-    });
+    return reprice(price, can);
 }
 
 int DocumentLine::set_cost_price(double cost)

@@ -51,6 +51,8 @@ TEST_P(LineAmountsTest, PricesHoldInTheCurrencyOfTheDocumentToo)
     EXPECT_EQ(stored_lines("tar,tot,tardiv,totdiv"), "20 60 10 30");
     ASSERT_EQ(line.set_price(8), 0) << error();
     EXPECT_EQ(stored_lines("tar,tot,tardiv,totdiv"), "8 24 4 12");
+    ASSERT_EQ(line.reprice(6, 1), 0) << error();
+    EXPECT_EQ(rows("select tot,totdiv from dvo"), "6 3");
 }
 
 TEST_P(LineAmountsTest, DeliveriesNeedAWarehouseForWhatIsInStock)
