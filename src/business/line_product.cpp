@@ -128,8 +128,9 @@ int take_description(DocumentLine& line, int product, const ProductRow& row, Col
     Document::ProductTexts texts;
     if (document.entity_product_texts(product, texts) != 0)
         return -1;
+    constexpr int reference_length = 24; // those of customers may be longer
     if (!texts.code.empty())
-        values.set("refent", texts.code);
+        values.set("refent", str_left(texts.code, reference_length));
     if (texts.description.empty())
         texts.description = document.cache().get("con", "res", product).to_text();
     if (texts.unit.empty())
@@ -316,7 +317,7 @@ int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
     if (vat != 0 && !document_.cache().lookup("iva", "tip", vat, kind))
         return -1;
     if (kind.to_int() == retention &&
-        document_.database().parameters().get_parameter_text("pais_cod") != "mx")
+        !database::same_name(document_.database().parameters().get_parameter_text("pais_cod"), "mx"))
         return error_text(
             translate("Este tipo de iva (Retenciones) no se puede utilizar en líneas de detalle."));
     if (in_force_at_document_date)

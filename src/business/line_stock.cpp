@@ -56,7 +56,7 @@ int DocumentLine::apply_stock_effects(bool regenerating)
         if (register_delivery(*this) != 0)
             return -1;
         if (document_.is_sales_side()) {
-            if (!regenerating)
+            if (!regenerating || proide == 0)
                 return 0;
             std::optional<double> average =
                 average_price_at(database, proide, almide, document_.date(), header.hor);

@@ -24,16 +24,29 @@ TEST_P(LineProductTest, ALineTakesWhatFollowsFromItsProduct)
                                {"ivaide", vat},
                                {"natide", 3},
                                {"medide", unit}});
-    DocumentLine& line = open_line(sales_offer, {{"fecdoc", 20240115}}, {{"taride", 9}});
+    int customer = add_concept(4, "C");
+    add_row("procli", {{"proide", product}, {"cliide", customer}, {"cod", std::string(30, 'R')}});
+    DocumentLine& line =
+        open_line(sales_offer, {{"fecdoc", 20240115}, {"entide", customer}}, {{"taride", 9}});
     ASSERT_EQ(change_line_product(line, {.product = product, .quantity = 4}), 0) << error();
     EXPECT_EQ(stored_lines("res,tex,unimed,prepma,prepco,actpco,natide,taride"), "P long CUBIC ME 5 6 1 3 0");
     EXPECT_EQ(stored_lines("can,tar,tot"), "4 10 40");
+    EXPECT_EQ(line.refent, std::string(24, 'R'));
     EXPECT_EQ(line.cueide, account);
     EXPECT_EQ(line.ivaide, later_vat);
     EXPECT_EQ(value("dvo", document.header.ide, "totdoc"), "48.4");
 
     ASSERT_EQ(change_line_product(line, {.product = 0}), 0) << error();
     EXPECT_EQ(stored_lines("proide,can,tar"), "0 4 10");
+}
+
+TEST_P(LineProductTest, OnlyInMexicoARetentionIsTheVatOfALine)
+{
+    int retention = add_concept(23, "R", {{"tip", 9}});
+    DocumentLine& line = open_line(sales_offer, {}, {});
+    EXPECT_EQ(line.set_vat(retention), -1);
+    set_parameter("pais_cod", "MX");
+    EXPECT_EQ(line.set_vat(retention), 0) << error();
 }
 
 TEST_P(LineProductTest, TheProductOfALinkedLineStays)
