@@ -78,6 +78,7 @@ public:
     int set_impprooridiv(double amount, int origin_line = 0);
     int set_imppropardiv(double amount);
     double previous_quantity() const;
+    double previous_amount() const;
     double previous_production_amount() const;
 
     // Prices (line_amounts.cpp)
@@ -215,6 +216,7 @@ public:
     int set_line_price(DocumentLine& line, const LinePrice& price);
     int compute_document_totals(bool recompute_lines = false);
     bool vat_computed_per_line();
+    bool ges_cannotar_applies() const; // another quantity does not ask for the tariff again
 
     // Deletion (line_deletion.cpp). With "refuse" a line that went on to another document stays.
     enum class PassedOn { refuse, release };

@@ -206,6 +206,7 @@ constexpr RecordField<LineRecord> line_columns[] = {
     {"fecimp", &LineRecord::fecimp},
     {"ico", &LineRecord::ico},
     {"pac", &LineRecord::pac},
+    {"desesp", &LineRecord::desesp},
     {"docoritip", &LineRecord::docoritip},
     {"docoriide", &LineRecord::docoriide},
     {"linoriide", &LineRecord::linoriide},

@@ -135,6 +135,7 @@ struct LineRecord {
     double canmed = 0;
     int anexo = 0, fecimp = 0;
     std::string ico, pac;
+    int desesp = 0; // special breakdown
 
     // Where the line comes from
     int docoritip = 0, docoriide = 0, linoriide = 0;

@@ -5,6 +5,7 @@
 #include "business/stock.hpp"
 #include "business/tariffs.hpp"
 #include "core/numbers.hpp"
+#include "core/text.hpp"
 #include "core/translation.hpp"
 #include "dictionary/prices.hpp"
 
@@ -158,6 +159,12 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
     if (store_change(change) != 0)
         return -1;
     return price.updates_planning ? update_planned_price(*this, line) : 0;
+}
+
+bool Document::ges_cannotar_applies() const
+{
+    return is_one_of(type(), document_type::sales_delivery, document_type::sales_invoice) &&
+           parameter("ges_cannotar") != 0;
 }
 
 int DocumentLine::reprice(double price, double quantity)

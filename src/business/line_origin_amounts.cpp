@@ -31,6 +31,11 @@ double DocumentLine::previous_quantity() const
     return value_before(*this, canoriant, "canoriori");
 }
 
+double DocumentLine::previous_amount() const
+{
+    return value_before(*this, imporiant, "imporiori");
+}
+
 double DocumentLine::previous_production_amount() const
 {
     return value_before(*this, impproant, "impproori");

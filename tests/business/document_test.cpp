@@ -20,7 +20,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, DocumentTest, all_engines);
 TEST_P(DocumentTest, IsLoadedWithItsLinesAndSurcharges)
 {
     int invoice = add_document(sales_invoice, {{"entcod", "C1"}, {"divcam", 1.5}, {"ivareq", 1}});
-    add_line(invoice, {{"can", 2.0}, {"dto", "10 5"}});
+    add_line(invoice, {{"can", 2.0}, {"dto", "10 5"}, {"desesp", "7"}});
     int second = add_line(invoice, {{"can", 3.0}});
     add_surcharge(invoice, {{"valpor", 0.05}});
     Document document{company};
@@ -31,6 +31,7 @@ TEST_P(DocumentTest, IsLoadedWithItsLinesAndSurcharges)
         EXPECT_EQ(document.loaded_exchange_rate, 1.5);
         ASSERT_EQ(document.lines.size(), 2u);
         EXPECT_EQ(document.lines[0]->dto, "10 5");
+        EXPECT_EQ(document.lines[0]->desesp, 7);
         EXPECT_EQ(document.line_index_by_id(second), 1);
         ASSERT_EQ(document.surcharges.size(), 1u);
         EXPECT_EQ(document.surcharges[0]->valpor, 0.05);

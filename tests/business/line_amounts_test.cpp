@@ -75,10 +75,12 @@ TEST_P(LineAmountsTest, CertificationsCountFromTheBeginningOfTheWork)
     ASSERT_EQ(line.set_impproori(150, true), 0) << error();
     EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150");
     EXPECT_EQ(line.previous_quantity(), 4);
+    ASSERT_EQ(line.set_imporiori(80), 0) << error();
 
     int next = add_line(document.header.ide, {{"canorilin", line.ide}});
     ASSERT_EQ(document.load_document(document.header.ide), 0) << error();
     DocumentLine& later = *document.lines[document.line_index_by_id(next)];
+    EXPECT_EQ(later.previous_amount(), 80);
     ASSERT_EQ(later.set_impproori(160, true), 0) << error();
     EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150|10 160");
 }
