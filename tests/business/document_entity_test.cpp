@@ -9,11 +9,14 @@ namespace {
 class DocumentEntityTest : public BusinessTest {
 protected:
     DocumentEntityTest()
-        : BusinessTest({"dvf",    "dvfpro",    "dvfrec", "cli",    "obr",  "obrctr", "cliobrpag", "auxcob",
-                        "auxefc", "auxnac",    "auxcue", "auxpai", "cua",  "cen",    "alq",       "auxcueban",
-                        "concnt", "auxtra",    "condir", "iva",    "alm",  "entrec", "rec",       "auxeio",
-                        "pro",    "concue",    "divmon", "divcam", "amc",  "amcpro", "relelecar", "dvfprodes",
-                        "procli", "auxprolin", "auxtar", "tarcli", "obrx", "auxdel", "auxobramb", "obramb"})
+        : BusinessTest(
+              {"dvf",    "dvfpro",    "dvfrec",    "cli",    "obr",  "obrctr", "cliobrpag", "auxcob",
+               "auxefc", "auxnac",    "auxcue",    "auxpai", "cua",  "cen",    "alq",       "auxcueban",
+               "concnt", "auxtra",    "condir",    "iva",    "alm",  "entrec", "rec",       "auxeio",
+               "pro",    "concue",    "divmon",    "divcam", "amc",  "amcpro", "relelecar", "dvfprodes",
+               "procli", "auxprolin", "auxtar",    "tarcli", "obrx", "auxdel", "auxobramb", "obramb",
+               "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",  "ctr",    "prvobrpag", "auxpag",
+               "auxefp", "auxnap",    "auxpronat", "caa"})
     {
     }
 };
@@ -43,6 +46,22 @@ TEST_P(DocumentEntityTest, DocumentTakesOverTheDataOfItsCustomer)
 
     ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
     EXPECT_EQ(invoice.surcharges.size(), 1u);
+}
+
+TEST_P(DocumentEntityTest, ASupplierBringsItsBuyerItsBankAndTheNatureOfNewLines)
+{
+    int expenses = add_concept(17, "60000000");
+    int nature = add_row("auxpronat", {{"cod", "N"}, {"cuacomcod", "60000000"}});
+    int transfer = add_row("auxefp", {{"cod", "TRF"}, {"cla", 1}});
+    int form = add_row("auxpag", {{"cod", "60"}, {"res", "sixty"}, {"efeide", transfer}});
+    int supplier = add_concept(
+        5, "S", {{"raz", "Sand"}, {"ageide", 7}, {"pagide", form}, {"ban", "THEIRS"}, {"natide", nature}});
+    Document invoice{company};
+    ASSERT_EQ(invoice.load_document(add_document(15)), 0) << error();
+    ASSERT_EQ(invoice.set_document_entity(supplier), 0) << error();
+    EXPECT_EQ(rows("select entres,empide,pagtex,ban from dcf"), "Sand 7 sixty THEIRS");
+    ASSERT_EQ(invoice.add_line(), 0) << error();
+    EXPECT_EQ(rows("select natide,cueide from dcfpro"), core::text_printf("%d %d", nature, expenses));
 }
 
 TEST_P(DocumentEntityTest, LinesFollowTheCustomer)

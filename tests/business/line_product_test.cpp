@@ -40,6 +40,17 @@ TEST_P(LineProductTest, ALineTakesWhatFollowsFromItsProduct)
     EXPECT_EQ(stored_lines("proide,can,tar"), "0 4 10");
 }
 
+TEST_P(LineProductTest, ATariffGivesThePriceOrPromotesAnotherProduct)
+{
+    int product = add_concept(3, "P");
+    int promoted = add_concept(3, "NEW");
+    add_row("tarcli", {{"pro", product}, {"formul", "5"}, {"propromo", promoted}}, 1);
+    add_row("tarcli", {{"pro", promoted}, {"formul", "20"}, {"dto", "10"}, {"propromo", product}}, 2);
+    DocumentLine& line = open_line(sales_offer, {{"entide", add_concept(4, "C")}}, {});
+    ASSERT_EQ(line.replace_product(product, 2), 0) << error();
+    EXPECT_EQ(stored_lines("res,taride,tar,dto,tot"), "NEW 2 20 10 36");
+}
+
 TEST_P(LineProductTest, OnlyInMexicoARetentionIsTheVatOfALine)
 {
     int retention = add_concept(23, "R", {{"tip", 9}});
