@@ -1,5 +1,6 @@
 #include "business/coefficients.hpp"
 
+#include "business/amounts.hpp"
 #include "core/expression.hpp"
 #include "core/numbers.hpp"
 #include "core/splitting.hpp"
@@ -108,12 +109,24 @@ CoefficientSet::CoefficientSet(CompanyDatabase& database, int decimals, Mode mod
 {
 }
 
+int CoefficientSet::read(std::string_view table, int id)
+{
+    Cvar text;
+    int result = database_.table(table).read_column(id, "coestr", text);
+    entries = read_coefficients(text.to_text());
+    return result;
+}
+
 std::optional<double> CoefficientSet::apply_coefficients(double base,
                                                          std::optional<std::string_view> item_code)
 {
     if (entries.empty())
         return base;
-    return mode_ == Mode::formulas ? apply_formulas(base, item_code) : apply_surcharges(base);
+    if (mode_ == Mode::surcharges)
+        return apply_surcharges(base);
+    std::optional<double> result = apply_formulas(base, item_code);
+    bool asks_again = result && is_zero(*result) && !item_code && !is_zero(fallback_amount);
+    return asks_again ? apply_formulas(base, "") : result;
 }
 
 std::optional<double> CoefficientSet::apply_formulas(double base,
@@ -143,7 +156,7 @@ std::optional<double> CoefficientSet::apply_surcharges(double base)
             continue;
         double share = (rules->on_total ? total : base) * entry.value / 100;
         double amount = rules->fixed_amount.value_or(round_to_decimals(decimals_, share));
-        if (rules->kind <= 1)
+        if (rules->kind == 0 || rules->kind == 1)
             total += rules->kind == 1 ? -amount : amount;
         if (rules->becomes_base)
             base = total;

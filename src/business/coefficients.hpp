@@ -32,6 +32,11 @@ public:
     explicit CoefficientSet(CompanyDatabase& database, int decimals = 4, Mode mode = Mode::surcharges);
 
     std::vector<CoefficientEntry> entries;
+    int read(std::string_view table, int id); // those of a work or contract: 0, or -1 with the reason
+
+    // Where there is such an amount, formulas that give nothing for no item are asked again for the
+    // items without a code.
+    double fallback_amount = 0;
 
     // The amount after all of them, in their order. Formulas tell the amounts of items apart by the
     // item's own code: T("A") counts only for items of code A. No value after an error.

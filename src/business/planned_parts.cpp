@@ -34,7 +34,8 @@ std::vector<PlannedValue> read_parts(std::string_view text)
 bool are_complete(const std::vector<double>& shares)
 {
     constexpr double whole = 1.00000001;
-    return shares.back() <= whole &&
+    constexpr double least = -0.1;
+    return shares.front() >= least && shares.back() <= whole &&
            std::ranges::count_if(shares, [](double share) { return is_same(share * 100, 100); }) == 1;
 }
 
@@ -55,7 +56,7 @@ PlannedValue planned_total(std::string_view text)
     bool has_shares = false;
     std::vector<double> values;
     for (const PlannedValue& part : read_parts(text)) {
-        bool counts = part.value >= negligible;
+        bool counts = !is_zero(part.value);
         values.push_back(counts ? part.value : 0);
         if (counts && part.unit != PartUnit::shares)
             unit = part.unit;

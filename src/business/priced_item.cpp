@@ -54,11 +54,27 @@ bool PricedItem::is_certified() const
 double PricedItem::with_coefficients(double value) const
 {
     bool has_them = item.tipcos == 0 || (work.modoob && is_one_of(item.tipcos, 1, 3));
-    if (is_zero(value) || !has_them || !work.scope.rules().has_coefficients)
-        return value;
-    std::optional<double> result = work.apply_item_coefficients(item, value);
+    return has_them && !is_zero(value) && work.scope.rules().has_coefficients
+               ? with_coefficients(value, work.deci)
+               : value;
+}
+
+double PricedItem::with_coefficients(double value, int decimals) const
+{
+    std::optional<double> result = work.apply_item_coefficients(item, value, decimals);
     has_failed |= !result;
     return result.value_or(0);
+}
+
+double PricedItem::as_shown(double value) const
+{
+    if (work.item_coefficients == Work::ItemCoefficients::off || item.tipcos != 0 || is_zero(value) ||
+        !work.scope.rules().has_coefficients)
+        return value;
+    double shown = as_price(with_coefficients(value, -1));
+    if (!is_same(shown, value))
+        work.item_coefficients = Work::ItemCoefficients::applied;
+    return shown;
 }
 
 double PricedItem::charged_phase_amount() const

@@ -25,6 +25,8 @@ struct PricedItem {
     double earlier_amount() const { return amount(price.antpre, earlier_quantity()); }
     double phase_amount() const;
 
+    double as_shown(double value) const; // with the coefficients, where the work shows them everywhere
+
     // As they were certified, or with the coefficients of the contract
     double charged_phase_amount() const;
     double charged_total_amount() const;
@@ -36,6 +38,7 @@ private:
     double rounded_amount(double unit_price, double quantity) const;
     bool is_certified() const;
     double with_coefficients(double value) const;
+    double with_coefficients(double value, int decimals) const;
     double expected(double value, int at_date) const;
     int first_value(std::string_view key, const database::Statement& query) const;
 };

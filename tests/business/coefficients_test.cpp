@@ -67,6 +67,16 @@ TEST_P(CoefficientsTest, EvaluateFormulas)
     }
 }
 
+TEST_P(CoefficientsTest, FallBackOnItemsWithoutACode)
+{
+    CoefficientSet set{company, 2, CoefficientSet::Mode::formulas};
+    set.entries = read_coefficients("G|||T(\"\")*2|\r\n");
+    EXPECT_EQ(set.apply_coefficients(10), 0);
+    set.fallback_amount = 1;
+    EXPECT_EQ(set.apply_coefficients(10), 20);
+    EXPECT_EQ(set.apply_coefficients(10, "X"), 0);
+}
+
 TEST_P(CoefficientsTest, StandardOnesBringTheSurchargesOfTheirCompany)
 {
     ASSERT_EQ(company.parameters().set_database_parameter("emp_multiples", 1), 0);

@@ -13,7 +13,7 @@ protected:
     WorkTest()
         : BusinessTest({"obr", "obrparpar", "obrparpre", "obramb", "auxobramb", "obrfas", "obrfasamb",
                         "obrusu", "obrdiv", "divmon", "obrctr", "obrctrexp", "obrctrexpsit", "auxobrcts",
-                        "rec", "obrx", "auxdel"})
+                        "rec", "obrx", "auxdel", "obrparmre", "obrparfor"})
     {
         for (auto [scope, type] : {std::pair{phased, 4}, {versioned, 1}, {certified, 8}})
             add_row("auxobramb", {{"cod", scope}, {"ambcla", type}}, scope);
@@ -75,6 +75,11 @@ TEST_P(WorkTest, OpensInTheScopeAndVersionOfItsUser)
     EXPECT_EQ(opened(), "80.5");
     company.execute_sql("update obrusu set ambact=0, fasact=-1 where ambide=0");
     EXPECT_EQ(opened(), "0.1");
+
+    company.execute_sql({"update obrusu set ambact2=?, veract2=7", versioned});
+    EXPECT_EQ(opened(), "0.1");
+    EXPECT_EQ(work.second_scope.id(), versioned);
+    EXPECT_EQ(work.second_scope.phase(), 7);
 }
 
 TEST_P(WorkTest, ShowsTheItemsOfItsScope)
@@ -93,8 +98,29 @@ TEST_P(WorkTest, ShowsTheItemsOfItsScope)
     EXPECT_EQ(work.find_chapter_by_code("0102"), -1);
 
     company.table("obr").write_column(id, "modoob", 1);
+    add_row("obrparfor", {{"obride", id}, {"paride", chapter}, {"tipfor", 2}, {"formul", "A*2"}});
+    for (std::string user : {company.user().code, std::string{"other"}})
+        add_row("obrparmre", {{"obride", id}, {"paride", chapter}, {"usu", user}, {"ramexp", 1}});
     ASSERT_EQ(work.load_work(id), 0) << error();
     EXPECT_EQ(codes(work), "01 01.01 01.02 02 ");
+    EXPECT_EQ(work.items[0].formul, "A*2");
+    EXPECT_TRUE(work.items[0].is_expanded);
+}
+
+TEST_P(WorkTest, HidesItemsThatAreNotForItsUser)
+{
+    add_item("1", 0);
+    add_item("2", 0, {{"roles", "JEFE, ADMIN"}});
+    add_item("3", 0, {{"roles", "JEFE"}});
+    add_item("4", 0, {{"tipcos", 3}});
+    Work work{company};
+    ASSERT_EQ(work.load_work(id), 0) << error();
+    EXPECT_EQ(codes(work), "1 2 3 4 ");
+    auto& user = const_cast<dictionary::UserSecurity&>(company.user()); // nothing logs another one in
+    user.roles = {"admin"};
+    user.permissions = {{"OBRTIPPARIYP", "A"}};
+    ASSERT_EQ(work.load_work(id), 0) << error();
+    EXPECT_EQ(codes(work), "1 2 ");
 }
 
 TEST_P(WorkTest, RefusesChaptersThatHoldEachOther)
@@ -175,6 +201,12 @@ TEST_P(WorkTest, CountsAmountsAsTheirContractLetsExpect)
     EXPECT_EQ(item_magnitude(work, 0, 25, 20240131), 55);
     EXPECT_EQ(item_magnitude(work, 0, 25, 20240201), 11);
 
+    EXPECT_EQ(item_magnitude(work, -1, 6), 100);
+    work.item_coefficients = Work::ItemCoefficients::on;
+    EXPECT_EQ(item_magnitude(work, -1, 6), 110);
+    EXPECT_EQ(item_magnitude(work, -1, 15), 110); // not twice
+    EXPECT_EQ(work.item_coefficients, Work::ItemCoefficients::applied);
+
     add_price(item, 0, {{"pre", 100}, {"can", 1}, {"impcoe", 95}, {"impOcoe", 190}}, certified);
     company.table("obr").write_column(id, "ambact", certified);
     ASSERT_EQ(work.load_work(id), 0) << error();
@@ -212,6 +244,8 @@ TEST(PlannedParts, MakeUpAWhole)
         {"0.5|1|1.2", 0, PartUnit::shares},
         {"100$|250$\n7", 250, PartUnit::amounts},
         {"2c|3c", 5, PartUnit::quantities},
+        {"-2c|3c", 1, PartUnit::quantities},
+        {"-0.5|1", 0, PartUnit::shares},
         {"0.5|3c", 0, PartUnit::shares},
     };
     for (auto& test : cases) {
