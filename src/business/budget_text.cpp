@@ -189,7 +189,7 @@ std::vector<BudgetLine> parse_lines_text(std::string_view text)
         begin += marker_length;
         next = find_record(text, begin);
         std::vector<std::string> fields = split_to_list(text.substr(begin, next - begin), '|');
-        if (trim_view(fields.back()).empty()) // the end of the line
+        if (!fields.empty() && trim_view(fields.back()).empty()) // the end of the line
             fields.pop_back();
 
         BudgetLine& line = lines.emplace_back();

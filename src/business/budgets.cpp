@@ -41,6 +41,29 @@ constexpr RecordField<BudgetLine> fields[] = {
     {"comcod", &BudgetLine::comcod},
     {"adjctride", &BudgetLine::adjctride},
     {"adjctrlin", &BudgetLine::adjctrlin},
+    {"com", &BudgetLine::com},
+    {"unimed", &BudgetLine::unimed},
+    {"ord", &BudgetLine::ord},
+    {"cod2", &BudgetLine::cod2},
+    {"natideres", &BudgetLine::natideres},
+    {"cenidecod", &BudgetLine::cenidecod},
+    {"caaidecod", &BudgetLine::caaidecod},
+    {"entidecod", &BudgetLine::entidecod},
+    {"medfij", &BudgetLine::medfij},
+    {"medfijdis", &BudgetLine::medfijdis},
+    {"divcodref", &BudgetLine::divcodref},
+    {"divcamref", &BudgetLine::divcamref},
+    {"divpreref", &BudgetLine::divpreref},
+    {"catproide", &BudgetLine::catproide},
+    {"catauxeleide", &BudgetLine::catauxeleide},
+    {"dogide", &BudgetLine::dogide},
+    {"cnxide", &BudgetLine::cnxide},
+    {"subnatres", &BudgetLine::subnatres},
+    {"prvres", &BudgetLine::prvres},
+    {"medparide", &BudgetLine::medparide},
+    {"medauxide", &BudgetLine::medauxide},
+    {"coside", &BudgetLine::coside},
+    {"obrprvide", &BudgetLine::obrprvide},
 };
 
 Statement cost_type_condition(int work, int cost_types)
@@ -93,13 +116,17 @@ bool comes_first(const BudgetLine& left, const BudgetLine& right)
 
 } // namespace
 
-void Budget::begin(int work)
+int Budget::begin(int work)
 {
     lines.clear();
     breakdown_ = 0;
+    has_purchase_codes_ = false;
+    auto failed_reads = [&] { return cache_.failed_reads() + database_.parameters().failed_reads(); };
+    const int unread = failed_reads();
     decimals_ = read_decimals(database_, cache_, work);
     bool has_more_decimals = database_.parameters().get_parameter_int("divisa_decpmas") != 0;
     amount_price_decimals_ = has_more_decimals ? -1 : decimals_.price;
+    return failed_reads() == unread ? 0 : -1;
 }
 
 int Budget::load(int id, const BudgetSelection& selection)
@@ -108,15 +135,18 @@ int Budget::load(int id, const BudgetSelection& selection)
     if (database_.query_row({"select d.obride,d.ambide,o.modoob,o.comcodtip from dnc d"
                              " left join obr o on o.ide=d.obride where d.ide=?",
                              id},
-                            {&work, &scope, &cost_mode, &has_purchase_codes}) != 0)
+                            {&work, &scope, &cost_mode, &has_purchase_codes}) != 0 ||
+        begin(work.to_int()) != 0)
         return -1;
-    begin(work.to_int());
+    if (id == 0)
+        return 0;
+    has_purchase_codes_ = has_purchase_codes.to_bool();
     Statement condition{"dncpro.dncide=?", id};
     if (cost_mode.to_bool())
         condition.add(" and dncpro.ambide=? and dncpro.fas=0", scope.to_int());
     if (read_lines(condition.add(selection_condition(work.to_int(), selection))) != 0)
         return -1;
-    if (has_purchase_codes.to_bool()) {
+    if (has_purchase_codes_) {
         std::erase_if(lines, [](const BudgetLine& line) { return line.comtip == 0; });
         std::ranges::stable_sort(
             lines, [](auto& left, auto& right) { return str_compare(left.comcod, right.comcod) < 0; });
@@ -130,9 +160,9 @@ int Budget::load_for_work(int work, int id, int item)
 {
     Cvar scope, cost_mode;
     if (database_.query_scalar({"select ambide from dnc where ide=?", id}, scope) != 0 ||
-        database_.query_scalar({"select modoob from obr where ide=?", work}, cost_mode) != 0)
+        database_.query_scalar({"select modoob from obr where ide=?", work}, cost_mode) != 0 ||
+        begin(work) != 0)
         return -1;
-    begin(work);
     Statement condition{"dncpro.paride=?", item};
     if (id != 0)
         condition.add(" and dncpro.dncide=?", id);
@@ -145,7 +175,11 @@ int Budget::read_lines(Statement condition)
 {
     database::DbCursor row{database_};
     Statement query{"select dncpro.*,(select cod from con where con.ide=dncpro.proide) as proidecod,"
-                    "(select cod from auxpronat where auxpronat.ide=dncpro.natide) as natidecod"
+                    "(select cod from auxpronat where auxpronat.ide=dncpro.natide) as natidecod,"
+                    "(select res from auxpronat where auxpronat.ide=dncpro.natide) as natideres,"
+                    "(select cod from con where con.ide=dncpro.cenide) as cenidecod,"
+                    "(select cod from con where con.ide=dncpro.caaide) as caaidecod,"
+                    "(select cod from con where con.ide=dncpro.entide) as entidecod"
                     " from dncpro where "};
     if (row.open_cursor(query.add(condition).add(" order by dncpro.pos,dncpro.ide")) != 0)
         return -1;
@@ -157,15 +191,28 @@ int Budget::read_lines(Statement condition)
             return error_text(translate("Cancelada la lectura"));
         }
         read_record(lines.emplace_back(), row, fields);
+        if (read_group(lines.back(), row.value("gpcide").to_int()) != 0)
+            return -1;
     }
+    return 0;
+}
+
+// Not in the query of the lines: the upgrade reads them while there is no table of groups yet.
+int Budget::read_group(BudgetLine& line, int group)
+{
+    Cvar code, name;
+    if (group != 0 &&
+        (!cache_.lookup("auxgpc", "cod", group, code) || !cache_.lookup("auxgpc", "res", group, name)))
+        return -1;
+    line.gpcidecod = code.to_text();
+    line.gpcideres = name.to_text();
     return 0;
 }
 
 int Budget::load_breakdown(int work, int row)
 {
     Cvar text;
-    begin(work);
-    if (database_.table("obrparpre").read_column(row, "des", text) != 0)
+    if (begin(work) != 0 || database_.table("obrparpre").read_column(row, "des", text) != 0)
         return -1;
     breakdown_ = row;
     lines = parse_lines_text(text.to_text());
@@ -195,10 +242,36 @@ int Budget::set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries au
         return error_text(translate("El producto es un medio auxiliar, NO SE PUEDE cambiar su precio"));
     if (!price.currency.empty() && (is_zero(price.rate) || is_zero(price.currency_value)))
         return error_text(translate("Falta el cambio o el precio de la divisa"));
-    return save(line, {{"pre", price.value},
-                       {"divcod", price.currency},
-                       {"divcam", price.rate},
-                       {"divpre", price.currency_value}});
+    if (!price.currency.empty())
+        return save(line, {{"pre", price.value},
+                           {"divcod", price.currency},
+                           {"divcam", price.rate},
+                           {"divpre", price.currency_value}});
+    // The row of a planning keeps the currency that it was planned in.
+    line.divcod.clear();
+    line.divcam = line.divpre = 0;
+    return save(line, {{"pre", price.value}});
+}
+
+// A purchase whose quantity somebody has chosen no longer follows its parts.
+int Budget::set_quantity(BudgetLine& line, double quantity)
+{
+    ColumnValues values{{"can", quantity}};
+    if (has_purchase_codes_ && line.comtip != 0 && !is_same(quantity, line.can))
+        values.set("comaut", 0);
+    return save(line, values);
+}
+
+int Budget::delete_line(std::size_t index)
+{
+    if (groups_products)
+        return error_text(translate("En el modo de productos agrupados no se pueden mover líneas"));
+    if (index >= lines.size())
+        return 0;
+    if (breakdown_ == 0 && database_.table("dncpro").delete_record(lines[index].ide, {}) != 0)
+        return -1;
+    lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));
+    return breakdown_ == 0 ? 0 : write_breakdown();
 }
 
 int Budget::recalculate_parents()

@@ -93,17 +93,21 @@ public:
     // Auxiliary means follow the prices of other lines.
     enum class Auxiliaries { refuse, allow };
     int set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries auxiliaries = Auxiliaries::refuse);
+    int set_quantity(BudgetLine& line, double quantity);
     int recalculate_parents(); // nivpad of all lines
+    int delete_line(std::size_t index);
 
     // The price of one unit of the item, from all lines; those of auxiliary means are renewed first.
     // It may be raised by a percentage, or be the amount of all lines for a quantity of the item.
     int compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
 
     std::vector<BudgetLine> lines;
+    bool groups_products = false; // a line then stands for several, and stays
 
 private:
-    void begin(int work);
+    int begin(int work);
     int read_lines(Statement condition);
+    int read_group(BudgetLine& line, int group);
     int write_breakdown();
 
     int product_class(const BudgetLine& line, int& product_class);
@@ -117,6 +121,7 @@ private:
     DocumentDecimals decimals_;
     int amount_price_decimals_ = 0; // of prices that amounts are made of
     int breakdown_ = 0;
+    bool has_purchase_codes_ = false;
 };
 
 } // namespace business

@@ -43,6 +43,7 @@ TEST(BudgetTextTest, ReadsOlderRecordsThatEndSooner)
     EXPECT_EQ(lines[0].medfij, 1);
     EXPECT_EQ(lines[0].entidecod, "");
     EXPECT_EQ(lines[1].res, "S");
+    EXPECT_EQ(parse_lines_text("~D|~D|").size(), 2);
 }
 
 class BudgetsTest : public BusinessTest {
@@ -134,6 +135,38 @@ TEST_P(BudgetsTest, KnowWhichLinesHaveOthersBelow)
     ASSERT_EQ(loaded.recalculate_parents(), 0) << error();
     ASSERT_EQ(loaded.load_breakdown(work, row), 0) << error();
     EXPECT_TRUE(loaded.lines.front().nivpad);
+}
+
+TEST_P(BudgetsTest, BecomeBreakdownsWithCodesForTheirIds)
+{
+    add_line("P", 0, 2, 1,
+             {{"unimed", "kg"}, {"cenide", add_concept(3, "CEN")}, {"entide", add_concept(3, "PRV")}});
+    Budget loaded{company};
+    ASSERT_EQ(loaded.load(budget), 0) << error();
+    EXPECT_EQ(lines_to_text(loaded.lines).substr(0, 32), "~D|P||2||kg|||||||CEN||1|PRV||||");
+}
+
+TEST_P(BudgetsTest, StoreChangesWhereTheirLinesCameFrom)
+{
+    company.table("obr").write_column(work, "comcodtip", 1);
+    for (std::string_view product : {"A", "B"})
+        add_line(product, 0, 1, 1, {{"comtip", 1}, {"comaut", 1}, {"can", 2}, {"divcod", "USD"}});
+    Budget loaded{company};
+    ASSERT_EQ(loaded.load(budget), 0) << error();
+    ASSERT_EQ(loaded.set_quantity(loaded.lines[0], 2), 0) << error();
+    ASSERT_EQ(loaded.set_quantity(loaded.lines[1], 3), 0) << error();
+    ASSERT_EQ(loaded.set_price(loaded.lines[1], {.value = 5}), 0) << error();
+    EXPECT_EQ(rows("select can,comaut,pre,divcod from dncpro order by pos"), "2 1 1 USD|3 0 5 USD");
+    ASSERT_EQ(loaded.delete_line(0), 0) << error();
+    loaded.groups_products = true;
+    EXPECT_EQ(loaded.delete_line(0), -1);
+    EXPECT_EQ(rows("select can from dncpro"), "3");
+
+    int row = add_row("obrparpre", {{"obride", work}, {"des", "~D|A|\n~D|B|\n"}});
+    Budget breakdown{company};
+    ASSERT_EQ(breakdown.load_breakdown(work, row), 0) << error();
+    ASSERT_EQ(breakdown.delete_line(0), 0) << error();
+    EXPECT_TRUE(value("obrparpre", row, "des").starts_with("~D|B|"));
 }
 
 TEST_P(BudgetsTest, PriceAUnitOfTheItem)
