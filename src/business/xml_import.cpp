@@ -1,5 +1,6 @@
 #include "business/xml_import.hpp"
 
+#include "core/encoding.hpp"
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/standard_folders.hpp"
@@ -144,7 +145,8 @@ int Import::import_referenced_record(const ExportRecord& record, int target)
         error_printf("%s: %s (%d)", table->name, translate("No encontrado registro con ide"), id);
         return 0;
     }
-    progress_printf("%s (ide=%d)", table->name, id);
+    if (options_.shows_progress)
+        progress_printf("%s (ide=%d)", table->name, id);
     return import_row({*table, source, row->second}, id, target);
 }
 
@@ -178,17 +180,19 @@ int Import::import_row(const SourceRow& row, int id, int target)
         return imported;
     if (copy_columns(row, imported, key, found == 0 || overwrites(table)) != 0)
         return 0;
-    if (type != 0)
-        if (const TableRecord& own = dictionary::table_of_concept_type(database_, type).record();
-            &own != &table)
-            import_referenced_record({&own, id}, imported);
-    return imported;
+    if (type == 0)
+        return imported;
+    const TableRecord& own = dictionary::table_of_concept_type(database_, type).record();
+    bool has_own_row = &own != &table && source_of(own).rows.contains(id);
+    return has_own_row ? import_referenced_record({&own, id}, imported) : imported;
 }
 
 // What a column gets here: another id when it refers to a record.
 int Import::imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value)
 {
     value = row.value(field.name);
+    if (field.type == FieldType::memo && !is_utf8(value.text())) // saved as bytes
+        value = ansi_to_utf8(value.text());
     if (!field.reference || value.to_int() == 0)
         return 0;
     Temporarily deeper{depth_, depth_ + 1};
@@ -265,7 +269,7 @@ int Import::copy_columns(const SourceRow& row, int id, const ColumnValues& key, 
         Cvar value;
         if (imported_value(row, *field, value) == 0)
             values.set(field->name, std::move(value));
-        else
+        else if (options_.traces_warnings)
             trace_printf("AVISO %s.%s (%s)\n", row.table.name, field->name, last_error().message);
     }
     return overwrites ? database_.table(row.table.name).write_columns(id, values) : 0;

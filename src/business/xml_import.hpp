@@ -18,6 +18,8 @@ struct XmlImportOptions {
     int forbidden_type = 0;            // the same, with an error recorded
     std::optional<int> group = {};     // of new rows in tables of typed codes
     bool into_current_company = false; // rows that belong to a company become rows of this one
+    bool traces_warnings = true;       // about references that do not come
+    bool shows_progress = true;
 };
 
 // The ids that records have here, by those that they had there.

@@ -125,6 +125,30 @@ TEST_P(XmlImportTest, RowsThatReferToEachOtherComeOnce)
     EXPECT_EQ(rows("select count(*) from concnt"), "1");
 }
 
+TEST_P(XmlImportTest, LongTextsMayComeAsBytes)
+{
+    files.push_back(core::temp_path("con_7", "xml"));
+    std::ofstream{files.back()}
+        << "<xml xmlns:s='schema' xmlns:dt='types' xmlns:rs='rowset' xmlns:z='row'><s:Schema>"
+           "<s:ElementType name='row'><s:AttributeType name='ide'><s:datatype "
+           "dt:type='int'/></s:AttributeType>"
+           "<s:AttributeType name='tex'><s:datatype dt:type='bin.hex'/></s:AttributeType>"
+           "</s:ElementType></s:Schema><rs:data><z:row ide='5' tex='41f16f'/></rs:data></xml>";
+    std::vector<ExportRecord> first{{&company.table("con").record(), 5}};
+    ImportedIds ids;
+    ASSERT_EQ(import_xml_records(company, batch, first, ids), 0) << error();
+    EXPECT_EQ(value("con", ids[first[0]], "tex"), "Año");
+}
+
+TEST_P(XmlImportTest, AConceptDoesNotComeWithoutItsOwnRow)
+{
+    std::vector<ExportRecord> first{{&company.table("con").record(), add_concept(4, "C1")}};
+    save_and_empty_tables();
+    ASSERT_EQ(company.execute_sql("drop table cli"), 0);
+    ImportedIds ids;
+    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+}
+
 TEST_P(XmlImportTest, LongChainsOfReferencesStop)
 {
     int customer = 0;
