@@ -2,6 +2,7 @@
 #include "business/amounts.hpp"
 #include "business/tariff_search.hpp"
 #include "core/numbers.hpp"
+#include "core/text.hpp"
 
 #include <algorithm>
 #include <limits>
@@ -86,9 +87,11 @@ void take_tariff(const Tariff& tariff, const std::vector<Tariff>& tariffs, int d
     result.gross = tariff.price.gross;
     result.applied_discount = tariff.price.discounts;
     const Tariff* discount = tariff.tipdto == 0 ? best_discount_tariff(tariffs) : nullptr;
+    // The line takes it off by itself, so the minimum price does not limit it.
     if (discount) {
+        constexpr int room_in_line = 24;
         result.applied_discount += (result.applied_discount.empty() ? "" : " ") + discount->dto;
-        result.net = apply_discount_chain(discount->dto, decimals, result.net);
+        result.applied_discount = str_left(result.applied_discount, room_in_line);
     }
     result.net = round_to_decimals(decimals, result.net);
     result.gross = round_to_decimals(decimals, result.gross);

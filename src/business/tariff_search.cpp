@@ -45,6 +45,12 @@ bool matches(std::string_view code, std::string_view pattern)
     return pattern.empty() || pattern_compare(str_upper(code), str_upper(pattern)) == 0;
 }
 
+// It says which price formulas start from, whosever tariffs they are.
+Trade document_trade(int type)
+{
+    return is_one_of(type, tariff_side::rental_contract, customer_agreement) ? Trade::sales : trade_of(type);
+}
+
 class TariffSearch {
 public:
     TariffSearch(CompanyDatabase& database, PriceQuestion& question)
@@ -59,7 +65,7 @@ public:
     {
         if (read_customer() != 0 || read_families() != 0 || fix_date() != 0 || read_rows(tariffs) != 0)
             return -1;
-        TariffFormulas formulas{database_, question_, trade_};
+        TariffFormulas formulas{database_, question_, document_trade(question_.document_type)};
         for (Tariff& tariff : tariffs) {
             if (tariff.tipdto != 0 && tariffs.size() > 1)
                 continue;
@@ -82,7 +88,7 @@ private:
             return type == customer_agreement ? "tarcli" : "tarprv";
         bool is_rental = is_one_of(side, rental_report, rental_contract);
         if (is_one_of(side, 0, reference))
-            side = type == rental_contract || trade_of(type) == Trade::sales ? sales : purchases;
+            side = document_trade(type) == Trade::sales ? sales : purchases;
         if (!is_rental && side != sales)
             return "tarprv";
         return is_rental || is_one_of(type, rental_report, rental_contract) ? "taralq" : "tarcli";
@@ -123,13 +129,13 @@ private:
             return 0;
         std::vector<int> families;
         if (database_.query_int_list(
-                {"select fament from entfam where conide=? and fampro=? and fament<>0 order by pos desc",
-                 question_.entity, product_family_},
+                {"select fament from entfam where conide=? and fampro=? order by pos desc", question_.entity,
+                 product_family_},
                 families) != 0)
             return -1;
         if (product_family_ == 0)
             other_entity_families_ = families;
-        else if (!families.empty())
+        else if (!families.empty() && families.front() != 0)
             entity_family_ = families.front();
         return 0;
     }
@@ -162,7 +168,8 @@ private:
             if (entity_family_ > 0)
                 conditions.add(" or t.fament=?", entity_family_);
             for (int family : other_entity_families_)
-                conditions.add(" or (t.fament=? and t.fampro=0)", family);
+                if (family != 0)
+                    conditions.add(" or (t.fament=? and t.fampro=0)", family);
             conditions.add(")");
         }
         conditions.add(" and ((t.pro=0 and t.fampro=0)");

@@ -31,7 +31,7 @@ struct PriceQuestion {
 struct LinePriceResult {
     bool is_priced = false;
     int tariff = 0; // 0: none, -1: a framework agreement
-    double net = 0; // after the discounts
+    double net = 0; // after the tariff's own discounts
     double gross = 0;
     std::string applied_discount; // "10 5"
     int promotional_product = 0;

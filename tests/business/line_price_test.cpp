@@ -121,6 +121,30 @@ TEST_P(LinePriceTest, QuantitiesAndMinimumPrices)
     }
     company.table("auxprolin").write_column(family, "premin", 20);
     EXPECT_EQ(price(), "20 by 1");
+    add_row("tarcli", {{"dto", "50 1 1 1 1 1 1 1 1 1 1 1"}, {"tipdto", 1}});
+    company.table("auxprolin").write_column(family, "premin", 17);
+    EXPECT_EQ(price(), "18 by 1, 1 50 1 1 1 1 1 1 1 1 1 1");
+}
+
+TEST_P(LinePriceTest, TheDocumentSaysWhichPriceIsTheUsualOne)
+{
+    add_row("taralq", {{"pro", product}, {"dto", "10"}}, 1);
+    question.side = 50;
+    for (auto [type, expected] : {std::pair{11, "10 by 1, 10"}, {15, "9 by 1, 10"}}) {
+        question.document_type = type;
+        EXPECT_EQ(price(), expected);
+    }
+}
+
+TEST_P(LinePriceTest, CustomersMayHaveAFamilyForEachOfProducts)
+{
+    set_parameter("ges_tarfammul", "1");
+    add_row("tarcli", {{"fament", customer_family}, {"formul", "9"}}, 1);
+    add_row("tarcli", {{"fament", 77}, {"fampro", family}, {"formul", "10"}}, 2);
+    add_row("entfam", {{"conide", customer}, {"fampro", family}, {"fament", 77}, {"porinc", 0.5}});
+    EXPECT_EQ(price(), "15 by 2");
+    add_row("entfam", {{"conide", customer}, {"fampro", family}}); // the last one counts
+    EXPECT_EQ(price(), "9 by 1");
 }
 
 TEST_P(LinePriceTest, CurrenciesAndIncreases)
