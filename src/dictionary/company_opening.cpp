@@ -7,8 +7,7 @@
 #include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
-
-#include <mutex>
+#include "dictionary/upgrade_lock.hpp"
 
 namespace dictionary {
 
@@ -76,8 +75,7 @@ int CompanyDatabase::check_version()
 
     // The first requests after an update of the program arrive together: one of them upgrades,
     // the others find the work done.
-    static std::mutex upgrading;
-    std::lock_guard lock{upgrading};
+    UpgradeLock lock{*this};
     if (read_version(*this, version) != 0)
         return -1;
     if (!is_older(version))

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "database/database.hpp"
+#include "platform/file.hpp"
+
+#include <mutex>
+
+namespace dictionary {
+
+// Waits until nobody else, in this process or in another, upgrades an open database, and keeps them
+// out while it lives: some steps must not run twice. The lock of a process that dies ends with it.
+// Where the engine or the file system has no such locks, only this process is kept in order.
+class UpgradeLock {
+public:
+    explicit UpgradeLock(database::Database& database);
+    ~UpgradeLock();
+    UpgradeLock(const UpgradeLock&) = delete;
+    UpgradeLock& operator=(const UpgradeLock&) = delete;
+
+private:
+    bool try_to_take(); // false only while another has it
+
+    database::Database& database_;
+    std::lock_guard<std::mutex> of_this_process_;
+    platform::File folder_;
+};
+
+} // namespace dictionary
