@@ -1,4 +1,7 @@
+#include "core/collation.hpp"
 #include "core/process_log.hpp"
+#include "core/state.hpp"
+#include "core/user_interface.hpp"
 #include "dictionary/audit_log.hpp"
 #include "dictionary/database_version.hpp"
 #include "upgrade/upgrade.hpp"
@@ -6,25 +9,107 @@
 namespace upgrade {
 
 using namespace core;
+using dictionary::AuditOperation;
+using dictionary::program_db_version;
+
+namespace {
+
+std::function<void()> host_upgrade_hook;
+
+void run_host_upgrade_hook()
+{
+    if (host_upgrade_hook)
+        host_upgrade_hook();
+}
+
+std::string name_of(const CompanyDatabase& database)
+{
+    return database.descriptor_text(database::DescriptorUser::shown);
+}
+
+// Files that the program keeps for itself are no matter for the user.
+bool is_quiet(const CompanyDatabase& database)
+{
+    return database.role() == database::DatabaseRole::gk || database.role() == database::DatabaseRole::vtdb;
+}
+
+void audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
+{
+    std::string versions =
+        text_printf(translate("Versión anterior: %s - Versión actual: %s"), version, program_db_version);
+    dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions});
+}
+
+int open_newer_database(CompanyDatabase& database)
+{
+    if (state_get_int("doc", "avisaver") == 0)
+        return 0;
+    show_information(
+        translate("AVISO"),
+        translate("Su versión del programa está mas anticuado que la versión de la base de datos\n"
+                  "Compruebe que está ejecutando la última versión del programa\n"
+                  "Debe actualizar cuanto antes e intentar no realizar modificaciones en la base de datos"));
+    database.set_editable(false);
+    return 0;
+}
+
+enum class Answer { yes, no, cancel }; // without windows, the first
+
+Answer ask_to_upgrade(const CompanyDatabase& database)
+{
+    return static_cast<Answer>(ask_question(
+        translate("¿Actualizar versión anterior?"),
+        text_printf("%s\n\n%s", name_of(database),
+                    translate("La estructura de la base de datos debe ser modificada.\n"
+                              "Es recomendable que ningún usuario mas esté conectado a la base de datos\n"
+                              "¿Desea que se hagan los cambios en la base de datos (Recomendado)?")),
+        {translate("Sí"), translate("No"), translate("Cancela")}));
+}
+
+Answer ask_to_open_anyway()
+{
+    return static_cast<Answer>(
+        ask_question(translate("¿Abrir Base deDatos?"),
+                     translate("¿Desea abrir la base de datos de todas maneras?\n"
+                               "No se recomienda trabajar hasta que no se realicen los cambios en la BD")));
+}
+
+int decline_upgrade(CompanyDatabase& database, std::string_view version, Answer answer)
+{
+    audit(database, AuditOperation::upgrade_refused, version);
+    if (answer != Answer::no || ask_to_open_anyway() != Answer::yes)
+        return error_text(translate("Operación cancelada\nNo se abre la base de datos"));
+    database.set_editable(false);
+    return 0;
+}
+
+} // namespace
+
+void set_host_upgrade_hook(std::function<void()> hook)
+{
+    host_upgrade_hook = std::move(hook);
+}
 
 int upgrade_database(CompanyDatabase& database, std::string_view version)
 {
-    Cprocess_log process{text_printf("%s\n%s (%s)",
-                                     database.descriptor_text(database::DescriptorUser::hidden),
-                                     translate("Actualizando versión"), version),
-                         "chequeover"};
     // A stamp that some databases were given by mistake.
     Upgrade upgrade{database, version == "2006121" ? "20061201" : version};
+    if (str_compare(program_db_version, upgrade.stamp()) < 0)
+        return open_newer_database(database);
+    run_host_upgrade_hook();
+    if (Answer answer = is_quiet(database) ? Answer::yes : ask_to_upgrade(database); answer != Answer::yes)
+        return decline_upgrade(database, version, answer);
+
+    Cprocess_log process{
+        text_printf("%s\n%s (%s)", name_of(database), translate("Actualizando versión"), version),
+        "chequeover"};
     if (upgrade.run_steps(upgrade_steps()) != 0)
         return -1;
-
-    dictionary::AuditLogger audit{database};
-    std::string versions = text_printf(translate("Versión anterior: %s - Versión actual: %s"), version,
-                                       dictionary::program_db_version);
-    audit.log({.operation = dictionary::AuditOperation::upgrade, .comment = versions});
-    if (database.table("ver").write_column(1, "ver", dictionary::program_db_version) != 0)
+    audit(database, AuditOperation::upgrade, version);
+    if (database.table("ver").write_column(1, "ver", program_db_version) != 0)
         return -1;
-    process.finish(translate("Proceso de comprobación de versión correcto"));
+    process.finish(translate("Proceso de comprobación de versión correcto"),
+                   is_quiet(database) ? Cprocess_log::Summary::none : Cprocess_log::Summary::show);
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include "upgrade/upgrade.hpp"
 
 #include "core/collation.hpp"
+#include "core/progress.hpp"
 #include "core/splitting.hpp"
 #include "core/temporarily.hpp"
 #include "core/text.hpp"
@@ -129,6 +130,7 @@ void Upgrade::perform(const Action& action)
 void Upgrade::log(std::string_view text)
 {
     trace_printf("VER%s: %s.\n", stamp_, translate(text));
+    progress_printf("%s> %s", stamp_, translate(text));
 }
 
 bool Upgrade::report(int result, std::string_view tag)
@@ -141,11 +143,15 @@ bool Upgrade::report(int result, std::string_view tag)
 bool Upgrade::check(std::string_view tables)
 {
     bool all = true;
-    for (const std::string& item : split_at(tables, ',')) {
-        std::string table = str_trim(item);
+    const std::vector<std::string> names = split_at(tables, ',');
+    const int total = static_cast<int>(names.size());
+    for (int done = 0; done < total; ++done) {
+        std::string table = str_trim(names[done]);
         if (!database.find_table(table))
             continue;
-        log(text_printf("%s: %s", table, translate("Chequeo tabla")));
+        trace_printf("VER%s: %s: %s.\n", stamp_, table, translate("Chequeo tabla"));
+        progress_printf_percent(done, total, "%s> %s %s  (%d / %d)", stamp_, translate("Chequeando tabla"),
+                                table, done + 1, total);
         all &= sync(table);
     }
     return all;
@@ -194,7 +200,7 @@ void Upgrade::add_column(std::string_view table, std::string_view column, std::s
     if (!answers(text_printf("select %s from %s", column, table))) {
         log(text_printf("%s %s.%s", translate("Crear campo"), table, column));
         run(text_printf("alter table %s add %s %s", table, column, type),
-            text_printf("%s.%s", table, column));
+            text_printf("Crea %s.%s", table, column));
     }
     run_counted(text_printf("%s %s->%s", translate("Actualiza campos"), source, column),
                 text_printf("update %s set %s=%s", table, column, source));

@@ -6,6 +6,7 @@
 #include "dictionary/company_database.hpp"
 #include "upgrade/step.hpp"
 
+#include <functional>
 #include <set>
 #include <string>
 
@@ -77,7 +78,11 @@ private:
     std::set<std::string, std::less<>> synchronised_;
 };
 
-// Brings an older database to today's version. 0, or -1 with the reason; what was done stays done.
+// Brings an older database to today's version; where there are windows, if the user agrees. 0 when the
+// database may be opened, else -1 with the reason; what was done stays done.
 int upgrade_database(CompanyDatabase& database, std::string_view version);
+
+// What a host wants done before every upgrade. To be set before the first database is opened.
+void set_host_upgrade_hook(std::function<void()> hook);
 
 } // namespace upgrade
