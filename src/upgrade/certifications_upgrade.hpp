@@ -14,7 +14,6 @@ void convert_certifications(Upgrade& upgrade);
 // What the rules of documents read, to be checked first: the steps of some of these tables come later.
 inline constexpr std::string_view certification_tables =
     "obrcer, con, obr, cli, concnt, auxtra, condir, cliobrpag, auxcob, auxefc, auxcue, auxcueban, cua, cen, "
-    "alm, "
-    "iva, entrec, rec, auxeio, pro, divmon, divcam, cer, cerpro, cerrec, cerprodes, dvfpro";
+    "alm, iva, entrec, rec, auxeio, pro, divmon, divcam, cer, cerpro, cerrec, cerprodes, dvfpro";
 
 } // namespace upgrade

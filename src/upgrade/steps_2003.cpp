@@ -1,7 +1,17 @@
+#include "database/sequences.hpp"
 #include "upgrade/bank_texts.hpp"
-#include "upgrade/step.hpp"
+#include "upgrade/upgrade.hpp"
 
 namespace upgrade {
+
+namespace {
+
+void create_sequences(Upgrade& upgrade)
+{
+    upgrade.report(manage_sequences(upgrade.database, database::SequenceWork::recreate), "crea_sequences");
+}
+
+} // namespace
 
 Steps steps_2003()
 {
@@ -60,7 +70,8 @@ Steps steps_2003()
         // Models were a class of cost centres. The new column is 0 in all others.
         {"20030912",
          "20030913",
-         {log("Tabla cen"), sync("cen"), run("update cen set tipmod=1,cla=0 where cla=21")}},
+         {log("Tabla cen"), sync("cen"), run("update cen set tipmod=1,cla=0 where cla=21"),
+          only_on(database::EngineType::oracle, migrate(create_sequences))}},
         {"20030913", "20030923", {log("Tabla dma"), sync("dma"), log("Tabla dmapro"), sync("dmapro")}},
         {"20030923", "20030924", {log("Tabla mov"), sync("mov")}},
         {"20030924",

@@ -140,8 +140,8 @@ Steps steps_2003_2005()
         // Customers were classified by tariffs, and have classes of their own now.
         {"20040224",
          "20040225",
-         {check("dvopro, dvppro, dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, auxtarcli, tarcli, tarprv, "
-                "compro"),
+         {check("dvopro, dvppro, dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, auxtar, auxtarcli, tarcli, "
+                "tarprv, compro"),
           log("Actualizando datos a auxtarcli desde auxtar"),
           run_traced(
               "insert into auxtarcli (ide,cod,res,pos,fecbaj,tiemod) select ide,cod,res,pos,fecbaj,tiemod "

@@ -97,6 +97,7 @@ TEST_P(Steps2004Test, RentalReportsArePairedWithTheirInvoices)
 
 TEST_P(Steps2004Test, SmallerChangesOfData)
 {
+    run_sql("alter table auxtar drop column fecbaj"); // newer than the step
     run_sql("insert into auxtar (ide,cod,res,pos) values (5,'T','Tariff',64)");
     for (int time = 0; time < 2; ++time) {
         run("20040224", "20040225");
