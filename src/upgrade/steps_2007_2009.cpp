@@ -52,6 +52,10 @@ void repair_rental_payments(Upgrade& upgrade)
         {"cta", "pagide", "auxpag", "auxcob"},     {"cta", "efeide", "auxefp", "auxefc"},
     };
     constexpr std::string_view is_repaired = "bervik_cta";
+    if (upgrade.count("select count(*) from cta") == 0 &&
+        upgrade.count("select count(*) from cli where alqpagide1<>0 or alqpagide2<>0 or alqpagide3<>0"
+                      " or alqpagide4<>0") == 0)
+        return;
     dictionary::ParameterCache& parameters = upgrade.database.parameters();
     TransactionScope scope{upgrade.database};
     if (parameters.get_database_int(is_repaired) != 0 || !upgrade.report(scope.begin_transaction()))
@@ -90,6 +94,17 @@ void write_base_currencies(Upgrade& upgrade)
                                                                 ParameterCache::Audit::skip)))
             return;
     upgrade.report(scope.commit_transaction());
+}
+
+// The values 0 and 1 change places, and 2 becomes 1 too; but not in a database that was here before and
+// whose version was set back. The new column alone does not tell: an earlier step may just have made it.
+void exchange_billing_units(Upgrade& upgrade)
+{
+    bool has_later_table = upgrade.answers("select max(ide) from rre");
+    bool was_done = has_later_table && upgrade.answers("select max(faccon) from alq");
+    upgrade.check("empscn, alqfia, auxcue, alqcon, alq");
+    if (!was_done)
+        upgrade.run("update alq set facuni=case when facuni=1 then 0 else 1 end where facuni in (0,1,2)");
 }
 
 // The kind of identity document tells the kind of tax number, where nobody has one yet.
@@ -233,12 +248,7 @@ Steps steps_2007_2009()
          "20081120",
          {check("empscn, dvopro, dvppro, dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, cerpro, ctrpro")}},
         {"20081120", "20081124", {check("cen")}},
-        // The values 0 and 1 change places, and 2 becomes 1 too.
-        {"20081124",
-         "20081203",
-         {check("empscn, alqfia, auxcue, alqcon, alq"),
-          run("update alq set facuni=case when facuni=1 then 0 else 1 end where facuni in (0,1,2)")},
-         true},
+        {"20081124", "20081203", {migrate(exchange_billing_units)}, true},
         {"20081203",
          "20081213",
          {check("cen, conpro, prmtecint, prmtecext, auxcue, obr, proidi, conest, conpro, rac, prvobrpag, "
@@ -283,8 +293,8 @@ Steps steps_2007_2009()
         {"20090314",
          "20090317",
          {check("t_cco, mov"), migrate(split_transfers),
-          run("update mov set almide=oriide where oriide>0 and oritip=2 and almide=0"),
-          run("update mov set almide=deside where deside>0 and destip=2 and almide=0")}},
+          run_traced("update mov set almide=oriide where oriide>0 and oritip=2 and almide=0"),
+          run_traced("update mov set almide=deside where deside>0 and destip=2 and almide=0")}},
         {"20090317",
          "20090318",
          {log("Eliminando campos obsoletos"), quietly(migrate(drop_monthly_costs)), check("jer, jeg, jep")}},

@@ -72,7 +72,12 @@ TEST_P(Steps2007Test, BillingUnitsChangePlaces)
 {
     run_sql("create table alq (ide integer, facuni integer)");
     run_sql("insert into alq (ide,facuni) values (1,0),(2,1),(3,2),(4,3)");
-    EXPECT_EQ(run_step(steps_2007_2009(), "20081124", "20081203"), 0);
+    // The first of these makes the table as it is today; the last finds a version that was set back.
+    for (auto [from, to] : {std::pair{"20080916", "20080926"},
+                            {"20081124", "20081203"},
+                            {"20081213", "20081215"},
+                            {"20081124", "20081203"}})
+        EXPECT_EQ(run_step(steps_2007_2009(), from, to), 0) << error();
     EXPECT_EQ(rows("select facuni from alq order by ide"), "1|0|1|3");
 }
 
