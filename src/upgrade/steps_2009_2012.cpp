@@ -55,24 +55,38 @@ void create_default_scenario(Upgrade& upgrade)
         upgrade.stop();
 }
 
+void give_licences_maintenance(Upgrade& upgrade)
+{
+    if (upgrade.database.role() != database::DatabaseRole::vtdb)
+        upgrade.run("update l_lic set mansop=1,manact=1");
+}
+
 // Parts of catalogues referred to it, and to each other, by other names. Their unique indexes could
 // not be made as long as the new references were empty.
 void rename_catalogue_references(Upgrade& upgrade)
 {
-    constexpr std::pair<std::string_view, std::string_view> references[] = {
-        {"catest", "conide=catide,proide=catproide"},
-        {"catgra", "conide=catide"},
-        {"catprogra", "conide=catide,proide=catproide,graide=catgraide"},
-        {"catpropre", "conide=catide,proide=catproide"},
-        {"catamb", "conide=catide"},
-        {"catpro", "conide=catide"}, // the last one: it tells whether all is done
-    };
     if (!upgrade.all_rows_are("catpro", "conide=0 and catide>=0"))
         return;
-    for (auto [table, assignments] : references) {
-        upgrade.run(text_printf("update %s set %s", table, assignments), table);
+    // One by one: an old table may lack some of them.
+    upgrade.run("update catprogra set graide=catgraide", "catprogra");
+    for (std::string_view table : {"catest", "catprogra", "catpropre"})
+        upgrade.run(text_printf("update %s set proide=catproide", table), table);
+    // The products come last: they tell whether all is done.
+    for (std::string_view table : {"catest", "catgra", "catprogra", "catpropre", "catamb", "catpro"}) {
+        upgrade.run(text_printf("update %s set conide=catide", table), table);
         upgrade.renew_indexes(table, Regenerate::drop_and_create);
     }
+}
+
+// The codes in datpre move up by one; but not in a database that was here before and whose version was
+// set back. The new column alone does not tell: an earlier step may just have made it.
+void renumber_price_data(Upgrade& upgrade)
+{
+    bool has_later_table = upgrade.answers("select max(ide) from empabspcb");
+    bool was_done = has_later_table && upgrade.answers("select max(datpre) from e_cnvcon");
+    upgrade.check("emphis, e_connom, empcon, e_cnvcon, e_nivcon, e_tct, e_cnvniv, cet");
+    if (!was_done)
+        upgrade.run("update empcon set datpre=datpre+1 where datpre<>0");
 }
 
 // Their last values are taken over before.
@@ -213,8 +227,7 @@ Steps steps_2009_2012()
         {"20100208", "20100209", {check("emp")}},
         {"20100209",
          "20100210",
-         {check("l_lic"),
-          when_all("l_lic", "mansop=0 and manact=0", run("update l_lic set mansop=1,manact=1"))}},
+         {check("l_lic"), when_all("l_lic", "mansop=0 and manact=0", migrate(give_licences_maintenance))}},
         {"20100210", "20100215", {check("empabs, empdprec")}},
         {"20100215", "20100216", {check("mte")}},
         {"20100216", "20100217", {check("auxmtetip, mte")}},
@@ -256,9 +269,8 @@ Steps steps_2009_2012()
         {"20100801", "20100811", {check("cve, prmtpl, hmores, obrctr, tarres, sol")}},
         {"20100811",
          "20100909",
-         {check("emphis, e_connom, empcon, e_cnvcon, e_nivcon, e_tct, e_cnvniv, cet"),
-          when_all("e_tct", "pedvto=0", run("update e_tct set pedvto=1 where tieind=0")),
-          run("update empcon set datpre=datpre+1 where datpre<>0")},
+         {migrate(renumber_price_data),
+          when_all("e_tct", "pedvto=0", run("update e_tct set pedvto=1 where tieind=0"))},
          true},
         {"20100909", "20100910", {check("cor")}},
         {"20100910", "20100911", {check("empabs, empabspcb, emphis, empcnc, puecnc")}},

@@ -78,9 +78,12 @@ TEST_P(Steps2009Test, CataloguesKeepTheirPartsTogether)
     run_sql("create table catpropre (ide integer, catide integer, catproide integer, ambide integer)");
     run_sql("create index catpropre_catproide on catpropre (catproide)");
     run_sql("insert into catpropre (ide,catide,catproide,ambide) values (1,10,1,5),(2,11,2,5)");
+    run_sql("create table catprogra (ide integer, catproide integer, catgraide integer)");
+    run_sql("insert into catprogra (ide,catproide,catgraide) values (1,2,3)");
     EXPECT_EQ(run_step(steps_2009_2012(), "20100614", "20100615"), 0);
     EXPECT_EQ(rows("select conide,cod from catpro order by ide"), "10 A|11 A");
     EXPECT_EQ(rows("select conide,proide,ambide from catpropre order by ide"), "10 1 5|11 2 5");
+    EXPECT_EQ(rows("select proide,graide from catprogra"), "2 3");
     // An index that needs these references.
     EXPECT_NE(company.execute_sql("insert into catpro (ide,conide,tip,cod) values (3,10,0,'A')"), 0);
 
@@ -106,15 +109,16 @@ TEST_P(Steps2009Test, WorkOrdersGetThePriceOfTheirSalesOrder)
 
 TEST_P(Steps2009Test, CodesAndNumbersChangeOnce)
 {
-    create_tables({"auxcno", "empcon", "e_tct", "nomasi"});
+    create_tables({"auxcno", "empcon", "e_cnvcon", "e_tct", "nomasi"});
     run_sql("insert into auxcno (ide,cod) values (1,'1110'),(2,'2')");
     run_sql("insert into empcon (ide,empide,datpre) values (1,7,0),(2,7,1),(3,7,2)");
     run_sql("insert into e_tct (ide,cod,tieind,pedvto) values (1,100,0,0),(2,401,1,0)");
     run_sql("insert into nomasi (ide,nomide,tip,asiide,apuide) values (1,7,1,8,9),(2,7,0,8,9),(3,7,1,0,6)");
-    EXPECT_EQ(run_step(steps_2009_2012(), "20100811", "20100909"), 0);
-    EXPECT_EQ(rows("select datpre from empcon order by ide"), "0|2|3");
-    EXPECT_EQ(rows("select pedvto from e_tct order by ide"), "1|0");
     for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(run_step(steps_2009_2012(), "20100811", "20100909"), 0);
+        EXPECT_EQ(run_step(steps_2009_2012(), "20100910", "20100911"), 0);
+        EXPECT_EQ(rows("select datpre from empcon order by ide"), "0|2|3");
+        EXPECT_EQ(rows("select pedvto from e_tct order by ide"), "1|0");
         EXPECT_EQ(run_step(steps_2009_2012(), "20110127", "20110207"), 0);
         EXPECT_EQ(rows("select cod from auxcno order by ide"), "CNO94-1110|CNO94-2");
         EXPECT_EQ(run_step(steps_2009_2012(), "20111024", "20111025"), 0);
@@ -153,7 +157,7 @@ struct ContractingFilesTest : Steps2009Test {
         }
         run_sql(
             "insert into con (ide,emp,tip,cod,res) values (10,3,77,'E1','Puente'),(11,3,77,'E2','Presa')");
-        run_sql("insert into pex (ide,pdpide,tex) values (10,5,'text'),(11,0,'')");
+        run_sql("insert into pex (ide,pdpide,tex) values (10,5,'text'),(11,0,null)");
         run_sql("insert into k_xpe (ide) values (10),(11)");
         run_sql("insert into k_ofe (ide,xpeide,pexide) values (20,0,10),(21,0,11)");
         run_sql("insert into k_sep (ide,pexide) values (1,10)");
