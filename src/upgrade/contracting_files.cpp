@@ -13,11 +13,13 @@ namespace {
 int convert_file(CompanyDatabase& database, int expense_file, const std::vector<std::string_view>& parts)
 {
     constexpr int contracting_file = 605;
-    Cvar code, title, date, state, company;
+    Cvar code, title, date, state, company, department, remarks;
     database::TransactionScope scope{database};
     if (scope.begin_transaction() != 0 ||
-        database.query_row({"select cod,res,fec,est,emp from con where ide=?", expense_file},
-                           {&code, &title, &date, &state, &company}) != 0)
+        database.query_row({"select c.cod,c.res,c.fec,c.est,c.emp,p.pdpide,p.tex from pex p"
+                            " left join con c on c.ide=p.ide where p.ide=?",
+                            expense_file},
+                           {&code, &title, &date, &state, &company, &department, &remarks}) != 0)
         return -1;
     int file = database.table("con").create_record({{"tip", contracting_file},
                                                     {"cod", code},
@@ -25,11 +27,8 @@ int convert_file(CompanyDatabase& database, int expense_file, const std::vector<
                                                     {"fec", date},
                                                     {"est", state},
                                                     {"emp", company}});
-    if (file == 0 ||
-        database.execute_sql({"update k_xpe set ide=?,expide=?,"
-                              "pdpide=(select pdpide from pex where pex.ide=?),"
-                              "tex=(select tex from pex where pex.ide=?) where ide=?",
-                              file, expense_file, expense_file, expense_file, expense_file}) != 0)
+    if (file == 0 || database.execute_sql({"update k_xpe set ide=?,expide=?,pdpide=?,tex=? where ide=?", file,
+                                           expense_file, department, remarks, expense_file}) != 0)
         return -1;
     for (std::string_view part : parts)
         if (database.execute_sql(

@@ -1,5 +1,7 @@
 #include "upgrade/procurement_upgrade.hpp"
 
+#include "database/column_types.hpp"
+#include "database/table_catalogue.hpp"
 #include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -107,6 +109,19 @@ void move_meeting_dates(Upgrade& upgrade)
                                           .assignments = "fec=fec",
                                           .condition = "con.fec=0 or con.fec is null"}))
         upgrade.drop_column("fec", "k_ses");
+}
+
+void make_room_for_offer_remarks(Upgrade& upgrade)
+{
+    std::vector<database::ReportedColumn> columns;
+    upgrade.report(read_reported_columns(upgrade.database.table("k_ofe"), columns));
+    // Not every engine makes a long text of a number.
+    for (const database::ReportedColumn& column : columns)
+        if (database::same_name(column.name, "tex") && !is_text_type(column.type))
+            upgrade.drop_column("tex", "k_ofe");
+    upgrade.check("k_ofe");
+    // Where an earlier step has converted it.
+    upgrade.run("update k_ofe set tex=null where tex like '0' or tex like '1'");
 }
 
 void invite_bidders(Upgrade& upgrade)

@@ -9,6 +9,8 @@ class Upgrade;
 // Amounts stood where offers are linked to meetings, and go to the offers.
 void move_offer_amounts(Upgrade& upgrade);
 void move_meeting_dates(Upgrade& upgrade); // to the concept of the meeting
+// The remarks of offers were a flag. Its values go; texts that somebody wrote stay.
+void make_room_for_offer_remarks(Upgrade& upgrade);
 // Who made an offer had been invited to it.
 void invite_bidders(Upgrade& upgrade);
 // Acts get names for the kinds of meeting that they belong to.

@@ -33,13 +33,14 @@ void create_department_employees(Upgrade& upgrade)
         upgrade.report(write_department_employees(upgrade.database), "pdpemp");
 }
 
-// Lines of documents in another currency got their amounts in it.
+// Lines of documents in another currency got their amounts in it. SQLite keeps whole decimal numbers as
+// integers, and would divide them as such.
 void fill_currency_totals(Upgrade& upgrade)
 {
     for (std::string_view table : {"dvo", "dvp", "dva", "dvf", "dco", "dcp", "dca", "dcf", "cer", "ctr"})
         upgrade.run_counted(
             text_printf("%spro.totdiv", table),
-            text_printf("update %spro set totdiv=tot/(select max(d.divcam) from %s d where d.ide=docide)"
+            text_printf("update %spro set totdiv=1.0*tot/(select max(d.divcam) from %s d where d.ide=docide)"
                         " where round(totdiv,6)=0 and"
                         " exists (select 1 from %s d where d.ide=docide and d.divcam<>0)",
                         table, table, table));
@@ -163,10 +164,7 @@ Steps steps_2012_2013()
          {run("update k_ace set acc=23 where acc=11"), run("update k_sep set acc=23 where acc=11")}},
         {"20121017", "20121018", {check("k_ace"), run("update k_ace set pos=acc")}},
         {"20121018", "20121020", {check("conextmul")}},
-        // The remarks of offers were a flag; its values are none.
-        {"20121020",
-         "20121021",
-         {check("k_ofe"), run("update k_ofe set tex=null where tex like '0' or tex like '1'")}},
+        {"20121020", "20121021", {migrate(make_room_for_offer_remarks)}},
         {"20121021", "20121120", {check("alqcli, cma, defava, ava, avr")}},
         {"20121120", "20121124", {drop_index("sercon_tipcod", "sercon"), check("sercon")}},
         {"20121124",
@@ -217,8 +215,8 @@ Steps steps_2012_2013()
          {check("emphct, empfam, e_cnv, emp, dvopro, dvppro, dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, "
                 "cerpro, ctrpro"),
           when_all("emp", "eleenv=0 or eleenv is null",
-                   run("update emp set eleenv=1,eletip=case when trim(ele)<>'' then 1 else 0 end"
-                       " where trim(ele)<>'' or LEN(traele)<>0"))}},
+                   run("update emp set eleenv=1,eletip=case when ltrim(ele)<>'' then 1 else 0 end"
+                       " where ltrim(ele)<>'' or traele like '_%'"))}},
         {"20130427", "20130428", {check("inv, enalog, ham")}},
         {"20130428", "20130508", {check("emp, obr, obrcos, roclin, obrcosmed")}},
         {"20130508", "20130510", {migrate(fill_currency_totals)}},

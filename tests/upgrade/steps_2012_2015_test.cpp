@@ -73,6 +73,25 @@ TEST_P(Steps2012Test, OffersAndMeetingsGetWhatTheirLinksHeld)
     }
 }
 
+TEST_P(Steps2012Test, OffersLoseTheirFlagButNoRemarks)
+{
+    run_sql("create table k_ofe (ide integer, tex integer)");
+    run_sql("insert into k_ofe (ide,tex) values (1,-1)");
+    make_room_for_offer_remarks(upgrade);
+    run_sql("insert into k_ofe (ide,xpeide,tex) values (2,7,'0'),(3,7,'1 copy')");
+    make_room_for_offer_remarks(upgrade);
+    EXPECT_EQ(rows("select ide,tex from k_ofe order by ide"), "1 |2 |3 1 copy") << trace;
+}
+
+TEST_P(Steps2012Test, PayslipsGoToWhoHasAnAddress)
+{
+    create_tables({"emp"});
+    run_sql("insert into emp (ide,ele,traele) values (1,'a@home','a@work'),(2,' "
+            "','b@work'),(3,'',''),(4,null,null)");
+    EXPECT_EQ(run_step(steps_2012_2013(), "20130412", "20130427"), 0);
+    EXPECT_EQ(rows("select ide,eletip from emp where eleenv=1 order by ide"), "1 1|2 0") << trace;
+}
+
 TEST_P(Steps2012Test, WhoMadeAnOfferWasInvited)
 {
     create_tables({"k_ofe", "k_oli", "k_xli"});
@@ -130,12 +149,14 @@ TEST_P(Steps2012Test, DepartmentsListTheirEmployees)
 
 TEST_P(Steps2012Test, AmountsInAnotherCurrencyFollowFromTheRate)
 {
+    set_parameter("UsarDECIMAL", "1", dictionary::ParameterCache::whole_database);
+    ASSERT_TRUE(company.uses_decimal_columns());
     for (std::string table : {"dvo", "dvp", "dva", "dvf", "dco", "dcp", "dca", "dcf", "cer", "ctr"})
         create_tables({table, table + "pro"});
-    run_sql("insert into dvf (ide,divcam) values (1,0.5),(2,0)");
+    run_sql("insert into dvf (ide,divcam) values (1,4),(2,0)");
     run_sql("insert into dvfpro (ide,docide,tot,totdiv) values (1,1,10,0),(2,1,10,7),(3,2,10,0)");
     EXPECT_EQ(run_step(steps_2012_2013(), "20130508", "20130510"), 0);
-    EXPECT_EQ(rows("select ide,totdiv from dvfpro order by ide"), "1 20|2 7|3 0") << trace;
+    EXPECT_EQ(rows("select ide,totdiv from dvfpro order by ide"), "1 2.5|2 7|3 0") << trace;
     EXPECT_EQ(trace.find("AVISO"), trace.npos) << trace;
 }
 
