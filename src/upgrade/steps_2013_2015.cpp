@@ -1,6 +1,55 @@
-#include "upgrade/step.hpp"
+#include "upgrade/upgrade.hpp"
 
 namespace upgrade {
+
+namespace {
+
+// Of this and the next: the column may be there already, and empty, after the check of an earlier step.
+void give_municipalities_their_country(Upgrade& upgrade)
+{
+    if (upgrade.all_rows_are("auxmun", "paiide=0 or paiide is null"))
+        upgrade.update_join("AUXMUN: actualización de país", {.table = "auxmun",
+                                                              .source = "auxpro",
+                                                              .join = "auxpro.ide=auxmun.proide",
+                                                              .assignments = "paiide=paiide"});
+}
+
+void give_web_links_their_types(Upgrade& upgrade)
+{
+    if (upgrade.all_rows_are("cwwcww", "tiprep=0 and tipsec=0 and tipali=0"))
+        upgrade.update_join("CWWCWW: actualización de contenidos web",
+                            {.table = "cwwcww",
+                             .source = "cww",
+                             .join = "cww.ide=cwwcww.cww2",
+                             .assignments = "tiprep=tiprep,tipsec=tipsec,tipali=tipali"});
+}
+
+void name_countries_by_iso_code(Upgrade& upgrade)
+{
+    upgrade.run_counted("CAB: actualización de país",
+                        "update cab set dat=(select max(p.codiso) from auxpai p where p.cod=cab.dat)"
+                        " where cod='pais_cod' and LEN(dat)>2"
+                        " and exists (select 1 from auxpai p where p.cod=cab.dat and p.codiso<>'')");
+}
+
+void fill_initial_amounts(Upgrade& upgrade)
+{
+    if (upgrade.all_rows_are("obrctr", "impini=0 or impini is null"))
+        upgrade.run_counted("obrctr: actualización impini=impadj", "update obrctr set impini=impadj");
+    if (upgrade.all_rows_are("obrctrexp", "impini=0 or impini is null"))
+        upgrade.run_counted("obrctrexp: actualización impini=tot", "update obrctrexp set impini=tot");
+}
+
+// With these rows the unique index of the table cannot be made.
+void delete_baselines_without_task(Upgrade& upgrade)
+{
+    if (upgrade.count("select count(*) from obrlbatar where taride=0") > 0 &&
+        !upgrade.run_counted("Eliminación registros obrlbatar (taride=0)",
+                             "delete from obrlbatar where taride=0"))
+        upgrade.stop();
+}
+
+} // namespace
 
 Steps steps_2013_2015()
 {
@@ -16,26 +65,14 @@ Steps steps_2013_2015()
          "20140325",
          {check("e_tc1, emphct, e_cra, e_cralin, hmores, auxmaqope, maqoperea, auxdop, tar")}},
         {"20140325", "20140327", {check("e_cnv, roclin")}},
-        {"20140327",
-         "20140330",
-         {check("auxmun, e_cralin"), when_all("auxmun", "paiide=0 or paiide is null",
-                                              run("update auxmun set paiide=(select auxpro.paiide from "
-                                                  "auxpro where auxpro.ide=auxmun.proide)"))}},
+        {"20140327", "20140330", {check("auxmun, e_cralin"), migrate(give_municipalities_their_country)}},
         {"20140330", "20140408", {check("amc, amp, tarcli, tarprv")}},
         {"20140408", "20140409", {check("empabs")}},
         {"20140409", "20140413", {check("l_lic, cve, cvp, alq, k_ise")}},
-        {"20140413",
-         "20140414",
-         {run("update cab set dat=(select max(p.codiso) from auxpai p where p.cod=cab.dat) where "
-              "cod='pais_cod'"
-              " and LEN(dat)>2 and exists (select 1 from auxpai p where p.cod=cab.dat and p.codiso<>'')")}},
+        {"20140413", "20140414", {migrate(name_countries_by_iso_code)}},
         {"20140414",
          "20140417",
-         {check("l_lic, obr, obrtecres, cwwcww"),
-          when_all("cwwcww", "tiprep=0 and tipsec=0 and tipali=0",
-                   run("update cwwcww set tiprep=(select w.tiprep from cww w where w.ide=cww2),"
-                       "tipsec=(select w.tipsec from cww w where w.ide=cww2),tipali=(select w.tipali from "
-                       "cww w where w.ide=cww2)"))}},
+         {check("l_lic, obr, obrtecres, cwwcww"), migrate(give_web_links_their_types)}},
         {"20140417",
          "20140421",
          {check("emp, can, emx, auxtipemp, empemp, auxcrp, auxctg, auxfoc, auxmoc, auxfac, auxmal, auxmce, "
@@ -65,11 +102,7 @@ Steps steps_2013_2015()
         {"20141002", "20141008", {check("obrctr, obrctrexp, rob, roblin, e_tc1, e_tc1bas, e_tc1rnt")}},
         {"20141008", "20141010", {check("cwwidi, cwwcww")}},
         {"20141010", "20141011", {check("auxdptdes, auxaredes, auxserdes, empemp")}},
-        {"20141011",
-         "20141012",
-         {check("obrctr, obrctrexp"),
-          when_all("obrctr", "impini=0 or impini is null", run("update obrctr set impini=impadj")),
-          when_all("obrctrexp", "impini=0 or impini is null", run("update obrctrexp set impini=tot"))}},
+        {"20141011", "20141012", {check("obrctr, obrctrexp"), migrate(fill_initial_amounts)}},
         {"20141012", "20141022", {check("auxpronat")}},
         {"20141022", "20141024", {check("empemp, ppo, ppopropre")}},
         {"20141024", "20141025", {check("roe")}},
@@ -84,8 +117,7 @@ Steps steps_2013_2015()
         {"20141113", "20141115", {check("roe, condir")}},
         {"20141115", "20141125", {check("ppo, ppopro, ppoest, roe, roeseg")}},
         {"20141125", "20141129", {check("cet, auxgedcla, emphde, emphdecla")}},
-        // With these rows the unique index of the table cannot be made.
-        {"20141129", "20141201", {run_or_stop("delete from obrlbatar where taride=0")}},
+        {"20141129", "20141201", {migrate(delete_baselines_without_task)}},
         {"20141201",
          "20141211",
          {check("roe, roectrpro, roectrcer, roehoja, roehojb, roehojc, roehojd, roeseg, catgra, ppogra")}},

@@ -202,11 +202,33 @@ TEST_P(Steps2012Test, CountriesOfCompaniesAreIsoCodes)
     EXPECT_EQ(rows("select dat from cab where ide>1000 order by ide"), "ES|XXX|FR|ESP") << trace;
 }
 
+TEST_P(Steps2012Test, MunicipalitiesAndWebLinksAreFilledOnce)
+{
+    create_tables({"auxmun", "auxpro", "e_cralin", "cww", "cwwcww"});
+    run_sql("insert into auxpro (ide,cod,paiide) values (1,'A',34)");
+    run_sql("insert into auxmun (ide,cod,proide) values (1,'A',1),(2,'B',0)");
+    run_sql("insert into cww (ide,tiprep,tipsec,tipali) values (5,1,2,3)");
+    run_sql("insert into cwwcww (ide,cww1,cww2) values (1,4,5),(2,5,6)");
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(run_step(steps_2013_2015(), "20140327", "20140330"), 0);
+        EXPECT_EQ(run_step(steps_2013_2015(), "20140414", "20140417"), 0);
+        EXPECT_EQ(rows("select paiide from auxmun order by ide"), "34|0") << trace;
+        EXPECT_EQ(rows("select count(*) from auxmun where paiide=0"), "1");
+        EXPECT_EQ(rows("select tiprep,tipsec,tipali from cwwcww order by ide"), "1 2 3|0 0 0");
+        run_sql("update auxpro set paiide=33");
+        run_sql("update cww set tiprep=9");
+    }
+}
+
 // Without it the unique index of the table cannot be made.
 TEST_P(Steps2012Test, TheUpgradeStopsWhereBaselinesCannotBeCleaned)
 {
+    EXPECT_EQ(run_step(steps_2013_2015(), "20141129", "20141201"), 0) << "no table, nothing to clean";
+    run_sql("update ver set ver='20141129'");
+    run_sql("create view obrlbatar as select min(ide)-1 as taride from con"); // its rows cannot be deleted
     EXPECT_EQ(run_step(steps_2013_2015(), "20141129", "20141201"), -1);
-    EXPECT_EQ(version(), dictionary::program_db_version);
+    EXPECT_EQ(version(), "20141129");
+    run_sql("drop view obrlbatar");
     create_tables({"obrlbatar"});
     run_sql("insert into obrlbatar (ide,taride) values (1,0),(2,5)");
     EXPECT_EQ(run_step(steps_2013_2015(), "20141129", "20141201"), 0);
