@@ -1,5 +1,6 @@
 #include "business/features.hpp"
 #include "core/text_printf.hpp"
+#include "upgrade/empty_tables.hpp"
 #include "upgrade/obsolete_scripts.hpp"
 #include "upgrade/upgrade.hpp"
 #include "upgrade/workplaces_upgrade.hpp"
@@ -10,11 +11,9 @@ using core::text_printf;
 
 namespace {
 
-// Without rows it can be made anew, in its new form.
 void drop_empty_translations(Upgrade& upgrade)
 {
-    if (upgrade.answers("select 1 from tracam") && upgrade.count("select count(*) from tracam") == 0)
-        upgrade.run("drop table tracam", translate("Elimina tracam obsoleta"));
+    drop_table_if_empty(upgrade, "tracam", translate("Elimina tracam obsoleta"));
 }
 
 // Surcharges of some classes go to receipts and payments, and most have no due date of their own.
@@ -47,6 +46,17 @@ void give_measurements_their_scope(Upgrade& upgrade)
         if (upgrade.all_rows_are(table, "ambide=0"))
             upgrade.run_counted(text_printf("%s: Actualizando ambide", table),
                                 {text_printf("update %s set ambide=?", table), scope});
+}
+
+// The share of an employer in the contributions was one for all of them.
+void split_shares_of_several_employments(Upgrade& upgrade)
+{
+    constexpr std::pair<std::string_view, std::string_view> shares[] = {
+        {"desempleo", "plupordes"}, {"FOGASA", "pluporfog"}, {"FP", "pluporfop"}};
+    for (auto [name, column] : shares)
+        upgrade.run_counted(
+            text_printf("Actualizando porcentajes de distribución de pluriempleo - %s", name),
+            text_printf("update emphis set %s=plupordis where plupordis<>0 and %s=0", column, column));
 }
 
 // A line asked for several documents, and has one now: the last.
@@ -144,13 +154,7 @@ Steps steps_2015_2017()
           check("obrper, obrcosmed, obrcosmeh"), migrate(give_measurements_their_scope)}},
         {"20160422",
          "20160423",
-         {check("emphis, nomplu, e_tc1rnt"), log("Actualizando porcentajes de distribución de pluriempleo"),
-          tagged("01",
-                 run_traced("update emphis set plupordes=plupordis where plupordis<>0 and plupordes=0")),
-          tagged("02",
-                 run_traced("update emphis set pluporfog=plupordis where plupordis<>0 and pluporfog=0")),
-          tagged("03",
-                 run_traced("update emphis set pluporfop=plupordis where plupordis<>0 and pluporfop=0"))}},
+         {check("emphis, nomplu, e_tc1rnt"), migrate(split_shares_of_several_employments)}},
         {"20160423", "20160425", {check("prvres, sod")}},
         {"20160425",
          "20160428",
