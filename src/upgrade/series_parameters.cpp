@@ -22,6 +22,10 @@ void migrate_series_parameters(Upgrade& upgrade)
                                  codes)) ||
         !upgrade.report(database.query_int_list("select numemp from auxemp order by numemp", companies)))
         return;
+    trace_printf("  %s: %d\n", translate("Número de registros encontrados cabecera a replicar"),
+                 codes.size());
+    trace_printf("  %s: %d\n", translate("Número de empresas donde se van a marcar el parámetro"),
+                 companies.size());
     for (const std::string& code : codes)
         for (int company : companies)
             if (upgrade.report(
