@@ -2,6 +2,7 @@
 
 #include "business/product_characteristics.hpp"
 #include "core/text_printf.hpp"
+#include "database/table_catalogue.hpp"
 #include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -14,6 +15,8 @@ namespace {
 // Catalogues have very many lines: what set_product_characteristic looks up for each, one query answers.
 int move_values(CompanyDatabase& database, std::string_view table, int element_type)
 {
+    if (int exists = database::table_exists(database.table(table)); exists <= 0)
+        return exists;
     auto characteristics = database.table("relelecar");
     ValueRows values;
     if (database.query_values(

@@ -1,6 +1,7 @@
 #include "upgrade/characteristic_values.hpp"
 #include "upgrade/chart_databases.hpp"
 #include "upgrade/consolidation_periods.hpp"
+#include "upgrade/empty_tables.hpp"
 #include "upgrade/series_parameters.hpp"
 #include "upgrade/ticketbai_upgrade.hpp"
 #include "upgrade/upgrade.hpp"
@@ -52,10 +53,22 @@ void keep_values_as_texts(Upgrade& upgrade)
         upgrade.drop_column("val", "relelecar");
 }
 
+void drop_empty_requisitions(Upgrade& upgrade)
+{
+    drop_table_if_empty(upgrade, "rqs");
+    drop_table_if_empty(upgrade, "rqspro");
+}
+
+void drop_empty_cash_flows(Upgrade& upgrade)
+{
+    drop_table_if_empty(upgrade, "casflw");
+}
+
 // What is charged to a customer of a rental named the customer by code.
 void write_customers_of_charges(Upgrade& upgrade)
 {
-    if (!upgrade.run_counted("alqcon.alqcliide: Actualizado campo con valor",
+    if (upgrade.count("select count(*) from alqcon where codcli<>''") > 0 &&
+        !upgrade.run_counted("alqcon.alqcliide: Actualizado campo con valor",
                              "update alqcon set alqcliide=coalesce((select a.ide from alqcli a,con c"
                              " where a.alqide=alqcon.alqide and c.ide=a.entide and c.tip=4"
                              " and c.cod=alqcon.codcli order by a.pos limit 1),alqcliide)"
@@ -169,7 +182,8 @@ Steps steps_2019_2023()
         {"20201106", "20201116", {check("atptfewslog")}},
         {"20201116",
          "20201117",
-         {quietly(drop_column("vall", "relelecar")), check("rqs, rqspro, rqsprohis, auxcartec")}},
+         {migrate(drop_empty_requisitions), quietly(drop_column("vall", "relelecar")),
+          check("rqs, rqspro, rqsprohis, auxcartec")}},
         {"20201117", "20201118", {check("auxfam, rqsprohis, dncpro, auxcartec")}},
         {"20201118", "20201119", {check("dco, dcp, dca, dcf, dcppro")}},
         {"20201119", "20201120", {check("cliacc")}},
@@ -182,8 +196,14 @@ Steps steps_2019_2023()
         {"20201126", "20201127", {check("ppopro, catpro")}},
         {"20201127", "20201128", {check("rqs")}},
         {"20201128", "20201129", {check("rqs, rqspro")}},
-        {"20201129", "20201130", {check("rqspro, rqsprohis")}},
-        {"20201130", "20201201", {check("rqspro, rqsprohis")}},
+        {"20201129",
+         "20201130",
+         {quietly(drop_column("ao", "rqspro")), quietly(drop_column("ao", "rqsprohis")),
+          check("rqspro, rqsprohis")}},
+        {"20201130",
+         "20201201",
+         {quietly(drop_column("ao", "rqspro")), quietly(drop_column("ao", "rqsprohis")),
+          check("rqspro, rqsprohis")}},
         {"20201201", "20201202", {check("alq")}},
         {"20201202", "20201214", {check("alqcon, faeptwslog, dvf"), migrate(write_customers_of_charges)}},
         {"20201214", "20201215", {check("confam")}},
@@ -298,7 +318,7 @@ Steps steps_2019_2023()
           run("update conbatuz set est=0 where est=2 and agetri>0")},
          true},
         {"20220216", "20220217", {check("cfwdat")}},
-        {"20220217", "20220221", {check("casflw")}},
+        {"20220217", "20220221", {migrate(drop_empty_cash_flows), check("casflw")}},
         {"20220221", "20220303", {check("peracc")}},
         {"20220303", "20220304", {check("nom, e_tc1")}},
         {"20220304", "20220307", {check("pushper")}},

@@ -75,6 +75,16 @@ TEST_P(WorksAndCustomers2019Test, ChargesOfRentalsNameTheirCustomers)
     EXPECT_EQ(version(), "20201215");
 }
 
+TEST_P(WorksAndCustomers2019Test, RequisitionsAreMadeAnewUnlessThereAreSome)
+{
+    run_all({"create table rqs (ide integer,old integer not null)",
+             "create table rqspro (ide integer,ao integer)", "insert into rqspro (ide,ao) values (1,0)"});
+    EXPECT_EQ(run("20201116", "20201117"), 0);
+    run_sql("insert into rqs (ide,rev) values (1,1)");
+    EXPECT_EQ(run("20201129", "20201130"), 0);
+    EXPECT_EQ(rows("select ide,ao from rqspro"), "1 ");
+}
+
 struct Accounting2021Test : Steps2019Test {
     Accounting2021Test()
         : Steps2019Test({"apu", "c_cns", "c_empper", "c_emp", "c_car", "auxemp"})
@@ -212,12 +222,20 @@ TEST_P(TicketbaiUpgradeTest, EachExchangeHasTheDataOfItsDocument)
     EXPECT_FALSE(after.answers("select ide from tbaiwslog"));
 }
 
+TEST_P(TicketbaiUpgradeTest, DocumentsFromBeforeTheLastColumnsMoveToo)
+{
+    run_all({"alter table contbai drop column idefacant", "alter table contbai drop column genxml"});
+    EXPECT_EQ(run("20211217", "20211218"), 0);
+    EXPECT_EQ(moved(), "1 64 new 2021 03 A00 3 0 0 |2 64 unsent 2021 12 A00 3 0 0 ") << trace;
+}
+
 TEST_P(TicketbaiUpgradeTest, NothingIsLostThatCannotBeMoved)
 {
     run_sql("insert into tbaiwslog (ide,conide,xmlreq) values (1,99,'<unknown/>')");
     EXPECT_EQ(run("20211217", "20211218"), 0);
     EXPECT_EQ(rows("select xmlreq from tbaiwslog"), "<unknown/>");
 
+    run_sql("alter table tbaiwslog drop column resval");
     run_sql("create table contbai (ide integer,conide integer,fecope integer)");
     run_sql("insert into contbai (ide,conide,fecope) values (1,50,20211217)");
     EXPECT_EQ(run("20211217", "20211218"), 0);
