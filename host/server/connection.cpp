@@ -68,6 +68,12 @@ bool Connection::receive()
     return count > 0 || (count < 0 && errno == EAGAIN && !may_wait_);
 }
 
+bool Connection::is_silent() const
+{
+    char byte;
+    return ::recv(socket_, &byte, 1, MSG_PEEK | MSG_DONTWAIT) <= 0;
+}
+
 // Only the plain case, which is nearly every request. The others are answered as well, on a thread
 // that may wait for what is missing.
 bool Connection::holds_request() const

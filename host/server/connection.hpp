@@ -18,7 +18,8 @@ public:
     ~Connection() override;
     void may_wait(bool yes) { may_wait_ = yes; }
 
-    bool receive(); // what has arrived; false when the client has left
+    bool receive();         // what has arrived; false when the client has left
+    bool is_silent() const; // nothing has arrived that could be received
     bool has_bytes() const { return begin_ < end_; }
     bool holds_request() const; // a whole one, which can be answered without waiting
     bool send_reply();          // false when the client does not take all of it

@@ -125,7 +125,10 @@ void HttpServer::leave_silent_clients()
     if (now < next_look_)
         return;
     next_look_ = now + std::chrono::seconds{1};
-    std::erase_if(waiting_, [now](const auto& waiting) { return waiting.second.until < now; });
+    // A request may have waited that long for a free thread.
+    std::erase_if(waiting_, [now](const auto& waiting) {
+        return waiting.second.until < now && waiting.second.connection->is_silent();
+    });
 }
 
 void HttpServer::answer(ConnectionPointer connection)

@@ -19,7 +19,7 @@ Serves the web API of the company databases that the settings files in DIR name.
   --admin HOST:PORT    where companies are activated and information is asked (127.0.0.1:8081)
   --origin ORIGIN      a web page's origin that may call, such as https://app.example; repeatable
   --max-body BYTES     the largest request (67108864)
-  --connections N      how many clients are served at once (1024)
+  --connections N      how many slow clients are waited for at once (1024)
   --module FILE        the module (vtws-varerozur.so beside this program)
 )";
 

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <thread>
 
 namespace host {
@@ -64,6 +65,32 @@ TEST_F(HostTest, SilentClientsHoldUpNobody)
     for (int i = 0; i < 200; ++i)
         silent.emplace_back(host.port()).write("POST /app HTTP/1.1\r\n");
     EXPECT_EQ(host.clients().Post("/app", request, "application/json")->status, 200);
+}
+
+TEST_F(HostTest, ManyClientsStayConnected)
+{
+    std::vector<RawClient> clients;
+    for (int i = 0; i < 200; ++i)
+        clients.emplace_back(host.port());
+    for (RawClient& client : clients)
+        client.write(http_post(request));
+    for (RawClient& client : clients)
+        ASSERT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
+    clients.front().write(http_post(request));
+    EXPECT_NE(clients.front().read_until("}}").find("\"code\":4,"), std::string::npos);
+}
+
+TEST_F(HostTest, WhoWaitsForABusyHostIsNotTakenForSilent)
+{
+    RawClient client{host.port()};
+    client.write(http_post(request));
+    client.read_until("}}");
+    std::this_thread::sleep_for(std::chrono::milliseconds{100}); // until it counts as waiting
+    host.signal(SIGSTOP);
+    std::this_thread::sleep_for(std::chrono::seconds{6}); // longer than its patience
+    client.write(http_post(request));
+    host.signal(SIGCONT);
+    EXPECT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
 }
 
 TEST_F(HostTest, RequestsMayComeInPiecesAndInRows)

@@ -1,5 +1,6 @@
 #include "running_host.hpp"
 
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -24,6 +25,10 @@ RunningHost::RunningHost(const std::string& root, std::vector<std::string> optio
         throw std::runtime_error("no pipe");
     process_ = ::fork();
     if (process_ == 0) {
+        rlimit files; // programs are often started with room for fewer than they may have
+        ::getrlimit(RLIMIT_NOFILE, &files);
+        files.rlim_cur = 128;
+        ::setrlimit(RLIMIT_NOFILE, &files);
         ::dup2(output[1], STDOUT_FILENO);
         ::close(output[0]);
         ::close(output[1]);
@@ -46,11 +51,16 @@ RunningHost::RunningHost(const std::string& root, std::vector<std::string> optio
     }
 }
 
+void RunningHost::signal(int number)
+{
+    ::kill(process_, number);
+}
+
 void RunningHost::end()
 {
     if (process_ == 0)
         return;
-    ::kill(process_, SIGTERM);
+    signal(SIGTERM);
     ::waitpid(process_, nullptr, 0);
     process_ = 0;
 }

@@ -21,6 +21,7 @@ public:
         end();
     }
     void end(); // as an operator does
+    void signal(int number);
 
     httplib::Client& clients() { return *clients_; }
     httplib::Client& administration() { return *administration_; }
