@@ -158,6 +158,8 @@ void SignatureContext::find_ds_prefix()
 
 Cxmlnodo find_xml_node(const Cxmlnodo& top, std::string_view name)
 {
+    if (top.node_type() != XmlNodeType::element)
+        return {};
     std::string own_name = top.name();
     if (same_in_any_case(std::string_view{own_name}.substr(own_name.find(':') + 1), name))
         return top;

@@ -45,6 +45,13 @@ TEST(SignatureContext, DigestsWhatTheReferencesCover)
               core::base64_encode(sha256_digest("<Invoice xmlns:f=\"urn:f\" Id=\"i1\">10 €</Invoice>")));
 }
 
+TEST(SignatureContext, OnlyElementsAreFoundByName)
+{
+    Cxml document;
+    ASSERT_EQ(document.parse("<a><?Identifier forged?><b><identifier>true</identifier></b></a>"), 0);
+    EXPECT_EQ(find_xml_node(document.root(), "Identifier").value(), "true");
+}
+
 // A signature is computed on the document in memory and checked on the file.
 TEST(SignatureContext, AppendedElementsReadAsTheyWillBeWritten)
 {
