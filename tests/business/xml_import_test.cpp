@@ -4,6 +4,8 @@
 #include "core/standard_folders.hpp"
 #include "database/cursor.hpp"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
 
@@ -62,7 +64,7 @@ protected:
                schema + "</s:ElementType></s:Schema><rs:data>" + data + "</rs:data></xml>";
     }
 
-    static constexpr int batch = 7;
+    const int batch = getpid(); // the folder of the files is shared with other programs
     std::vector<std::string> files;
 };
 
@@ -127,7 +129,7 @@ TEST_P(XmlImportTest, RowsThatReferToEachOtherComeOnce)
 
 TEST_P(XmlImportTest, LongTextsMayComeAsBytes)
 {
-    files.push_back(core::temp_path("con_7", "xml"));
+    files.push_back(core::temp_path(core::text_printf("con_%d", batch), "xml"));
     std::ofstream{files.back()}
         << "<xml xmlns:s='schema' xmlns:dt='types' xmlns:rs='rowset' xmlns:z='row'><s:Schema>"
            "<s:ElementType name='row'><s:AttributeType name='ide'><s:datatype "

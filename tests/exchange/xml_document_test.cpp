@@ -118,7 +118,7 @@ TEST_F(XmlDocument, NeverGivesAPartOfAFileForTheWhole)
 {
     std::string lines;
     while (lines.size() < 11'000'000) // more than the library takes in one text
-        lines += std::string(76, 'x') + "\r\n";
+        lines.append(76, 'x').append("\r\n");
     if (load("<a><b>" + lines + "</b><c>end</c></a>") == 0) {
         EXPECT_EQ(document.get_text("c"), "end");
     }
