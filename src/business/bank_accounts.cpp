@@ -45,10 +45,11 @@ std::string& part_of_letter(AccountParts& parts, char letter)
 int split_by_format(std::string_view format, std::string_view text, AccountParts& parts)
 {
     std::string account = keep_characters(text, "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ");
-    if (account.size() != format.size())
-        return error_printf("%s (%d) %s (%d).", translate("El número de caracteres de la cuenta"),
-                            account.size(), translate("es distinto del número de caracteres del formato"),
-                            format.size());
+    if (account.size() != format.size()) {
+        error_printf("%s (%d) %s (%d).", translate("El número de caracteres de la cuenta"), account.size(),
+                     translate("es distinto del número de caracteres del formato"), format.size());
+        return 1;
+    }
     for (std::size_t i = 0; i < account.size(); ++i)
         part_of_letter(parts, format[i]) += account[i];
     return 0;
@@ -73,9 +74,10 @@ int split_account(CompanyDatabase& database, int account_type, std::string_view 
         return split_by_format(is_national ? national_format : international_format, text, parts);
 
     Cvar format;
-    if (database.table("auxcueban").read_column(account_type, "masfor", format) != 0 ||
-        split_by_format(keep_characters(format.to_text(), "CBSID#"), text, parts) != 0)
+    if (database.table("auxcueban").read_column(account_type, "masfor", format) != 0)
         return -1;
+    if (split_by_format(keep_characters(format.to_text(), "CBSID#"), text, parts) != 0)
+        return 1;
     if (is_national)
         parts.bank.insert(0, parts.international);
     return 0;

@@ -211,8 +211,9 @@ int own_bank_data(Document& document, int account, BankAccount& bank)
     bank.ban = text.to_text();
     bank.bantipide = type.to_int();
     AccountParts parts;
-    if (split_account(database, bank.bantipide, bank.ban, parts) != 0)
-        return 0; // it does not keep to its format, and is paid to as it stands
+    // One that does not keep to its format is paid to as it stands.
+    if (int result = split_account(database, bank.bantipide, bank.ban, parts); result != 0)
+        return std::min(result, 0);
     AccountBank found;
     if (find_bank_ids(database, bank.bantipide, bank.ban, found) != 0)
         return -1;

@@ -1,6 +1,7 @@
 #include "business/bank_accounts.hpp"
 
 #include "business_test.hpp"
+#include "database/failing_driver.hpp"
 
 namespace business {
 namespace {
@@ -34,6 +35,16 @@ TEST_P(BankAccountsTest, SplitsByTheFormatOfItsType)
     set_parameter("usaccc", "1", dictionary::ParameterCache::whole_database);
     EXPECT_EQ(split(0, "1234-5678-90-1234567890"), "|1234|5678|90|1234567890");
     EXPECT_EQ(split(type, "FR76 3000 1234 X"), "FR76X|FR76X3000|||1234");
+
+    // A format that cannot be read says nothing about the text.
+    AccountParts parts;
+    EXPECT_EQ(split_account(company, type, "FR76", parts), 1);
+    company.close();
+    FailingDriver::insert(connection_text);
+    ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
+    FailingDriver::fail_at(1);
+    EXPECT_EQ(split_account(company, type, "FR76", parts), -1);
+    FailingDriver::fail_at(-1);
 }
 
 TEST_P(BankAccountsTest, FindsBankAndBranchOfTheCountry)
