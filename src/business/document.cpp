@@ -3,6 +3,7 @@
 #include "business/document_fields.hpp"
 #include "business/features.hpp"
 #include "core/error_record.hpp"
+#include "core/temporarily.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/change_log.hpp"
 #include "dictionary/concept_columns.hpp"
@@ -164,10 +165,8 @@ int Document::store_change(const std::function<int()>& change)
     const auto lines_before = records_of(lines);
     const auto surcharges_before = records_of(surcharges);
     database::TransactionScope scope{database_};
-    is_changing_ = true;
-    bool is_stored = scope.begin_transaction() == 0 && succeeds() && scope.commit_transaction() == 0;
-    is_changing_ = false;
-    if (is_stored)
+    Temporarily changing{is_changing_, true};
+    if (scope.begin_transaction() == 0 && succeeds() && scope.commit_transaction() == 0)
         return 0;
     std::tie(header, loaded_exchange_rate, needs_vat_operation_) = before;
     restore(*this, lines, lines_before);
