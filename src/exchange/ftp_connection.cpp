@@ -169,6 +169,8 @@ int FtpConnection::command(const std::string& folder, const std::vector<std::str
 
 int FtpConnection::list(const std::string& folder, std::vector<FtpEntry>& entries)
 {
+    // A handle that has listed before never frees the entries (libcurl 7.88). The loop keeps the connection.
+    transfer_.reset(curl_easy_init());
     if (int code = prepare(with_slash(folder) + "*"))
         return code;
     curl_easy_setopt(transfer_.get(), CURLOPT_WILDCARDMATCH, 1L);
