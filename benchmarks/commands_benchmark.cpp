@@ -2,6 +2,7 @@
 #include "host/module_exports.hpp"
 #include "host/raw_client.hpp"
 #include "host/running_host.hpp"
+#include "server/open_files.hpp"
 #include "service/api_common.hpp"
 #include "service/cryptography.hpp"
 
@@ -101,6 +102,7 @@ BENCHMARK(reading_command)->Unit(benchmark::kMicrosecond)->ThreadRange(1, 8)->Us
 // they are all played by one thread that does as little as it can.
 void reading_command_over_http(benchmark::State& state)
 {
+    allow_all_files();
     static const RunningHost host{company().root()};
     const std::string post = http_post(company().about_customers("GetListaSeries").body);
     const int events = ::epoll_create1(0);

@@ -1,33 +1,17 @@
+#include "open_files.hpp"
 #include "web_service.hpp"
-
-#include <sys/resource.h>
 
 #include <csignal>
 #include <cstdio>
 #include <stdexcept>
 #include <thread>
 
-namespace {
-
-// Each client is an open file. Programs start with room for 1,024, and a thousand clients would
-// leave none for the settings and the database.
-void allow_all_files()
-{
-    rlimit files;
-    if (::getrlimit(RLIMIT_NOFILE, &files) != 0)
-        return;
-    files.rlim_cur = files.rlim_max;
-    ::setrlimit(RLIMIT_NOFILE, &files);
-}
-
-} // namespace
-
 int main(int count, char** arguments)
 {
     using host::WebService;
 
     host::Options options = host::read_options(count, arguments);
-    allow_all_files();
+    host::allow_all_files();
 
     // Before any thread starts: they all leave these signals to the wait below.
     sigset_t ends;
