@@ -74,7 +74,8 @@ TEST(SchemaCompiler, NamesTheLineOfAMistake)
         {"age \"Agents\" plain\n  like clients", 3, "age cannot be like \"clients\""},
     };
     for (auto& [text, line, message] : cases) {
-        std::istringstream stream{std::string{good}.append(text)};
+        std::stringstream stream;
+        stream << good << text;
         auto mistakes = schema::read_schema(stream).mistakes;
         ASSERT_FALSE(mistakes.empty()) << text;
         EXPECT_EQ(mistakes[0].message, message);
