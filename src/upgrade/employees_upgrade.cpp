@@ -3,6 +3,7 @@
 #include "core/characters.hpp"
 #include "core/text.hpp"
 #include "database/transaction_scope.hpp"
+#include "dictionary/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -14,7 +15,7 @@ using database::TransactionScope;
 namespace {
 
 // Types of concepts.
-constexpr int employee = 43;
+using dictionary::type_code::employee;
 constexpr int candidate = 307;
 constexpr int external_employee = 308;
 

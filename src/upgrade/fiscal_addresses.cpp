@@ -3,6 +3,7 @@
 #include "core/text.hpp"
 #include "database/cursor.hpp"
 #include "database/transaction_scope.hpp"
+#include "dictionary/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
 #include <algorithm>
@@ -15,8 +16,8 @@ using database::TableDefinition;
 
 namespace {
 
-constexpr int customer = 4;
-constexpr int supplier = 5;
+using dictionary::type_code::customer;
+using dictionary::type_code::supplier;
 
 // Numbers were followed by remarks: "952 12 34 56 [mornings]".
 std::string without_remark(const Cvar& value)

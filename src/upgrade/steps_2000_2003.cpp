@@ -1,5 +1,6 @@
 #include "core/text_printf.hpp"
 #include "database/transaction_scope.hpp"
+#include "dictionary/concept_types.hpp"
 #include "upgrade/bank_texts.hpp"
 #include "upgrade/fiscal_addresses.hpp"
 #include "upgrade/upgrade.hpp"
@@ -23,8 +24,8 @@ constexpr std::string_view chart_query =
 // parameters nor concepts belong to a company yet.
 void turn_chart_of_accounts_into_folder(Upgrade& upgrade)
 {
-    constexpr int folder = 1;
-    constexpr int cost_centre = 21;
+    using dictionary::type_code::folder;
+    using dictionary::type_code::cost_centre;
     CompanyDatabase& database = upgrade.database;
     auto concepts = database.table("con");
     std::string code = database.query_text("select dat from cab where cod='cue_pgc'");
@@ -98,7 +99,7 @@ void write_names_of_addresses(Upgrade& upgrade)
 
 void create_activity_series(Upgrade& upgrade)
 {
-    constexpr int activity = 41;
+    using dictionary::type_code::activity;
     if (upgrade.count({"select count(*) from sercon where tip=?", activity}) != 0)
         return;
     int series = upgrade.database.table("sercon").create_record(
