@@ -1,4 +1,4 @@
-#include "core/base64.hpp"
+#include "core/text/base64.hpp"
 #include "host/module_exports.hpp"
 #include "host/raw_client.hpp"
 #include "host/running_host.hpp"

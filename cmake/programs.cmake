@@ -18,19 +18,3 @@ add_dependencies(vtws-host module)
 file(GLOB admin_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/host/admin/*.cpp)
 add_executable(vtws-admin ${admin_sources})
 target_link_libraries(vtws-admin PRIVATE service upgrade)
-
-# Tests of the whole: the real host with the real module.
-add_library(host_fixtures STATIC tests/host/demo_company.cpp tests/host/running_host.cpp)
-target_include_directories(host_fixtures PUBLIC tests)
-target_compile_definitions(host_fixtures PUBLIC
-    VTWS_HOST="$<TARGET_FILE:vtws-host>" VTWS_MODULE="$<TARGET_FILE:module>")
-target_link_libraries(host_fixtures PUBLIC service PkgConfig::HttpLib GTest::gtest)
-add_dependencies(host_fixtures vtws-host)
-file(GLOB host_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/host/*_test.cpp)
-add_executable(host_tests ${host_tests})
-target_link_libraries(host_tests PRIVATE host_fixtures GTest::gtest_main)
-set_target_properties(host_tests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
-add_test(NAME host COMMAND host_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-add_test(NAME host_threads COMMAND host_tests --gtest_brief=1 --gtest_filter=*Threads.*
-         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-set_tests_properties(host_threads PROPERTIES LABELS threads)

@@ -1,5 +1,5 @@
-#include "core/date_text.hpp"
-#include "core/expression.hpp"
+#include "core/dates/date_text.hpp"
+#include "core/expression/expression.hpp"
 
 extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size)
 {

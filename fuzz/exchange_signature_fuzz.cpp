@@ -1,4 +1,4 @@
-#include "exchange/signature_verification.hpp"
+#include "exchange/invoices/signature_verification.hpp"
 
 extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size)
 {

@@ -1,4 +1,4 @@
-#include "core/encoding.hpp"
+#include "core/text/encoding.hpp"
 #include "variant/xml_format.hpp"
 
 #include <cstdlib>

@@ -1,4 +1,4 @@
-# Sourced by run and test: installs what packages.txt names and is missing, and builds.
+# Sourced by run and test: installs what is missing of packages.txt, and builds.
 
 cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 
@@ -16,12 +16,17 @@ install_packages() { # names...
     rm -f /tmp/install.$$
 }
 
+packages_of() { # a section of packages.txt
+    awk -v wanted="[$1]" '/^\[/ {section = $0; next} section == wanted && /^[a-z]/' packages.txt
+}
+
+# A folder that holds the service alone grows to the whole when tests are wanted, and stays so.
+service_only=OFF
 build() { # preset, targets (everything without them)
     local folder=build
     [ "$1" = default ] || folder=build/$1
-    [ -f "$folder/build.ninja" ] || cmake --preset "$1" >/dev/null || exit 1
+    [ -f "$folder/build.ninja" ] && grep -qE "^SERVICE_ONLY:BOOL=(OFF|$service_only)$" "$folder/CMakeCache.txt" ||
+        cmake --preset "$1" -DSERVICE_ONLY=$service_only >/dev/null || exit 1
     cmake --build "$folder" -- --quiet "${@:2}" | grep -v "no work to do"
     [ "${PIPESTATUS[0]}" = 0 ] || exit 1
 }
-
-install_packages $(grep -v '^#' packages.txt)

@@ -1,8 +1,8 @@
 #include "database_commands.hpp"
 
 #include "core/error_record.hpp"
-#include "database/database_creation.hpp"
-#include "database/table_synchronisation.hpp"
+#include "database/schema/database_creation.hpp"
+#include "database/schema/table_synchronisation.hpp"
 
 #include <iostream>
 

@@ -1,7 +1,7 @@
 #include "ado/catalogue.hpp"
 
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 
 #include <algorithm>
 #include <array>

@@ -5,8 +5,8 @@
 #include "ado/odbc_driver.hpp"
 #include "ado/odbc_text.hpp"
 #include "ado/sqlite_driver.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 #include "platform/path.hpp"
 
 #include <filesystem>

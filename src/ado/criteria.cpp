@@ -1,9 +1,9 @@
 #include "ado/criteria.hpp"
 
 #include "ado/error.hpp"
-#include "core/text.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 
 #include <compare>
 #include <cstdlib>

@@ -1,9 +1,9 @@
 #include "ado/field.hpp"
 
 #include "ado/error.hpp"
-#include "core/date.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/dates/date.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 
 #include <algorithm>
 #include <charconv>
@@ -179,8 +179,7 @@ std::optional<double> read_timestamp(std::string_view text)
     }
     auto [year, month, day, hour, minute, second] = parts;
     bool is_whole = next == end || *next == '.'; // fractions of a second are left out
-    if (!is_whole || count < 3 || year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 ||
-        day > 31)
+    if (!is_whole || count < 3 || year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31)
         return {};
     return core::datetime_make(year, month, day, hour, minute, second);
 }

@@ -1,7 +1,7 @@
 #include "ado/odbc_driver.hpp"
 
 #include "ado/odbc_values.hpp"
-#include "core/translation.hpp"
+#include "core/translation/translation.hpp"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "ado/odbc_values.hpp"
 
-#include "core/date.hpp"
+#include "core/dates/date.hpp"
 
 #include <algorithm>
 #include <cmath>

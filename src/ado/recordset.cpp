@@ -3,8 +3,8 @@
 #include "ado/criteria.hpp"
 #include "ado/row_writer.hpp"
 #include "ado/xml_rows.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 
 #include <algorithm>
 #include <map>

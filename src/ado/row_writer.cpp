@@ -1,8 +1,8 @@
 #include "ado/row_writer.hpp"
 
 #include "ado/catalogue.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 
 #include <algorithm>
 

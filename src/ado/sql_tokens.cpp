@@ -1,6 +1,6 @@
 #include "ado/sql_tokens.hpp"
 
-#include "core/text.hpp"
+#include "core/text/text.hpp"
 
 namespace ado {
 

@@ -1,7 +1,7 @@
 #include "ado/sqlite_driver.hpp"
 
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 
 #include <sqlite3.h>
 #include <sys/stat.h>

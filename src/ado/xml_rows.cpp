@@ -1,8 +1,8 @@
 #include "ado/xml_rows.hpp"
 
 #include "ado/error.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 #include "platform/file.hpp"
 
 #include <libxml/parser.h>

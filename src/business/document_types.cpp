@@ -1,7 +1,7 @@
 #include "business/document_types.hpp"
 
-#include "core/text_printf.hpp"
-#include "dictionary/concept_types.hpp"
+#include "core/text/text_printf.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 namespace business {
 

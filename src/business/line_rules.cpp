@@ -1,11 +1,11 @@
 #include "business/line_rules.hpp"
 
-#include "business/budget_accounting.hpp"
-#include "business/document.hpp"
-#include "business/journal_entries.hpp"
-#include "business/material_documents.hpp"
-#include "business/payslips.hpp"
-#include "dictionary/concept_deletion.hpp"
+#include "business/accounts/budget_accounting.hpp"
+#include "business/accounts/journal_entries.hpp"
+#include "business/accounts/payslips.hpp"
+#include "business/documents/document.hpp"
+#include "business/stock/material_documents.hpp"
+#include "dictionary/concepts/concept_deletion.hpp"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "commands/application_access.hpp"
 
 #include "commands/login_records.hpp"
-#include "core/text.hpp"
-#include "dictionary/concept_types.hpp"
+#include "core/text/text.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "service/errors.hpp"
 #include "variant/text_utilities.hpp"
 

@@ -1,6 +1,6 @@
 #include "commands/cab_records.hpp"
 
-#include "core/characters.hpp"
+#include "core/text/characters.hpp"
 #include "service/cab_record.hpp"
 #include "service/call.hpp"
 #include "service/transaction.hpp"

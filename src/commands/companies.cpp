@@ -1,6 +1,6 @@
 #include "commands/companies.hpp"
 
-#include "core/base64.hpp"
+#include "core/text/base64.hpp"
 #include "service/cab_record.hpp"
 #include "service/cryptography.hpp"
 #include "service/list_query.hpp"

@@ -2,7 +2,7 @@
 
 #include "commands/application_access.hpp"
 #include "commands/login_records.hpp"
-#include "core/characters.hpp"
+#include "core/text/characters.hpp"
 #include "service/call.hpp"
 #include "service/concept_record.hpp"
 #include "service/transaction.hpp"

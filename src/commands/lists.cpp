@@ -1,7 +1,7 @@
 #include "commands/lists.hpp"
 
-#include "core/text.hpp"
-#include "dictionary/concept_types.hpp"
+#include "core/text/text.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "service/list_query.hpp"
 
 namespace commands {

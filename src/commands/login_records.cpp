@@ -1,6 +1,6 @@
 #include "commands/login_records.hpp"
 
-#include "core/text.hpp"
+#include "core/text/text.hpp"
 #include "service/concept_record.hpp"
 #include "service/list_query.hpp"
 #include "variant/text_utilities.hpp"

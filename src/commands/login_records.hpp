@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/concept_types.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "service/api_common.hpp"
 #include "service/parameters.hpp"
 

@@ -1,6 +1,6 @@
 #include "commands/service_settings.hpp"
 
-#include "core/characters.hpp"
+#include "core/text/characters.hpp"
 #include "service/cab_record.hpp"
 #include "service/call.hpp"
 

@@ -3,8 +3,8 @@
 #include "commands/application_access.hpp"
 #include "commands/login_records.hpp"
 #include "commands/users.hpp"
-#include "core/characters.hpp"
-#include "core/text.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "service/call.hpp"
 #include "service/transaction.hpp"
 

@@ -1,7 +1,7 @@
 #include "commands/working_days.hpp"
 
-#include "core/characters.hpp"
-#include "core/date.hpp"
+#include "core/dates/date.hpp"
+#include "core/text/characters.hpp"
 #include "service/call.hpp"
 #include "service/transaction.hpp"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/text_printf.hpp"
+#include "core/text/text_printf.hpp"
 
 #include <functional>
 #include <source_location>

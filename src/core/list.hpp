@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/error_record.hpp"
-#include "core/text_search.hpp"
-#include "core/translation.hpp"
-#include "core/wildcards.hpp"
+#include "core/text/text_search.hpp"
+#include "core/text/wildcards.hpp"
+#include "core/translation/translation.hpp"
 
 #include <algorithm>
 #include <concepts>

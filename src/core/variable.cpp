@@ -1,10 +1,10 @@
 #include "core/variable.hpp"
 
-#include "core/date_text.hpp"
+#include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
-#include "core/numbers.hpp"
-#include "core/text.hpp"
-#include "core/translation.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
 
 #include <cmath>
 #include <limits>

@@ -3,8 +3,8 @@
 #include "core/error_record.hpp"
 #include "database/com_error.hpp"
 #include "database/cursor.hpp"
-#include "database/sql_dialect.hpp"
-#include "database/table_record.hpp"
+#include "database/records/table_record.hpp"
+#include "database/sql/sql_dialect.hpp"
 
 namespace database {
 

@@ -2,8 +2,8 @@
 
 #include "ado/connection.hpp"
 #include "core/error_record.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 
 namespace database {

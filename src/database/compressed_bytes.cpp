@@ -1,7 +1,7 @@
 #include "database/compressed_bytes.hpp"
 
 #include "core/error_record.hpp"
-#include "core/translation.hpp"
+#include "core/translation/translation.hpp"
 
 #include <algorithm>
 #include <cstring>

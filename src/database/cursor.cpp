@@ -1,14 +1,14 @@
 #include "database/cursor.hpp"
 
-#include "core/characters.hpp"
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
-#include "core/stopwatch.hpp"
-#include "core/text.hpp"
-#include "core/translation.hpp"
-#include "database/column_types.hpp"
+#include "core/system/stopwatch.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
 #include "database/database.hpp"
+#include "database/schema/column_types.hpp"
 
 #include <future>
 

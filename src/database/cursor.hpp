@@ -1,9 +1,9 @@
 #pragma once
 
 #include "ado/recordset.hpp"
-#include "database/column_values.hpp"
+#include "database/records/column_values.hpp"
+#include "database/records/table_record.hpp"
 #include "database/statement.hpp"
-#include "database/table_record.hpp"
 
 #include <initializer_list>
 #include <memory>

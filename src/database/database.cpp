@@ -1,12 +1,12 @@
 #include "database/database.hpp"
 
 #include "core/error_record.hpp"
-#include "core/text.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
-#include "database/sql_dialect.hpp"
-#include "database/sql_rewriting.hpp"
+#include "database/sql/sql_dialect.hpp"
+#include "database/sql/sql_rewriting.hpp"
 
 #include <atomic>
 

@@ -3,9 +3,9 @@
 #include "ado/connection.hpp"
 #include "database/connection_descriptor.hpp"
 #include "database/engine.hpp"
+#include "database/records/table_definition.hpp"
+#include "database/records/table_record.hpp"
 #include "database/statement.hpp"
-#include "database/table_definition.hpp"
-#include "database/table_record.hpp"
 
 #include <cstdint>
 #include <initializer_list>

@@ -1,6 +1,6 @@
 #include "core/error_record.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
 #include "database/database.hpp"
 

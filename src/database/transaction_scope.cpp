@@ -1,7 +1,7 @@
 #include "database/transaction_scope.hpp"
 
 #include "core/error_record.hpp"
-#include "core/translation.hpp"
+#include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
 #include "database/database.hpp"
 

@@ -1,8 +1,8 @@
 #include "dictionary/audit_log.hpp"
 
-#include "core/date.hpp"
+#include "core/dates/date.hpp"
 #include "core/error_record.hpp"
-#include "core/text.hpp"
+#include "core/text/text.hpp"
 #include "dictionary/company_database.hpp"
 
 namespace dictionary {

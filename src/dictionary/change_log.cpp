@@ -1,12 +1,12 @@
 #include "dictionary/change_log.hpp"
 
-#include "core/date.hpp"
+#include "core/dates/date.hpp"
 #include "core/error_record.hpp"
-#include "core/splitting.hpp"
-#include "core/text.hpp"
-#include "database/code_texts.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
+#include "database/records/code_texts.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/concept_types.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 namespace dictionary {
 

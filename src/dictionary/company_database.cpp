@@ -1,10 +1,10 @@
 #include "dictionary/company_database.hpp"
 
-#include "core/text.hpp"
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 #include "dictionary/company_schema.hpp"
-#include "dictionary/concept_types.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "database/column_values.hpp"
 #include "database/database.hpp"
+#include "database/records/column_values.hpp"
+#include "dictionary/concepts/subtype_catalogue.hpp"
 #include "dictionary/parameter_cache.hpp"
-#include "dictionary/subtype_catalogue.hpp"
 #include "dictionary/user_security.hpp"
 
 namespace dictionary {

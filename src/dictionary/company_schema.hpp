@@ -1,6 +1,6 @@
 #pragma once
 
-#include "database/table_record.hpp"
+#include "database/records/table_record.hpp"
 
 namespace dictionary {
 

@@ -1,8 +1,8 @@
 #include "dictionary/company_settings.hpp"
 
-#include "core/characters.hpp"
-#include "core/numbers.hpp"
-#include "core/splitting.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/splitting.hpp"
 #include "dictionary/company_database.hpp"
 
 namespace dictionary {

@@ -1,13 +1,13 @@
 #include "dictionary/document_classes.hpp"
 
-#include "core/characters.hpp"
-#include "core/encoding.hpp"
-#include "core/file.hpp"
-#include "core/library_environment.hpp"
-#include "core/numbers.hpp"
-#include "core/path.hpp"
-#include "core/splitting.hpp"
-#include "core/text.hpp"
+#include "core/files/file.hpp"
+#include "core/files/path.hpp"
+#include "core/system/library_environment.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/encoding.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 
 #include <algorithm>
 #include <map>

@@ -1,11 +1,11 @@
 #include "dictionary/line_accounts.hpp"
 
-#include "core/text_printf.hpp"
-#include "database/code_texts.hpp"
+#include "core/text/text_printf.hpp"
+#include "database/records/code_texts.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/concept_columns.hpp"
-#include "dictionary/concept_lookup.hpp"
-#include "dictionary/concept_types.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 namespace dictionary {
 

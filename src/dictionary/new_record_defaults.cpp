@@ -1,11 +1,11 @@
 // The values that new rows of some tables begin with, beside those that their creator gives.
 
-#include "core/date.hpp"
+#include "core/dates/date.hpp"
 #include "core/error_record.hpp"
-#include "core/numbers.hpp"
-#include "core/translation.hpp"
+#include "core/text/numbers.hpp"
+#include "core/translation/translation.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/concept_lookup.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "dictionary/parameter_cache.hpp"
 
-#include "core/characters.hpp"
 #include "core/error_record.hpp"
-#include "core/numbers.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/numbers.hpp"
 #include "dictionary/audit_log.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/parameter_defaults.hpp"

@@ -1,7 +1,7 @@
 #include "dictionary/parameter_defaults.hpp"
 
-#include "core/translation.hpp"
-#include "database/table_record.hpp"
+#include "core/translation/translation.hpp"
+#include "database/records/table_record.hpp"
 
 #include <algorithm>
 #include <span>

@@ -1,11 +1,11 @@
 #include "dictionary/prices.hpp"
 
-#include "core/numbers.hpp"
-#include "core/text.hpp"
-#include "core/text_printf.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "core/text/text_printf.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/concept_columns.hpp"
-#include "dictionary/concept_types.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 #include <cmath>
 

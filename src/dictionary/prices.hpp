@@ -1,6 +1,6 @@
 #pragma once
 
-#include "database/lookup_cache.hpp"
+#include "database/records/lookup_cache.hpp"
 
 #include <optional>
 #include <string>

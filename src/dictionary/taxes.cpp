@@ -1,10 +1,10 @@
 #include "dictionary/taxes.hpp"
 
-#include "core/text_printf.hpp"
+#include "core/text/text_printf.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/concept_columns.hpp"
-#include "dictionary/concept_lookup.hpp"
-#include "dictionary/concept_types.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 namespace dictionary {
 

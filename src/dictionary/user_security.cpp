@@ -1,9 +1,9 @@
 #include "dictionary/user_security.hpp"
 
-#include "core/collation.hpp"
 #include "core/error_record.hpp"
-#include "core/splitting.hpp"
-#include "core/text.hpp"
+#include "core/text/collation.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 
 #include <algorithm>
 

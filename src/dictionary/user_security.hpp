@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/translation.hpp"
+#include "core/translation/translation.hpp"
 
 #include <string>
 #include <string_view>

@@ -1,6 +1,6 @@
-#include "core/characters.hpp"
 #include "core/error_record.hpp"
-#include "core/text.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "dictionary/company_database.hpp"
 #include "service/information.hpp"
 #include "service/secrets.hpp"

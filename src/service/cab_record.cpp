@@ -1,6 +1,6 @@
 #include "service/cab_record.hpp"
 
-#include "core/text.hpp"
+#include "core/text/text.hpp"
 #include "variant/json_format.hpp"
 
 namespace service {

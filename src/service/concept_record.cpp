@@ -1,7 +1,7 @@
 #include "service/concept_record.hpp"
 
-#include "core/text.hpp"
-#include "dictionary/concept_creation.hpp"
+#include "core/text/text.hpp"
+#include "dictionary/concepts/concept_creation.hpp"
 #include "service/transaction.hpp"
 
 namespace service {

@@ -1,7 +1,7 @@
 #include "service/credentials.hpp"
 
-#include "core/base64.hpp"
 #include "core/error_record.hpp"
+#include "core/text/base64.hpp"
 #include "service/api_common.hpp"
 #include "service/cryptography.hpp"
 #include "service/secrets.hpp"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/text_printf.hpp"
-#include "core/translation.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
 #include "variant/coded_exception.hpp"
 
 #include <string_view>

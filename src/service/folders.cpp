@@ -1,6 +1,6 @@
 #include "service/folders.hpp"
 
-#include "core/characters.hpp"
+#include "core/text/characters.hpp"
 #include "platform/clock.hpp"
 #include "variant/logger.hpp"
 

@@ -1,6 +1,6 @@
 #include "service/module.hpp"
 
-#include "core/characters.hpp"
+#include "core/text/characters.hpp"
 #include "service/call.hpp"
 #include "service/credentials.hpp"
 #include "service/folders.hpp"

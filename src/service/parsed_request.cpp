@@ -1,6 +1,6 @@
 #include "service/parsed_request.hpp"
 
-#include "core/text.hpp"
+#include "core/text/text.hpp"
 #include "service/errors.hpp"
 #include "variant/json_format.hpp"
 #include "variant/key_value_format.hpp"

@@ -1,6 +1,6 @@
 #include "service/response.hpp"
 
-#include "core/characters.hpp"
+#include "core/text/characters.hpp"
 #include "variant/json_format.hpp"
 
 namespace service {

@@ -1,8 +1,8 @@
 #include "service/secrets.hpp"
 
 #include "ado/connection_text.hpp"
-#include "core/characters.hpp"
-#include "database/table_record.hpp"
+#include "core/text/characters.hpp"
+#include "database/records/table_record.hpp"
 
 #include <array>
 

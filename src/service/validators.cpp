@@ -1,7 +1,7 @@
 #include "service/validators.hpp"
 
-#include "core/characters.hpp"
-#include "core/text.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "variant/bundle.hpp"
 #include "variant/text_checks.hpp"
 

@@ -1,15 +1,15 @@
 #include "upgrade/upgrade.hpp"
 
-#include "core/collation.hpp"
 #include "core/progress.hpp"
-#include "core/splitting.hpp"
 #include "core/temporarily.hpp"
-#include "core/text.hpp"
-#include "database/column_changes.hpp"
+#include "core/text/collation.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 #include "database/cursor.hpp"
-#include "database/database_creation.hpp"
-#include "database/ddl.hpp"
-#include "database/table_synchronisation.hpp"
+#include "database/schema/column_changes.hpp"
+#include "database/schema/database_creation.hpp"
+#include "database/schema/ddl.hpp"
+#include "database/schema/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
 
 namespace upgrade {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/error_record.hpp"
-#include "database/database_creation.hpp"
-#include "database/joined_update.hpp"
+#include "database/records/joined_update.hpp"
+#include "database/schema/database_creation.hpp"
 #include "dictionary/company_database.hpp"
 #include "upgrade/step.hpp"
 

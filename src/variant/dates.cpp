@@ -1,6 +1,6 @@
 #include "variant/dates.hpp"
 
-#include "core/date.hpp"
+#include "core/dates/date.hpp"
 
 #include <chrono>
 #include <ctime>

@@ -1,7 +1,7 @@
 #include "variant/format.hpp"
 
-#include "core/encoding.hpp"
 #include "core/error_record.hpp"
+#include "core/text/encoding.hpp"
 #include "platform/file.hpp"
 #include "variant/path.hpp"
 

@@ -1,6 +1,6 @@
 #include "variant/json_format.hpp"
 
-#include "core/encoding.hpp"
+#include "core/text/encoding.hpp"
 
 #include <algorithm>
 #include <array>

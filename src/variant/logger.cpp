@@ -1,9 +1,9 @@
 #include "variant/logger.hpp"
 
-#include "core/date.hpp"
-#include "core/numbers.hpp"
-#include "core/text.hpp"
-#include "core/text_printf.hpp"
+#include "core/dates/date.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "core/text/text_printf.hpp"
 #include "platform/clock.hpp"
 #include "platform/file.hpp"
 

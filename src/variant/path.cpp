@@ -1,6 +1,6 @@
 #include "variant/path.hpp"
 
-#include "core/encoding.hpp"
+#include "core/text/encoding.hpp"
 #include "platform/file.hpp"
 #include "platform/folder.hpp"
 

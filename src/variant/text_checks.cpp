@@ -1,6 +1,6 @@
 #include "variant/text_checks.hpp"
 
-#include "core/text.hpp"
+#include "core/text/text.hpp"
 
 #include <algorithm>
 #include <string>

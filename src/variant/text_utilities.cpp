@@ -1,6 +1,6 @@
 #include "variant/text_utilities.hpp"
 
-#include "core/text_printf.hpp"
+#include "core/text/text_printf.hpp"
 
 #include <random>
 

@@ -1,6 +1,6 @@
 #include "variant/xml_format.hpp"
 
-#include "core/text_printf.hpp"
+#include "core/text/text_printf.hpp"
 #include "platform/release.hpp"
 
 #include <libxml/parser.h>

@@ -1,6 +1,6 @@
 #include "ado/connection.hpp"
 
-#include "core/text_printf.hpp"
+#include "core/text/text_printf.hpp"
 
 #include "test_database.hpp"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dictionary/concept_columns.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/test_company.hpp"
 
 namespace business {

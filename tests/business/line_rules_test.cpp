@@ -1,11 +1,11 @@
 #include "business/line_rules.hpp"
 
-#include "business/document_links.hpp"
-#include "business/stock.hpp"
-#include "dictionary/concept_columns.hpp"
-#include "dictionary/concept_creation.hpp"
-#include "dictionary/concept_deletion.hpp"
-#include "dictionary/concept_types.hpp"
+#include "business/documents/document_links.hpp"
+#include "business/stock/stock.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_creation.hpp"
+#include "dictionary/concepts/concept_deletion.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/new_company.hpp"
 
 namespace business {

@@ -1,7 +1,7 @@
 #include "core/user_interface.hpp"
 #include "database/cursor.hpp"
-#include "database/joined_update.hpp"
-#include "database/record_copy.hpp"
+#include "database/records/joined_update.hpp"
+#include "database/records/record_copy.hpp"
 #include "database/test_database.hpp"
 
 namespace database {

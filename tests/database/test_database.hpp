@@ -2,7 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "database/database.hpp"
-#include "database/ddl.hpp"
+#include "database/schema/ddl.hpp"
 #include "database/transaction_scope.hpp"
 #include "mariadb_server.hpp"
 #include "temporary_folder.hpp"

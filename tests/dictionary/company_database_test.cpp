@@ -1,10 +1,10 @@
 #include "dictionary/company_database.hpp"
 
 #include "core/error_record.hpp"
-#include "database/database_creation.hpp"
-#include "database/table_synchronisation.hpp"
+#include "database/schema/database_creation.hpp"
+#include "database/schema/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
-#include "dictionary/concept_types.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/database_version.hpp"
 #include "new_company.hpp"
 

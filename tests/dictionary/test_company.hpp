@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/error_record.hpp"
-#include "database/database_creation.hpp"
+#include "database/schema/database_creation.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"

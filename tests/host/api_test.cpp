@@ -2,8 +2,8 @@
 #include "pretty_json.hpp"
 #include "running_host.hpp"
 
-#include "core/base64.hpp"
-#include "core/text.hpp"
+#include "core/text/base64.hpp"
+#include "core/text/text.hpp"
 #include "service/cryptography.hpp"
 
 #include <filesystem>

@@ -1,8 +1,8 @@
 #include "demo_company.hpp"
 
 #include "core/error_record.hpp"
-#include "core/splitting.hpp"
-#include "database/database_creation.hpp"
+#include "core/text/splitting.hpp"
+#include "database/schema/database_creation.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
 #include "mariadb_server.hpp"

@@ -1,6 +1,6 @@
 #include "service/cryptography.hpp"
 
-#include "core/base64.hpp"
+#include "core/text/base64.hpp"
 #include "service/errors.hpp"
 #include "temporary_folder.hpp"
 

@@ -1,6 +1,6 @@
-#include "core/splitting.hpp"
-#include "core/text.hpp"
-#include "database/table_synchronisation.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
+#include "database/schema/table_synchronisation.hpp"
 #include "upgrade/upgrade_test.hpp"
 
 #include <sys/wait.h>

@@ -1,6 +1,6 @@
 #include "variant/logger.hpp"
 
-#include "core/date.hpp"
+#include "core/dates/date.hpp"
 #include "temporary_folder.hpp"
 #include "variant/module_home.hpp"
 #include "variant/thread_results.hpp"

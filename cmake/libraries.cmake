@@ -1,0 +1,16 @@
+# The outside libraries of the rooms beside the service: the second section of packages.txt.
+
+find_package(CURL REQUIRED)
+find_package(Cups REQUIRED)
+pkg_check_modules(Pango REQUIRED IMPORTED_TARGET pangocairo)
+pkg_check_modules(GraphicsMagick REQUIRED IMPORTED_TARGET GraphicsMagick)
+pkg_check_modules(WebKit REQUIRED IMPORTED_TARGET webkit2gtk-4.1)
+pkg_check_modules(SpiderMonkey REQUIRED IMPORTED_TARGET mozjs-102)
+pkg_check_modules(GMime REQUIRED IMPORTED_TARGET gmime-3.0)
+find_library(ZINT_LIBRARY zint REQUIRED)
+
+# Only Java's header is built in: an installation that signs with Java names its own machine.
+find_program(JAVA_COMPILER javac REQUIRED)
+file(REAL_PATH ${JAVA_COMPILER} java_compiler_file)
+string(REGEX REPLACE "/bin/javac$" "" JAVA_HOME ${java_compiler_file})
+find_package(JNI REQUIRED COMPONENTS JVM)

@@ -1,0 +1,253 @@
+#include "business/accounts/budget_accounting.hpp"
+
+#include "business/amounts.hpp"
+#include "business/store_all.hpp"
+#include "core/dates/date.hpp"
+#include "core/dates/date_text.hpp"
+#include "core/error_record.hpp"
+#include "core/text/numbers.hpp"
+#include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/prices.hpp"
+
+#include <vector>
+
+namespace business {
+
+using namespace core;
+using database::Deletion;
+using database::Statement;
+using dictionary::concept_code_and_description;
+using dictionary::format_amount;
+
+namespace {
+
+struct FiscalYear {
+    int year = 0; // in which it begins
+    int first_day = 0;
+    int last_day = 0;
+};
+
+FiscalYear fiscal_year_of(CompanyDatabase& database, int date)
+{
+    int first_month = database.parameters().get_parameter_int("eje_mes1");
+    int last_month = database.parameters().get_parameter_int("eje_mes2");
+    int year = date / 10000 - (date / 100 % 100 < first_month ? 1 : 0);
+    return {year, date_make(1, first_month, year),
+            date_make(0, last_month, first_month == 1 ? year : year + 1, MissingParts::last)};
+}
+
+// What one line of an entry is about.
+struct BudgetEntryLine {
+    int id = 0;
+    int account = 0;
+    int expense_file = 0;
+    int date = 0;                 // of the expense file, if there is one
+    bool may_be_negative = false; // the account
+    int department = 0;
+};
+
+// Each check answers 0, 1 with the reason when it refuses, or -1 after an error.
+class BudgetChecks {
+public:
+    explicit BudgetChecks(CompanyDatabase& database)
+        : database_(database)
+    {
+    }
+
+    int check_line(const BudgetEntryLine& line)
+    {
+        for (auto check : {&BudgetChecks::check_account_balance, &BudgetChecks::check_commitment,
+                           &BudgetChecks::confirm_department_balance})
+            if (int result = (this->*check)(line); result != 0)
+                return result;
+        return 0;
+    }
+
+    int check_payments(int expense_file)
+    {
+        double expenses = 0, payments = 0;
+        if (read_sum({"select sum(deb-hab) from apu where pexide=? and pcatip=1", expense_file}, expenses) !=
+                0 ||
+            read_sum({"select sum(hab-deb) from apu where pexide=? and pcatip=2", expense_file}, payments) !=
+                0)
+            return -1;
+        if (covers(expenses, payments))
+            return 0;
+        error_printf("%s\n%s\n( %s > %s )", name(expense_file),
+                     translate("El importe de los pagos del expediente supera el de los gastos"),
+                     amount(payments), amount(expenses));
+        return 1;
+    }
+
+private:
+    // Of the line's account in its fiscal year, with one department or, for 0, with all. The text
+    // that tells of a negative one stays empty for any other.
+    int read_negative_balance(const BudgetEntryLine& line, int department, std::string& text)
+    {
+        FiscalYear year = fiscal_year_of(database_, line.date);
+        Statement query{"select sum(deb-hab) from pasapu where pcaide=? and fec between ? and ?",
+                        line.account, year.first_day, year.last_day};
+        if (department != 0)
+            query.add(" and pdpide=?", department);
+        double balance = 0;
+        if (read_sum(query, balance) != 0)
+            return -1;
+        if (!line.may_be_negative && !covers(balance, 0))
+            text = text_printf("%s %d (%s - %s) = %s", translate("Saldo ejercicio"), year.year,
+                               date_to_text(year.first_day), date_to_text(year.last_day), amount(balance));
+        return 0;
+    }
+
+    int check_account_balance(const BudgetEntryLine& line)
+    {
+        std::string balance;
+        if (int result = read_negative_balance(line, 0, balance); result != 0 || balance.empty())
+            return result;
+        error_printf("%s: %s\n\n%s\n\n%s", translate("Cuenta"), name(line.account),
+                     translate("El saldo de la cuenta presupuestaria queda en valor negativo. No se graban "
+                               "los cambios"),
+                     balance);
+        return 1;
+    }
+
+    // A department may overdraw its share, unless somebody at a screen says no.
+    int confirm_department_balance(const BudgetEntryLine& line)
+    {
+        std::string balance;
+        if (line.department == 0 || no_window_mode())
+            return 0;
+        if (int result = read_negative_balance(line, line.department, balance);
+            result != 0 || balance.empty())
+            return result;
+        std::string question = text_printf(
+            "%s: %s\n%s: %s\n\n%s\n\n%s\n\n%s", translate("Cuenta"), name(line.account),
+            translate("Departamento"), name(line.department),
+            translate("El saldo del departamento con la cuenta presupuestaria queda en valor negativo."),
+            balance, translate("¿Desea continuar?"));
+        if (ask_question(translate("Aviso"), question) == 0)
+            return 0;
+        error_text(translate("NO se graban los cambios, el usuario ha cancelado."));
+        return 1;
+    }
+
+    // What is spent on a file must have been committed to it.
+    int check_commitment(const BudgetEntryLine& line)
+    {
+        double committed = 0, spent = 0;
+        if (line.account == 0 || line.expense_file == 0)
+            return 0;
+        if (read_sum({"select sum(hab-deb) from pasapu where pexide=? and pcaide=?", line.expense_file,
+                      line.account},
+                     committed) != 0 ||
+            read_sum({"select sum(deb-hab) from apu where pexide=? and pcaide=? and pcatip=1",
+                      line.expense_file, line.account},
+                     spent) != 0)
+            return -1;
+        if (covers(committed, spent))
+            return check_authorisation(line);
+        if (line.may_be_negative)
+            return 0;
+        error_printf("%s\n%s\n%s ( %s > %s )", name(line.expense_file),
+                     translate("El importe de los gastos del expediente supera el comprometido"),
+                     name(line.account), amount(spent), amount(committed));
+        return 1;
+    }
+
+    // What is committed in a year must have been authorised to the multi-year file.
+    int check_authorisation(const BudgetEntryLine& line)
+    {
+        Cvar multiyear_file;
+        if (database_.parameters().get_parameter_int("cuep_verpdp") == 0)
+            return 0;
+        if (database_.table("pex").read_column(line.expense_file, "pplide", multiyear_file) != 0)
+            return -1;
+        if (multiyear_file.to_int() == 0)
+            return 0;
+        FiscalYear year = fiscal_year_of(database_, line.date);
+        double authorised = 0, committed = 0;
+        if (read_sum({"select sum(totaut) from pplpca where pplide=? and pcaide=? and ano=?", multiyear_file,
+                      line.account, year.year},
+                     authorised) != 0 ||
+            read_sum(
+                {"select sum(p.hab-p.deb) from pasapu p, pex x, con c where x.pplide=? and p.pexide=x.ide "
+                 "and c.ide=x.ide and p.pcaide=? and c.fec between ? and ?",
+                 multiyear_file, line.account, year.first_day, year.last_day},
+                committed) != 0)
+            return -1;
+        authorised = round_to_decimals(database_.amount_decimals(), authorised);
+        committed = round_to_decimals(database_.amount_decimals(), committed);
+        if (covers(authorised, committed))
+            return 0;
+        error_printf(
+            "%s: %s\n%s: %s\n%s: %d\n\n%s\n( %s > %s )", translate("Expediente plurianual"),
+            name(multiyear_file.to_int()), translate("Cuenta presupuestaria"), name(line.account),
+            translate("Ejercicio"), year.year,
+            translate("Lo comprometido de los expedientes anuales es superior al\nimporte autorizado "
+                      "de su expediente plurianual, en la cuenta y año."),
+            amount(committed), amount(authorised));
+        return 1;
+    }
+
+    int read_sum(const Statement& query, double& sum)
+    {
+        Cvar value;
+        if (database_.query_scalar(query, value) != 0)
+            return -1;
+        sum = value.to_double();
+        return 0;
+    }
+
+    static bool covers(double available, double used) { return available > used || is_same(available, used); }
+    std::string name(int id) { return concept_code_and_description(database_, id); }
+    std::string amount(double value) { return format_amount(database_, value); }
+
+    CompanyDatabase& database_;
+};
+
+int read_lines(CompanyDatabase& database, int entry, std::vector<BudgetEntryLine>& lines)
+{
+    database::ValueRows rows;
+    if (database.query_values(
+            {"select l.ide, l.pcaide, l.pexide, case when l.pexide<>0 then f.fec else l.fec end, "
+             "a.tipcon, l.pdpide from pasapu l left join con f on f.ide=l.pexide "
+             "left join pca a on a.ide=l.pcaide where l.paside=? order by l.pos",
+             entry},
+            rows) != 0)
+        return -1;
+    for (auto& row : rows)
+        lines.push_back({row[0].to_int(), row[1].to_int(), row[2].to_int(), row[3].to_int(), row[4].to_bool(),
+                         row[5].to_int()});
+    return 0;
+}
+
+int delete_lines(CompanyDatabase& database, int entry)
+{
+    std::vector<BudgetEntryLine> lines;
+    if (read_lines(database, entry, lines) != 0)
+        return -1;
+    const Deletion with_parts{.check_references = true, .clear_references = true};
+    for (const BudgetEntryLine& line : lines)
+        if (int result = database.table("pasapu").delete_record(line.id, with_parts); result != 0)
+            return result;
+    // Only now: the lines of one entry may balance each other.
+    for (const BudgetEntryLine& line : lines)
+        if (int result = BudgetChecks{database}.check_line(line); result != 0)
+            return result;
+    return 0;
+}
+
+} // namespace
+
+int delete_budget_entry_lines(CompanyDatabase& database, int entry)
+{
+    return store_all(database, [&] { return delete_lines(database, entry); });
+}
+
+bool check_expense_file_payments(CompanyDatabase& database, int expense_file)
+{
+    return expense_file == 0 || BudgetChecks{database}.check_payments(expense_file) == 0;
+}
+
+} // namespace business

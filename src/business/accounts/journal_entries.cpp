@@ -1,0 +1,225 @@
+#include "business/accounts/journal_entries.hpp"
+
+#include "business/accounts/account_balances.hpp"
+#include "business/accounts/budget_accounting.hpp"
+#include "business/store_all.hpp"
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+
+#include <algorithm>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+struct EntryLine {
+    int ide;
+    int cueide; // account
+    std::string account_code;
+    double deb, hab;
+    int pun;    // number that lines matched with each other share
+    int concil; // reconciled with the bank's statement
+    std::string cod;
+};
+
+// Deletes the lines of an entry. The checks answer 0 when nothing speaks against it.
+class EntryDeletion {
+public:
+    EntryDeletion(CompanyDatabase& database, int entry)
+        : database_(database)
+        , entry_(entry)
+    {
+    }
+
+    int run(Balances balances)
+    {
+        if (read_lines() != 0)
+            return -1;
+        for (auto check : {&EntryDeletion::check_locks, &EntryDeletion::check_converted_accounts,
+                           &EntryDeletion::check_vat_register, &EntryDeletion::check_accruals})
+            if (int result = (this->*check)(); result != 0)
+                return result;
+
+        if (unmatch_others() != 0 || (balances == Balances::update && take_from_balances() != 0) ||
+            delete_rows() != 0)
+            return -1;
+        return check_expense_file();
+    }
+
+private:
+    bool is_on(std::string_view parameter)
+    {
+        return database_.parameters().get_parameter_int(parameter) != 0;
+    }
+
+    int refuse(std::string_view message)
+    {
+        error_text(translate(message));
+        return 1;
+    }
+
+    int read_lines()
+    {
+        database::ValueRows rows;
+        if (database_.query_values({"select a.ide,a.cueide,c.cod,a.deb,a.hab,a.pun,a.concil,a.cod from apu a"
+                                    " left join con c on c.ide=a.cueide where a.asiide=? order by a.pos",
+                                    entry_},
+                                   rows) != 0)
+            return -1;
+        for (auto& row : rows)
+            lines_.push_back({row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_double(),
+                              row[4].to_double(), row[5].to_int(), row[6].to_int(), row[7].to_text()});
+        return 0;
+    }
+
+    // Entries that open, regularise or close a year are known by how their codes begin.
+    bool is_special(std::string_view code)
+    {
+        return std::ranges::any_of(
+            std::array{"asiapecod", "asiregcod", "asiciecod", "asig89cod"}, [&](std::string_view parameter) {
+                std::string beginning = database_.parameters().get_parameter_text(parameter);
+                return !beginning.empty() && code.starts_with(beginning);
+            });
+    }
+
+    int check_locks()
+    {
+        bool keeps_matched = is_on("may_nomodpun");
+        bool keeps_reconciled = is_on("may_nomodcon");
+        auto locked = std::ranges::find_if(lines_, [&](const EntryLine& line) {
+            return ((line.pun != 0 && keeps_matched) || (line.concil != 0 && keeps_reconciled)) &&
+                   !is_special(line.cod);
+        });
+        if (locked == lines_.end())
+            return 0;
+        error_printf("%s\n\n%s\n(%s)",
+                     translate("El apunte está punteado o conciliado, no se puede eliminar ni modificar.\n"
+                               "Debe antes eliminar el punteo desde la ventana de mayor"),
+                     dictionary::concept_code_and_description(database_, entry_),
+                     dictionary::concept_code_and_description(database_, locked->cueide));
+        return 1;
+    }
+
+    int check_converted_accounts()
+    {
+        bool is_converted = std::ranges::any_of(
+            lines_, [](const EntryLine& line) { return line.account_code.ends_with('@'); });
+        if (!is_converted || !is_on("cue_conarroba"))
+            return 0;
+        return refuse("No está permitida la eliminación de apuntes de cuentas terminadas en @ "
+                      "(Conversión PGC2008)");
+    }
+
+    int check_vat_register()
+    {
+        int locked_until = database_.parameters().get_parameter_int("seg_bloivafecha");
+        Cvar first;
+        if (locked_until == 0)
+            return 0;
+        if (database_.query_scalar({"select min(r.fec) from regiva r, apu a"
+                                    " where r.apuide=a.ide and a.asiide=? and r.fec>0",
+                                    entry_},
+                                   first) != 0)
+            return -1;
+        if (first.is_empty() || first.to_int() > locked_until)
+            return 0;
+        return refuse("No se puede eliminar el asiento.\nEl registro de iva está bloqueado por fechas.\n"
+                      "Puede hacerlo cambiando la fecha de bloqueo de iva de parámetros generales.");
+    }
+
+    // What was spread over later months and booked there.
+    int check_accruals()
+    {
+        Cvar booked;
+        if (database_.query_scalar({"select max(p.apuperide) from pertab p, apu a"
+                                    " where p.apuide=a.ide and a.asiide=?",
+                                    entry_},
+                                   booked) != 0)
+            return -1;
+        if (booked.to_int() == 0)
+            return 0;
+        return refuse("No se puede eliminar el asiento.\nDicho asiento, tiene apuntes con referencia en "
+                      "asientos de periodificación y este a su vez a apuntes de desgloses de "
+                      "periodificación.");
+    }
+
+    int unmatch_others()
+    {
+        if (!is_on("may_elides"))
+            return 0;
+        for (const EntryLine& line : lines_)
+            if (line.cueide != 0 && line.pun > 0 &&
+                database_.execute_sql(
+                    {"update apu set pun=0 where cueide=? and pun=?", line.cueide, line.pun}) != 0)
+                return -1;
+        return 0;
+    }
+
+    int take_from_balances()
+    {
+        Cvar code, date;
+        if (database_.query_row({"select cod,fec from con where ide=?", entry_}, {&code, &date}) != 0)
+            return -1;
+        using Entry = BalanceAccumulator::Entry;
+        BalanceAccumulator balances{database_, BalanceAccumulator::Ledger::accounts,
+                                    is_special(code.to_text()) ? Entry::special : Entry::ordinary};
+        for (const EntryLine& line : lines_)
+            balances.add_line(date.to_int(), line.cueide, -line.deb, -line.hab);
+        return balances.write();
+    }
+
+    // The registers of taxes and amounts in currencies are parts of a line, and go with it.
+    int delete_rows()
+    {
+        constexpr database::Deletion with_parts{.clear_references = true};
+        std::vector<int> lines;
+        std::ranges::transform(lines_, std::back_inserter(lines), &EntryLine::ide);
+        for (const char* table : {"apa", "pertab"}) {
+            std::vector<int> rows;
+            if (database_.query_int_list(
+                    {text_printf("select d.ide from %s d, apu a where d.apuide=a.ide and a.asiide=?", table),
+                     entry_},
+                    rows) != 0 ||
+                database_.table(table).delete_records(rows, with_parts) != 0)
+                return -1;
+        }
+        return database_.table("apu").delete_records(lines, with_parts);
+    }
+
+    int check_expense_file()
+    {
+        Cvar file;
+        if (database_.table("asi").read_column(entry_, "pexide", file) != 0)
+            return -1;
+        return file.to_int() == 0 || check_expense_file_payments(database_, file.to_int()) ? 0 : 1;
+    }
+
+    CompanyDatabase& database_;
+    int entry_;
+    std::vector<EntryLine> lines_;
+};
+
+} // namespace
+
+int delete_journal_entry_lines(CompanyDatabase& database, int entry, Balances balances)
+{
+    return entry == 0 ? 0 : store_all(database, [&] { return EntryDeletion{database, entry}.run(balances); });
+}
+
+int delete_analytic_lines(CompanyDatabase& database, int entry)
+{
+    constexpr std::string_view parts[] = {"apadiv"};
+    std::vector<int> lines;
+    if (database.query_int_list({"select ide from apa where conide=? order by pos", entry}, lines) != 0)
+        return -1;
+    database::TableDefinition table = database.table("apa");
+    for (int line : lines)
+        if (int found = table.check_references(line, {}, parts); found != 0)
+            return found;
+    return table.delete_records(lines, {.clear_references = true});
+}
+
+} // namespace business

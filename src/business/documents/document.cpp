@@ -1,0 +1,188 @@
+#include "business/documents/document.hpp"
+
+#include "business/documents/document_fields.hpp"
+#include "business/features.hpp"
+#include "core/error_record.hpp"
+#include "core/temporarily.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/change_log.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+
+#include <algorithm>
+#include <utility>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+// Writes a row and the record that stands for it.
+template <typename Record>
+int save_record(const TableDefinition& table, Record& record, const ColumnValues& values,
+                std::type_identity_t<RecordFields<Record>> fields)
+{
+    if (table.write_columns(record.ide, values) != 0)
+        return -1;
+    for (const auto& [column, value] : values)
+        set_member(record, column, value, fields);
+    return 0;
+}
+
+template <typename Part>
+std::vector<typename Part::Record> records_of(const std::vector<std::unique_ptr<Part>>& parts)
+{
+    std::vector<typename Part::Record> records;
+    records.reserve(parts.size());
+    for (const auto& part : parts)
+        records.push_back(*part);
+    return records;
+}
+
+// The parts that are still there stay the same objects, since callers hold them.
+template <typename Part>
+void restore(Document& document, std::vector<std::unique_ptr<Part>>& parts,
+             const std::vector<typename Part::Record>& records)
+{
+    auto changed = std::exchange(parts, {});
+    for (const auto& record : records) {
+        auto kept =
+            std::ranges::find_if(changed, [&](auto& part) { return part && part->ide == record.ide; });
+        parts.push_back(kept != changed.end() ? std::move(*kept) : std::make_unique<Part>(document));
+        static_cast<typename Part::Record&>(*parts.back()) = record;
+    }
+}
+
+} // namespace
+
+int DocumentLine::set_column(std::string_view column, const Cvar& value)
+{
+    return save({{std::string{column}, value}});
+}
+
+int DocumentLine::save(const ColumnValues& values)
+{
+    return save_record<LineRecord>(document_.line_table(), *this, values, line_fields);
+}
+
+std::string DocumentLine::product_code() const
+{
+    return document_.cache().get("con", "cod", proide).to_text();
+}
+
+Cvar DocumentLine::product_value(std::string_view column) const
+{
+    return document_.cache().get("pro", column, proide);
+}
+
+double DocumentLine::vat_rate() const
+{
+    return document_.cache().get("iva", "iva", ivaide).to_double();
+}
+
+int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
+{
+    return save({{std::string{column}, value}});
+}
+
+int DocumentSurcharge::save(const ColumnValues& values)
+{
+    return save_record<SurchargeRecord>(document_.surcharge_table(), *this, values, surcharge_fields);
+}
+
+Cvar DocumentSurcharge::concept_value(std::string_view column) const
+{
+    return document_.cache().get("rec", column, recide);
+}
+
+Document::Document(CompanyDatabase& database)
+    : has_logistics(query_feature("[05]"))
+    , database_(database)
+    , cache_(database)
+{
+}
+
+// Sales follow the decimals of a work only when the company says so, purchases unless it forbids it.
+DocumentDecimals Document::decimals() const
+{
+    bool follows_work = is_sales_side() ? parameter("obr_decvenusa") != 0 : parameter("obr_decnousa") == 0;
+    return read_decimals(database_, cache_, follows_work ? header.obride : 0);
+}
+
+int Document::failed_reads() const
+{
+    return cache_.failed_reads() + database_.parameters().failed_reads();
+}
+
+int Document::date() const
+{
+    return header.fecdoc != 0 ? header.fecdoc : cache_.get("con", "fec", header.ide).to_int();
+}
+
+TableDefinition Document::table() const
+{
+    return dictionary::table_of_concept_type(database_, header.tip);
+}
+
+TableDefinition Document::line_table() const
+{
+    return database_.table(table_name("pro"));
+}
+
+TableDefinition Document::surcharge_table() const
+{
+    return database_.table(table_name("rec"));
+}
+
+std::string Document::table_name(std::string_view suffix) const
+{
+    return std::string{table().name()}.append(suffix);
+}
+
+// Rules write only what differs from memory, so memory must not keep what the database gave up.
+int Document::store_change(const std::function<int()>& change)
+{
+    const int unread = failed_reads();
+    auto succeeds = [&] { return change() == 0 && failed_reads() == unread; };
+    if (is_changing_)
+        return succeeds() ? 0 : -1;
+
+    const auto before = std::tuple{header, loaded_exchange_rate, needs_vat_operation_};
+    const auto lines_before = records_of(lines);
+    const auto surcharges_before = records_of(surcharges);
+    database::TransactionScope scope{database_};
+    Temporarily changing{is_changing_, true};
+    if (scope.begin_transaction() == 0 && succeeds() && scope.commit_transaction() == 0)
+        return 0;
+    std::tie(header, loaded_exchange_rate, needs_vat_operation_) = before;
+    restore(*this, lines, lines_before);
+    restore(*this, surcharges, surcharges_before);
+    return -1;
+}
+
+// Columns whose history is kept are logged while their row still holds the old value.
+int Document::save_header(const ColumnValues& values)
+{
+    if (!is_commercial_document_type(header.tip))
+        return error_text("E0802181275");
+    return store_change([&] {
+        for (const auto& [column, value] : values)
+            if (dictionary::is_column_change_logged(database_, header.tip, column) &&
+                dictionary::log_column_change(database_, header.tip, header.ide, column, value) != 0)
+                return -1;
+        return save_record(table(), header, values, header_fields);
+    });
+}
+
+int Document::save_derived_columns(const ColumnValues& values)
+{
+    return is_commercial_document_type(header.tip) ? save_record(table(), header, values, header_fields)
+                                                   : error_text("E0802181275");
+}
+
+int Document::set_header_field(std::string_view column, const Cvar& value)
+{
+    return save_header({{std::string{column}, value}});
+}
+
+} // namespace business

@@ -1,0 +1,256 @@
+#pragma once
+
+#include "business/decimals.hpp"
+#include "business/document_types.hpp"
+#include "business/documents/document_records.hpp"
+#include "database/records/lookup_cache.hpp"
+#include "dictionary/company_database.hpp"
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+namespace business {
+
+using core::Cvar;
+using database::ColumnValues;
+using database::Statement;
+using database::TableDefinition;
+using dictionary::CompanyDatabase;
+
+class Document;
+
+// Where a line comes from, as people look for it.
+struct LineOrigin {
+    int type = 0;
+    int document = 0;
+    int line = 0;
+    int date = 0;
+    std::string code;
+    std::string description;
+};
+
+// A line of a document. What it writes is in the database at once and in the line too. All
+// operations answer 0, or -1 with the reason in the last-error record.
+class DocumentLine : public LineRecord {
+public:
+    using Record = LineRecord;
+    explicit DocumentLine(Document& document)
+        : document_(document)
+    {
+    }
+    DocumentLine(const DocumentLine&) = delete;
+
+    Document& document() const { return document_; }
+    int set_column(std::string_view column, const Cvar& value); // one that nothing follows from
+    int save(const ColumnValues& values);
+
+    // Product (line_product.cpp)
+    int replace_product(int product, double quantity);
+    bool comes_from_source() const;
+    int has_destinations() const; // 1 or 0, -1 after an error
+    int set_vat(int vat, bool in_force_at_document_date = false);
+
+    // Accounts, 0 when there is none and -1 after an error (line_accounts.cpp)
+    int used_goods_account(int account, bool force = false) const;
+    int direct_analytic_account(int cost_centre, int account, bool follow);
+
+    // What it is charged to (line_charging.cpp)
+    int set_work(int work);
+    int set_cost_centre(int cost_centre, bool follow);
+    int set_analytic_account(int account, bool follow);
+    int set_account(int account);
+    int set_nature(int nature);
+
+    // Amounts from the beginning of a work (line_origin_amounts.cpp)
+    int set_origin_quantity(double quantity);
+    int set_imporiori(double amount, int origin_line = 0);
+    int set_impproori(double amount, bool recompute_partial, int origin_line = 0);
+    int set_imppropar(double amount, bool recompute_origin);
+    int set_impprooridiv(double amount, int origin_line = 0);
+    int set_imppropardiv(double amount);
+    double previous_quantity() const;
+    double previous_amount() const;
+    double previous_production_amount() const;
+
+    // Prices (line_prices.cpp)
+    int reprice(double price, double quantity);
+    int set_price(double price);
+    int set_cost_price(double cost); // 1 when the user may not
+    int remove_discount();
+    int compute_line_amounts(double price, double quantity, ColumnValues& changes);
+    bool is_adjudicated() const;
+
+    // Stock (line_stock.cpp)
+    int set_warehouse(int warehouse);
+    int apply_stock_effects(bool regenerating = false);
+    int assign_lot(double quantity);
+
+    // Of its product and VAT, remembered by the document
+    std::string product_code() const;
+    Cvar product_value(std::string_view column) const; // of table pro
+    double vat_rate() const;                           // 0.21
+
+    int origin(LineOrigin& origin) const;
+    std::string logistic_state() const; // of a sales order, while logistics is on
+    int update_reservations(double new_quantity, double old_quantity, Trade trade);
+
+private:
+    Document& document_;
+};
+
+class DocumentSurcharge : public SurchargeRecord {
+public:
+    using Record = SurchargeRecord;
+    explicit DocumentSurcharge(Document& document)
+        : document_(document)
+    {
+    }
+    DocumentSurcharge(const DocumentSurcharge&) = delete;
+
+    Document& document() const { return document_; }
+    int set_column(std::string_view column, const Cvar& value);
+    int save(const ColumnValues& values);
+    int set_concept(int surcharge, bool as_default = false);
+    int set_amount(double amount);
+    int set_percentage(double rate);
+    Cvar concept_value(std::string_view column) const; // of table rec, remembered by the document
+
+private:
+    Document& document_;
+};
+
+// A commercial document in memory: a sales or purchase document, a purchase contract or a work
+// certification with its lines and surcharges. Rules work on it and write what they change at
+// once, so that its rows and its members never differ.
+//
+//     Document invoice{database};
+//     if (invoice.load_document(id) != 0)
+//         return -1;
+//     return invoice.compute_document_totals();
+class Document {
+public:
+    explicit Document(CompanyDatabase& database);
+    Document(const Document&) = delete; // lines know their document
+
+    // Loading (document_loading.cpp). Id 0 makes it empty.
+    int load_document(int id);
+    int line_index_by_id(int id) const; // -1 when there is none
+
+    // New rows (document_rows.cpp)
+    int add_line(int position = -1); // before the line there, or at the end
+    int add_surcharge(int position = -1);
+
+    CompanyDatabase& database() const { return database_; }
+    database::LookupCache& cache() const { return cache_; }
+    DocumentDecimals decimals() const;
+    int parameter(std::string_view code) const { return database_.parameters().get_parameter_int(code); }
+
+    int type() const { return header.tip; }
+    Trade trade() const { return trade_of(header.tip); }
+    bool is_sales_side() const { return trade() == Trade::sales; }
+    bool moves_stock() const
+    {
+        return header.tip == document_type::sales_delivery || header.tip == document_type::purchase_delivery;
+    }
+    int failed_reads() const; // of parameters and of what the cache looks up
+    bool is_foreign() const { return !header.divcod.empty(); }
+    int date() const;                        // fecdoc, else the one of its concept
+    TableDefinition table() const;           // dvf
+    TableDefinition line_table() const;      // dvfpro
+    TableDefinition surcharge_table() const; // dvfrec
+    std::string table_name(std::string_view suffix = {}) const;
+
+    // Stores all that a change writes, or nothing: also when something that decided it could not be
+    // read. Then the document is in memory as it was. Changes nest, and the outermost one decides.
+    int store_change(const std::function<int()>& change);
+
+    // Header columns
+    int set_header_field(std::string_view column, const Cvar& value); // one that nothing follows from
+    int save_header(const ColumnValues& values);
+    int save_derived_columns(const ColumnValues& values); // of which no history is kept
+
+    // The work with what it brings (document_work.cpp)
+    int set_work(int work);
+    int set_cost_centre(int cost_centre);
+    int set_warehouse(int warehouse);
+    int apply_defaults(); // of a new document
+
+    // Texts, currency and the tax authority's register (document_header.cpp)
+    bool needs_vat_operation() const { return needs_vat_operation_; }
+    void update_sii_flag(std::string_view country, std::string_view tax_id);
+
+    // The texts of a product as the entity knows them, or in its language.
+    struct ProductTexts {
+        std::string code, description, text, unit;
+    };
+    int entity_product_texts(int product, ProductTexts& texts);
+    int currency_amount_decimals() const;
+    double to_document_currency(double amount) const;
+    int set_currency(double rate, std::string_view currency);
+
+    // Customer or supplier and payment (document_entity.cpp, document_payment.cpp)
+    int set_document_entity(int entity);
+    int set_document_payment();
+    int set_payment_form(int form);
+    int set_dispatch_method(int method);
+    int refresh_stock_effects();
+
+    // Prices and totals (line_prices.cpp, document_totals.cpp)
+    struct LinePrice {
+        double price = 0;
+        double quantity = 0;
+        std::optional<std::string> discount = {}; // absent: the line keeps its own
+        int tariff = -1;                          // -1: the price was set by hand
+        bool in_document_currency = false;
+        bool updates_planning = true;
+    };
+    int set_line_price(DocumentLine& line, const LinePrice& price);
+    int compute_document_totals(bool recompute_lines = false);
+    bool vat_computed_per_line();
+    bool ges_cannotar_applies() const; // another quantity does not ask for the tariff again
+
+    // Deletion (line_deletion.cpp). With "refuse" a line that went on to another document stays.
+    enum class PassedOn { refuse, release };
+    int check_line_delete(int position, PassedOn passed_on);
+    int delete_lines(PassedOn passed_on);
+    int delete_surcharge(int position, bool recompute = false);
+
+    DocumentHeader header;
+    std::vector<std::unique_ptr<DocumentLine>> lines; // stay where they are while others come and go
+    std::vector<std::unique_ptr<DocumentSurcharge>> surcharges;
+    bool updates_sources = true; // a change of a line counts for the documents it comes from
+
+    // Parameters that are asked for with every line, as they were when it was loaded
+    bool has_logistics = false;             // feature [05]
+    bool keeps_more_price_decimals = false; // divisa_decpmas, divisa_decvmas
+    bool keeps_weights = false;             // ges_manpes: typed by hand
+    bool has_line_retentions = false;       // des_imp_lin, of invoices
+    bool uses_direct_analytics = false;     // ana_directa, with the rules of ana_directamm
+    std::vector<std::string> analytic_rules;
+    double loaded_exchange_rate = 0;
+
+private:
+    int read_parameters();
+    int read_header();
+    int read_lines();
+    int read_surcharges();
+
+    CompanyDatabase& database_;
+    mutable database::LookupCache cache_;
+    bool is_changing_ = false;
+    bool needs_vat_operation_ = false;
+};
+
+// Sets the product of a line with all that follows from it, and adds the lines of its components and
+// linked products.
+struct ProductChange {
+    int product = 0;
+    double quantity = 0; // for a line without one
+    bool checks_links = false;
+    bool takes_promotion = true;
+    int depth = 0;
+};
+int change_line_product(DocumentLine& line, const ProductChange& change);
+
+} // namespace business

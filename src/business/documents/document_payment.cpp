@@ -1,0 +1,363 @@
+#include "business/documents/document.hpp"
+
+#include "business/master_data/bank_accounts.hpp"
+#include "core/text/wildcards.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
+
+namespace business {
+
+using namespace core;
+using database::DbCursor;
+using database::ValueRows;
+
+namespace {
+
+constexpr int own_company_concept = 88;
+
+// A bank account as entities and documents keep it.
+struct BankAccount {
+    int banban = 0, bansuc = 0, bantipide = 0; // bank, branch, account type
+    std::string bandig, bancue;                // control digits, number
+    std::string ban;                           // the whole account: empty when there is none
+};
+
+// How a document is paid. Many records may say so: of each member the first that is given counts.
+struct Payment {
+    int pagide = 0;    // payment form
+    int efeide = 0;    // bill type
+    int cypnatide = 0; // nature
+    int banide = 0;    // account of the company: a bank or the cash
+    BankAccount bank;  // of the entity
+
+    void add(const Payment& other)
+    {
+        take_first(pagide, other.pagide);
+        take_first(efeide, other.efeide);
+        take_first(cypnatide, other.cypnatide);
+        take_first(banide, other.banide);
+        if (bank.ban.empty())
+            bank = other.bank;
+    }
+
+    static void take_first(int& member, int value) { member = member != 0 ? member : value; }
+};
+
+constexpr RecordField<BankAccount> bank_columns[] = {
+    {"banban", &BankAccount::banban},       {"bansuc", &BankAccount::bansuc},
+    {"bantipide", &BankAccount::bantipide}, {"bandig", &BankAccount::bandig},
+    {"bancue", &BankAccount::bancue},       {"ban", &BankAccount::ban},
+};
+constexpr RecordField<Payment> payment_columns[] = {
+    {"pagide", &Payment::pagide},
+    {"efeide", &Payment::efeide},
+    {"cypnatide", &Payment::cypnatide},
+    {"banide", &Payment::banide},
+};
+
+int read_bank(CompanyDatabase& database, const Statement& query, BankAccount& bank)
+{
+    DbCursor row{database};
+    if (row.open_cursor(query) != 0)
+        return -1;
+    if (!row.at_end())
+        read_record(bank, row, bank_columns);
+    return 0;
+}
+
+int add_row(CompanyDatabase& database, const Statement& query, Payment& payment)
+{
+    DbCursor row{database};
+    if (row.open_cursor(query) != 0)
+        return -1;
+    if (row.at_end())
+        return 0;
+    Payment found;
+    read_record(found, row, payment_columns);
+    read_record(found.bank, row, bank_columns);
+    payment.add(found);
+    return 0;
+}
+
+int add_contract_and_work(Document& document, Payment& payment)
+{
+    const DocumentHeader& header = document.header;
+    CompanyDatabase& database = document.database();
+    if (!document.is_sales_side())
+        return add_row(
+            database,
+            {"select pagide,efeide from ctr where ide=? and pagide<>0 and efeide<>0", header.ctride},
+            payment);
+    if (add_row(database, {"select pagide from obrctr where ide=?", header.ctride}, payment) != 0)
+        return -1;
+    return add_row(database, {"select pagide from obr where ide=?", header.obride}, payment);
+}
+
+// What an entity agreed for some works, whose code or a pattern ("OBR*") its rows name, and for
+// delegations.
+std::string_view agreements_table(const Document& document)
+{
+    return document.is_sales_side() ? "cliobrpag" : "prvobrpag";
+}
+
+int work_payment_row(Document& document, int& found)
+{
+    found = 0;
+    std::string work = document.cache().get("con", "cod", document.header.obride).to_text();
+    if (work.empty() || document.header.entide == 0)
+        return 0;
+    ValueRows rows;
+    if (document.database().query_values(
+            {text_printf("select ide,obr from %s where conide=? order by pos", agreements_table(document)),
+             document.header.entide},
+            rows) != 0)
+        return -1;
+    for (const auto& row : rows) {
+        std::string pattern = row[1].to_text();
+        if (pattern == work) {
+            found = row[0].to_int();
+            break;
+        }
+        if (found == 0 && !pattern.empty() && pattern_compare(work, pattern) == 0)
+            found = row[0].to_int();
+    }
+    return 0;
+}
+
+int add_agreements(Document& document, int delegation, Payment& payment)
+{
+    CompanyDatabase& database = document.database();
+    std::string query = text_printf("select * from %s where ", agreements_table(document));
+    int row = 0;
+    if (work_payment_row(document, row) != 0 ||
+        (row != 0 && add_row(database, Statement{query}.add("ide=?", row), payment) != 0))
+        return -1;
+    if (delegation == 0)
+        return 0;
+    return add_row(
+        database,
+        Statement{query}.add("conide=? and delide=? order by pos", document.header.entide, delegation),
+        payment);
+}
+
+// Parameters name the usual rows by their codes.
+int add_defaults(Document& document, Payment& payment)
+{
+    CompanyDatabase& database = document.database();
+    bool sales = document.is_sales_side();
+    Payment usual;
+    auto code = [&](std::string_view of_sales, std::string_view of_purchases) {
+        return database.parameters().get_parameter_text(sales ? of_sales : of_purchases);
+    };
+    if (payment.pagide == 0)
+        usual.pagide =
+            database.table(sales ? "auxcob" : "auxpag").find_id_by_code(code("fac_formacob", "fac_formapag"));
+    if (payment.banide == 0)
+        usual.banide = dictionary::find_account_by_code(database, code("cuevenban", "cuecomban"));
+    if (payment.cypnatide == 0)
+        usual.cypnatide = database.table(sales ? "auxnac" : "auxnap")
+                              .find_id_by_code(code("fac_natcodcob", "fac_natcodpag"));
+    payment.add(usual);
+    return usual.pagide < 0 || usual.banide < 0 || usual.cypnatide < 0 ? -1 : 0;
+}
+
+int choose_payment(Document& document, Payment& payment)
+{
+    CompanyDatabase& database = document.database();
+    const DocumentHeader& header = document.header;
+    bool sales = document.is_sales_side();
+    DbCursor entity{database};
+    if (dictionary::read_concept_subtype_record(database, header.entide, entity) != 0)
+        return -1;
+    auto of_entity = [&](std::string_view column) { // 0 where its type does not have it
+        Cerror_mute mute;
+        return entity.value(column).to_int();
+    };
+    Payment own;
+    read_record(own, entity, payment_columns);
+    read_record(own.bank, entity, bank_columns);
+    own.banide = of_entity("cuebanide");
+    Payment::take_first(own.pagide, of_entity(sales ? "clipagide" : "prvpagide"));
+
+    int delegation = header.delide != 0 ? header.delide : of_entity("delide");
+    if (add_contract_and_work(document, payment) != 0 || add_agreements(document, delegation, payment) != 0)
+        return -1;
+    payment.add(own);
+    if (add_defaults(document, payment) != 0)
+        return -1;
+    Cvar usual_bill_type, account_of_centre;
+    if (database.table(sales ? "auxcob" : "auxpag").read_column(payment.pagide, "efeide", usual_bill_type) !=
+            0 ||
+        database.table("cen").read_column(header.cenide, "cuebanide", account_of_centre) != 0)
+        return -1;
+    Payment::take_first(payment.efeide, usual_bill_type.to_int());
+    Payment::take_first(payment.banide, account_of_centre.to_int());
+    return 0;
+}
+
+// The company's account that an accounting account stands for.
+int own_bank_data(Document& document, int account, BankAccount& bank)
+{
+    CompanyDatabase& database = document.database();
+    Cvar text, type;
+    if (database.query_row({"select ban,cuetipide from auxcue where bancue=? and"
+                            " (numemp=? or numemp=0 or numemp is null) order by numemp desc",
+                            document.cache().get("con", "cod", account).to_text(),
+                            database.current_company()},
+                           {&text, &type}) != 0)
+        return -1;
+    if (text.to_text().empty())
+        return 0;
+    bank.ban = text.to_text();
+    bank.bantipide = type.to_int();
+    AccountParts parts;
+    // One that does not keep to its format is paid to as it stands.
+    if (int result = split_account(database, bank.bantipide, bank.ban, parts); result != 0)
+        return std::min(result, 0);
+    AccountBank found;
+    if (find_bank_ids(database, bank.bantipide, bank.ban, found) != 0)
+        return -1;
+    bank.banban = found.bank;
+    bank.bansuc = found.branch;
+    bank.bandig = found.control;
+    bank.bancue = found.account;
+    return 0;
+}
+
+// Contracts of periodic sales and rentals may have an account of the customer for themselves.
+int bank_of_entity(Document& document, const Payment& payment, BankAccount& bank)
+{
+    const DocumentHeader& header = document.header;
+    bool periodic = header.cvpide != 0;
+    if (document.is_sales_side() &&
+        read_bank(document.database(),
+                  {text_printf("select * from %s where ide=?", periodic ? "cvp" : "alq"),
+                   periodic ? header.cvpide : header.alqide},
+                  bank) != 0)
+        return -1;
+    if (bank.ban.empty())
+        bank = payment.bank;
+    return 0;
+}
+
+// The bank account that stands on the document: where the company wants its money, or whom it collects from.
+int take_bank(Document& document, const Payment& payment, BankClass bank_class, ColumnValues& changes)
+{
+    BankAccount bank;
+    switch (bank_class) {
+    case BankClass::none:
+        bank.bantipide = document.database().default_bank_type();
+        break;
+    case BankClass::company:
+        if (own_bank_data(document, payment.banide, bank) != 0)
+            return -1;
+        if (bank.ban.empty())
+            return 0;
+        break;
+    case BankClass::entity:
+        if (bank_of_entity(document, payment, bank) != 0)
+            return -1;
+    }
+    changes.set("banban", bank.banban);
+    changes.set("bansuc", bank.bansuc);
+    changes.set("bandig", bank.bandig);
+    changes.set("bancue", bank.bancue);
+    changes.set("ban", bank.ban);
+    changes.set("bantipide", bank.bantipide);
+    return bank.bantipide < 0 ? -1 : 0;
+}
+
+// The same where payment channels take the place of bank accounts. One that is not the only one is
+// for people to choose.
+int take_payment_channel(Document& document, Payment& payment, BankClass bank_class, ColumnValues& changes)
+{
+    CompanyDatabase& database = document.database();
+    if (bank_class == BankClass::none) {
+        changes.set("banide", 0);
+        changes.set("cpacue2", "");
+        return 0;
+    }
+    Cvar owner = document.header.entide;
+    if (bank_class == BankClass::company &&
+        database.query_scalar(
+            Statement{"select min(c.ide) from con c where c.tip=?", own_company_concept}.add(
+                database.company_filter("c", CompanyDatabase::SharedRows::leave_out)),
+            owner) != 0)
+        return -1;
+    constexpr std::string_view columns[] = {"cpapai", "cpaban", "cpasuc",  "cpaswi",
+                                            "cpatip", "cpadiv", "cpacue1", "cpacue2"};
+    ValueRows rows;
+    if (database.query_values({"select cpapai,cpaban,cpasuc,cpaswi,cpatip,cpadiv,cpacue1,cpacue2,cueide"
+                               " from concpa where conide=? and tipescob=? and coalesce(tipesdet,0)=0"
+                               " and tipact=1 and coalesce(cpadiv,'')=?",
+                               owner.to_int(), document.is_sales_side() ? 1 : 0, document.header.divcod},
+                              rows) != 0)
+        return -1;
+    if (rows.size() != 1)
+        return 0;
+    for (std::size_t i = 0; i < std::size(columns); ++i)
+        changes.set(columns[i], rows[0][i]);
+    payment.banide = bank_class == BankClass::company ? rows[0].back().to_int() : 0;
+    return 0;
+}
+
+int take_payment_form(Document& document, int form, ColumnValues& changes)
+{
+    constexpr std::string_view typed_by_hand = "!";
+    Cvar bill_type, text, formula;
+    if (document.database()
+            .table(document.is_sales_side() ? "auxcob" : "auxpag")
+            .read_by_id(form, "efeide,res,formul", {&bill_type, &text, &formula}) != 0)
+        return -1;
+    changes.set("pagide", form);
+    changes.set("efeide", bill_type);
+    changes.set("pagtex", text);
+    if (document.header.pagfor != typed_by_hand)
+        changes.set("pagfor", formula);
+    return 0;
+}
+
+// A mandate is for one account of one customer.
+int drop_foreign_mandate(Document& document, ColumnValues& changes)
+{
+    if (document.header.mndide == 0)
+        return 0;
+    const Cvar* account = changes.find("ban");
+    int fits = check_sepa_mandate(document.database(), document.header.mndide, document.header.entide,
+                                  account ? account->to_text() : document.header.ban);
+    if (fits == 0)
+        changes.set("mndide", 0);
+    return fits < 0 ? -1 : 0;
+}
+
+} // namespace
+
+int Document::set_document_payment()
+{
+    const int unread = failed_reads();
+    Payment payment;
+    BankClass bank_class = BankClass::none;
+    ColumnValues changes;
+    if (choose_payment(*this, payment) != 0 ||
+        collection_type_bank_class(database_, trade(), payment.efeide, bank_class) != 0)
+        return -1;
+    int result = parameter("cyp_concpa") != 0 ? take_payment_channel(*this, payment, bank_class, changes)
+                                              : take_bank(*this, payment, bank_class, changes);
+    if (result != 0 || (payment.pagide != 0 && take_payment_form(*this, payment.pagide, changes) != 0))
+        return -1;
+    for (auto [column, value] :
+         {std::pair{"efeide", payment.efeide}, {"cypnatide", payment.cypnatide}, {"banide", payment.banide}})
+        if (value != 0)
+            changes.set(column, value);
+    if (drop_foreign_mandate(*this, changes) != 0 || failed_reads() != unread)
+        return -1;
+    return save_header(changes);
+}
+
+int Document::set_payment_form(int form)
+{
+    ColumnValues changes;
+    return take_payment_form(*this, form, changes) == 0 ? save_header(changes) : -1;
+}
+
+} // namespace business

@@ -1,0 +1,116 @@
+#include "business/documents/document.hpp"
+
+#include "core/error_record.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_states.hpp"
+#include "dictionary/taxes.hpp"
+
+// New lines and surcharges of a document.
+namespace business {
+
+using namespace core;
+
+namespace {
+
+int next_line_number(Document& document)
+{
+    Cvar last;
+    Statement query{text_printf("select max(numlin) from %s where docide=?", document.table_name("pro")),
+                    document.header.ide};
+    return document.database().query_scalar(query, last) == 0 ? last.to_int() + 1 : -1;
+}
+
+int set_vat_of_new_line(DocumentLine& line)
+{
+    Document& document = line.document();
+    const DocumentHeader& header = document.header;
+    dictionary::VatOfLine asked{.entity = header.entide, .date = document.date()};
+    if (document.is_sales_side()) {
+        asked.work_contract = header.ctride;
+        asked.work = header.obride;
+    }
+    int vat = dictionary::vat_for_line(document.database(), document.trade(), asked, document.cache());
+    return vat < 0 ? -1 : line.set_vat(vat);
+}
+
+// What nothing else follows from.
+int set_own_columns(DocumentLine& line)
+{
+    Document& document = line.document();
+    ColumnValues values;
+    if (document_stage(document.type()) == Stage::offer && !document.is_sales_side()) {
+        int number = next_line_number(document);
+        if (number < 0)
+            return -1;
+        values.set("numlin", number);
+    }
+    if (document.is_sales_side()) {
+        values.set("ageide", document.header.ageide);
+        values.set("agecom", document.header.agecom);
+    }
+    if (document.parameter("fac_fecimp") != 0)
+        values.set("fecimp", document.date());
+    return line.save(values);
+}
+
+// A new line takes from its document what the document has.
+int take_header(DocumentLine& line)
+{
+    Document& document = line.document();
+    CompanyDatabase& database = document.database();
+    const DocumentHeader& header = document.header;
+    int account = dictionary::account_for_entity(database, document.trade(), header.entide);
+    if (account < 0 || set_vat_of_new_line(line) != 0 || set_own_columns(line) != 0 ||
+        line.set_cost_centre(header.cenide, false) != 0 ||
+        line.set_analytic_account(header.caaide, false) != 0 || line.set_account(account) != 0)
+        return -1;
+    int is_open =
+        header.obride != 0 ? dictionary::check_concept_state(database, header.obride, document.type()) : 0;
+    if (is_open < 0 || (is_open != 0 && line.set_work(header.obride) != 0) ||
+        line.set_warehouse(header.almide) != 0)
+        return -1;
+    if (document.is_sales_side())
+        return 0;
+    Cvar nature;
+    if (dictionary::read_concept_subtype_column(database, header.entide, "natide", nature) != 0)
+        return -1;
+    return nature.to_bool() ? line.set_nature(nature.to_int()) : 0;
+}
+
+int take_header(DocumentSurcharge&)
+{
+    return 0;
+}
+
+// Makes the row and its record, before the one at the position or at the end.
+template <typename Part>
+int add_part(Document& document, const TableDefinition& table, std::vector<std::unique_ptr<Part>>& parts,
+             int position)
+{
+    return document.store_change([&] {
+        auto part = std::make_unique<Part>(document);
+        part->ide = table.create_with_keys(document.header.ide);
+        bool is_inserted = position >= 0 && position < std::ssize(parts);
+        if (part->ide == 0 ||
+            (is_inserted && table.move_row(part->ide, parts[position]->ide, document.header.ide) != 0))
+            return -1;
+        return take_header(
+            **parts.insert(is_inserted ? parts.begin() + position : parts.end(), std::move(part)));
+    });
+}
+
+} // namespace
+
+int Document::add_line(int position)
+{
+    return is_commercial_document_type(type()) ? add_part(*this, line_table(), lines, position)
+                                               : error_text("E0802181252");
+}
+
+int Document::add_surcharge(int position)
+{
+    return is_commercial_document_type(type()) ? add_part(*this, surcharge_table(), surcharges, position)
+                                               : error_text("E0802181252");
+}
+
+} // namespace business

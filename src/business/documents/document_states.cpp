@@ -1,0 +1,163 @@
+#include "business/amounts.hpp"
+#include "business/documents/document_links.hpp"
+#include "core/dates/date.hpp"
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+// The states of a document, the last one first: whether what went on of its lines covers them. Each may
+// move the situation of the document (con.est) to the one that a parameter names, and remembers the
+// one before.
+struct StateColumn {
+    std::string_view column;
+    std::string_view situation_parameter;
+    std::string_view previous_situation;
+};
+constexpr StateColumn state_columns[] = {
+    {"estfac", "tipestfac_", "antestfac"},
+    {"estser", "tipestser_", "antestser"},
+    {"estped", "tipestped_", "antestped"},
+};
+enum State { invoiced, served, ordered };
+using States = std::array<bool, std::size(state_columns)>;
+
+enum class Cover { exact, at_least };
+
+bool quantity_covered(Cover cover, double quantity, double passed_on, double cancelled)
+{
+    double covered = passed_on + cancelled;
+    return is_same(quantity, covered) ||
+           (cover == Cover::at_least && std::abs(quantity) <= std::abs(covered));
+}
+
+int read_states(CompanyDatabase& database, int type, int id, States& states)
+{
+    database::ValueRows lines;
+    if (database.query_values({text_printf("select can,cancan,canfac,canser,canped from %s where docide=?",
+                                           line_table_name(type)),
+                               id},
+                              lines) != 0)
+        return -1;
+    Stage stage = document_stage(type);
+    bool serves_exactly = is_order_type(type) && database.parameters().get_parameter_int("ges_negnoser") != 0;
+    states = {true, stage <= Stage::order, stage == Stage::offer};
+    bool is_empty = true;
+    for (const auto& line : lines) {
+        double quantity = line[0].to_double();
+        double cancelled = line[1].to_double();
+        for (std::size_t state = 0; state < states.size(); ++state) {
+            double passed_on = line[2 + state].to_double();
+            Cover cover = serves_exactly && state == served ? Cover::exact : Cover::at_least;
+            states[state] &= quantity_covered(cover, quantity, passed_on, cancelled);
+            is_empty &= is_zero(quantity) && is_zero(passed_on);
+        }
+    }
+    if (is_empty)
+        states.fill(false);
+    return 0;
+}
+
+// Moves the document to the situation of a state that it has reached, or back. A document that went
+// on to another situation since then stays there, and so does its state.
+int move_situation(CompanyDatabase& database, int type, int id, std::size_t state, bool is_reached,
+                   std::span<const int, std::size(state_columns)> situations)
+{
+    TableDefinition concepts = database.table("con");
+    TableDefinition documents = dictionary::table_of_concept_type(database, type);
+    std::string_view previous_column = state_columns[state].previous_situation;
+    Cvar current, previous;
+    if (concepts.read_column(id, "est", current) != 0 ||
+        documents.read_column(id, previous_column, previous) != 0)
+        return -1;
+    int next = is_reached ? situations[state] : previous.to_int();
+    if (current.to_int() == next)
+        return 0;
+    auto later = situations.first(state + 1);
+    if (!is_reached && std::ranges::find(later, current.to_int()) == later.end())
+        return error_printf("%s\n(%d <> %d)\n%s",
+                            translate("No se puede cambiar la situación del documento.\n"
+                                      "Éste ha ejecutado procesos posteriores."),
+                            current.to_int(), situations[state],
+                            dictionary::concept_code_and_description(database, id));
+    return concepts.write_column(id, "est", next) == 0 &&
+                   documents.write_column(id, previous_column, is_reached ? current.to_int() : 0) == 0
+               ? 0
+               : -1;
+}
+
+// The latest state that has changed and has a situation decides.
+int update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
+{
+    std::array<int, std::size(state_columns)> situations;
+    for (std::size_t i = 0; i < situations.size(); ++i)
+        situations[i] = database.parameters().get_parameter_int(text_printf(
+            "%s%s", state_columns[i].situation_parameter, dictionary::find_concept_type(type)->identifier));
+    for (std::size_t i = 0; i < situations.size(); ++i)
+        if (before[i] != now[i] && situations[i] != 0)
+            return move_situation(database, type, id, i, now[i], situations);
+    return 0;
+}
+
+ColumnValues changed_columns(const States& before, const States& now)
+{
+    ColumnValues changes;
+    for (std::size_t i = 0; i < now.size(); ++i)
+        if (before[i] != now[i])
+            changes.set(state_columns[i].column, static_cast<int>(now[i]));
+    if (before[invoiced] != now[invoiced]) {
+        changes.set("fecfac", now[invoiced] ? date_today_cached() : 0);
+        changes.set("horfac", now[invoiced] ? time_now() : 0);
+        if (!now[invoiced])
+            changes.set("idefac", 0);
+    }
+    return changes;
+}
+
+int update_states(CompanyDatabase& database, int type, int id, Document* document)
+{
+    if (!is_commercial_document_type(type) || is_invoice_type(type) || id == 0)
+        return 0;
+    const int failed_reads = database.parameters().failed_reads();
+    TableDefinition table = dictionary::table_of_concept_type(database, type);
+    Cvar was_invoiced, was_served, was_ordered;
+    States now;
+    if (read_states(database, type, id, now) != 0 ||
+        table.read_by_id(id, "estfac,estser,estped", {&was_invoiced, &was_served, &was_ordered}) != 0)
+        return -1;
+    States before{was_invoiced.to_bool(), was_served.to_bool(), was_ordered.to_bool()};
+    if (now == before)
+        return 0;
+    ColumnValues changes = changed_columns(before, now);
+    database::TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || update_situation(database, type, id, before, now) != 0 ||
+        database.parameters().failed_reads() != failed_reads ||
+        (document ? document->save_header(changes) : table.write_columns(id, changes)) != 0)
+        return -1;
+    return scope.commit_transaction();
+}
+
+} // namespace
+
+int update_document_states(Document& document)
+{
+    return update_states(document.database(), document.type(), document.header.ide, &document);
+}
+
+int update_document_states(CompanyDatabase& database, int type, int id)
+{
+    return update_states(database, type, id, nullptr);
+}
+
+} // namespace business

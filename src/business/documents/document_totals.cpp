@@ -1,0 +1,391 @@
+#include "business/amounts.hpp"
+#include "business/documents/surcharge_amounts.hpp"
+#include "business/documents/vat_breakdown.hpp"
+#include "business/prices/tariffs.hpp"
+#include "business/works/coefficients.hpp"
+#include "core/error_record.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+
+namespace business {
+
+using namespace core;
+using namespace surcharge_class;
+
+namespace {
+
+constexpr int typed_vat = 1; // values of column cuoman
+constexpr int typed_amount = 2;
+
+constexpr std::pair<std::string_view, double DocumentHeader::*> total_columns[] = {
+    {"impbru", &DocumentHeader::impbru},       {"impnet", &DocumentHeader::impnet},
+    {"impdes", &DocumentHeader::impdes},       {"imprec", &DocumentHeader::imprec},
+    {"totbas", &DocumentHeader::totbas},       {"totiva", &DocumentHeader::totiva},
+    {"totdoc", &DocumentHeader::totdoc},       {"tot", &DocumentHeader::tot},
+    {"totpag", &DocumentHeader::totpag},       {"pes", &DocumentHeader::pes},
+    {"volum", &DocumentHeader::volum},         {"totbasdiv", &DocumentHeader::totbasdiv},
+    {"totivadiv", &DocumentHeader::totivadiv}, {"totdocdiv", &DocumentHeader::totdocdiv},
+    {"totdiv", &DocumentHeader::totdiv},       {"totpagdiv", &DocumentHeader::totpagdiv},
+    {"totproori", &DocumentHeader::totproori}, {"totpropar", &DocumentHeader::totpropar},
+    {"totprcori", &DocumentHeader::totprcori}, {"totprcpar", &DocumentHeader::totprcpar},
+};
+
+bool counts(const DocumentLine& line)
+{
+    return line.lintip != 1 && line.lintip != 3; // texts
+}
+
+// Computes the totals in this order, each step from what the ones before it found.
+class DocumentTotals {
+public:
+    DocumentTotals(Document& document, bool recompute_lines)
+        : document_(document)
+        , recomputes_lines_(recompute_lines || document.header.tipalq)
+        , own_(document.is_foreign() ? std::nullopt : std::optional{document.decimals().amount},
+               document.header.ivareq)
+        , foreign_(document.currency_amount_decimals(), document.header.ivareq)
+    {
+    }
+
+    int compute();
+    int compute_vat_only();
+
+private:
+    void weigh();
+    int add_line(DocumentLine& line);
+    int recompute_line(DocumentLine& line);
+    VatAmounts vat_as_typed(const DocumentLine& line) const;
+    void add_in_currency(const DocumentLine& line, const VatRates& rates, const VatAmounts& vat);
+    int add_charges_and_discounts();
+    int add_to_base(DocumentSurcharge& surcharge, double base, double& growth);
+    void sum_up_bases();
+    int deduct_retentions();
+    double retention_base(const DocumentSurcharge& surcharge);
+    int deduct_advances();
+    int clear_surcharges();
+    int add_production();
+    int save();
+
+    VatRates rates_of(int vat) const;
+    double in_currency(double amount) const
+    {
+        return is_zero(document_.header.divcam) ? amount : amount / document_.header.divcam;
+    }
+
+    Document& document_;
+    bool recomputes_lines_;
+    bool has_typed_vat_ = false;
+    VatBreakdown own_;     // in the company's currency
+    VatBreakdown foreign_; // in the document's
+    DocumentHeader total_;
+};
+
+int store(DocumentLine& line, const VatAmounts& vat)
+{
+    if (is_same(line.ivacuo, vat.vat) && is_same(line.reqcuo, vat.surcharge))
+        return 0;
+    return line.save({{"ivacuo", vat.vat}, {"reqcuo", vat.surcharge}});
+}
+
+int store(DocumentSurcharge& surcharge, double base, double amount, const VatAmounts& vat)
+{
+    if (is_same(surcharge.bas, base) && is_same(surcharge.cuo, amount) &&
+        is_same(surcharge.ivacuo, vat.vat) && is_same(surcharge.reqcuo, vat.surcharge))
+        return 0;
+    return surcharge.save({{"bas", base}, {"cuo", amount}, {"ivacuo", vat.vat}, {"reqcuo", vat.surcharge}});
+}
+
+int DocumentTotals::compute()
+{
+    weigh();
+    for (const auto& line : document_.lines)
+        if (counts(*line) && add_line(*line) != 0)
+            return -1;
+    bool is_certification = document_.type() == document_type::work_certification;
+    if (is_certification && is_zero(total_.impnet)) {
+        if (clear_surcharges() != 0)
+            return -1;
+    } else {
+        if (add_charges_and_discounts() != 0)
+            return -1;
+        sum_up_bases();
+        if (deduct_retentions() != 0 || deduct_advances() != 0)
+            return -1;
+    }
+    return (is_certification && add_production() != 0) ? -1 : save();
+}
+
+// Weights typed by hand stay.
+void DocumentTotals::weigh()
+{
+    if (document_.keeps_weights) {
+        total_.pes = document_.header.pes;
+        total_.volum = document_.header.volum;
+        return;
+    }
+    using namespace document_type;
+    if (is_one_of(document_.type(), sales_offer, purchase_offer, work_certification))
+        return;
+    for (const auto& line : document_.lines) {
+        total_.pes += line->product_value("pes").to_double() * line->can;
+        total_.volum += line->product_value("dimvol").to_double() * line->can;
+    }
+}
+
+int DocumentTotals::add_line(DocumentLine& line)
+{
+    if (recomputes_lines_ && recompute_line(line) != 0)
+        return -1;
+    VatRates rates = rates_of(line.ivaide);
+    VatAmounts vat = line.cuoman == typed_vat ? vat_as_typed(line) : own_.vat_of(line.tot, rates);
+    has_typed_vat_ |= line.cuoman == typed_vat;
+    own_.add(line.ivaide, line.tot, rates, vat);
+    total_.impbru += round_to_decimals(document_.decimals().amount, line.tar * line.can);
+    total_.impnet += line.tot;
+    if (document_.is_foreign())
+        add_in_currency(line, rates, vat);
+    return store(line, vat);
+}
+
+int DocumentTotals::recompute_line(DocumentLine& line)
+{
+    if (line.cuoman == typed_amount) {
+        bool has_changed_sign = (line.can * line.pre < 0) != (line.tot < 0);
+        return has_changed_sign && !is_zero(line.tot) ? line.set_column("tot", -line.tot) : 0;
+    }
+    const double pre = line.pre, tot = line.tot, totdiv = line.totdiv;
+    ColumnValues changes;
+    if (line.compute_line_amounts(line.tar, line.can, changes) != 0)
+        return -1;
+    bool is_changed = !is_same(line.pre, pre) || !is_same(line.tot, tot) || !is_same(line.totdiv, totdiv);
+    return is_changed ? line.save(changes) : 0;
+}
+
+// Typed in the document's currency, VAT follows the exchange rate.
+VatAmounts DocumentTotals::vat_as_typed(const DocumentLine& line) const
+{
+    double old_rate = document_.loaded_exchange_rate;
+    double new_rate = document_.header.divcam;
+    auto exchanged = [&](double amount) {
+        bool has_moved = document_.is_foreign() && !is_zero(old_rate) && !is_zero(new_rate);
+        return has_moved ? new_rate * foreign_.rounded(amount / old_rate) : amount;
+    };
+    return {exchanged(line.ivacuo), exchanged(line.reqcuo)};
+}
+
+void DocumentTotals::add_in_currency(const DocumentLine& line, const VatRates& rates, const VatAmounts& vat)
+{
+    double units = document_.header.tipalq ? line.can * line.dias : line.can;
+    double total = foreign_.rounded(apply_discount_chain(line.dto, -1, line.tardiv * units));
+    foreign_.add(line.ivaide, total, rates,
+                 line.cuoman == typed_vat ? VatAmounts{in_currency(vat.vat), in_currency(vat.surcharge)}
+                                          : foreign_.vat_of(total, rates));
+}
+
+// Each one works on the net amount, or on what the ones before it have made of it.
+int DocumentTotals::add_charges_and_discounts()
+{
+    double base = total_.impnet;
+    double growth = 0;
+    for (const auto& surcharge : document_.surcharges) {
+        if (!is_one_of(surcharge->reccla, charge, discount))
+            continue;
+        bool on_growth = surcharge->concept_value("aplant").to_bool() && !is_zero(growth);
+        if (add_to_base(*surcharge, on_growth ? total_.impnet + growth : base, growth) != 0)
+            return -1;
+        if (surcharge->concept_value("aplsub").to_bool())
+            base = total_.impnet + growth;
+    }
+    return 0;
+}
+
+int DocumentTotals::add_to_base(DocumentSurcharge& surcharge, double base, double& growth)
+{
+    SurchargeAmount settled =
+        surcharge_amount(surcharge, base_of_products(surcharge, ProductShare::amount, base));
+    bool is_discount = surcharge.reccla == discount;
+    (is_discount ? total_.impdes : total_.imprec) += settled.amount;
+    double amount = is_discount ? -settled.amount : settled.amount;
+    growth += amount;
+
+    VatRates rates = rates_of(surcharge.ivaide);
+    VatAmounts vat = own_.vat_of(amount, rates);
+    own_.add(surcharge.ivaide, amount, rates, vat);
+    if (document_.is_foreign()) {
+        double foreign_amount = in_currency(amount);
+        foreign_.add(surcharge.ivaide, foreign_amount, rates, foreign_.vat_of(foreign_amount, rates));
+    }
+    return store(surcharge, settled.base, settled.amount, vat);
+}
+
+void DocumentTotals::sum_up_bases()
+{
+    auto rounding = has_typed_vat_ || document_.vat_computed_per_line() ? VatBreakdown::Rounding::each_amount
+                                                                        : VatBreakdown::Rounding::each_rate;
+    total_.totbas = own_.base();
+    if (document_.has_line_retentions)
+        for (const auto& line : document_.lines)
+            total_.totbas -= line->totimpret;
+    total_.totiva = own_.vat(rounding);
+    total_.totdoc = total_.totbas + total_.totiva;
+    total_.totbasdiv = foreign_.base();
+    total_.totivadiv = foreign_.vat(rounding);
+    total_.totdocdiv = total_.totbasdiv + total_.totivadiv;
+}
+
+int DocumentTotals::deduct_retentions()
+{
+    double deducted = 0;
+    for (const auto& surcharge : document_.surcharges) {
+        if (!is_one_of(surcharge->reccla, retention, retention_on_total, other_retention, retention_of_vat,
+                       addition_on_total, deduction))
+            continue;
+        SurchargeAmount settled = surcharge_amount(*surcharge, retention_base(*surcharge));
+        deducted += surcharge->reccla == addition_on_total ? -settled.amount : settled.amount;
+        if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
+            return -1;
+    }
+    total_.tot = total_.totdoc - deducted;
+    if (document_.is_foreign())
+        total_.totdiv = total_.totdocdiv - document_.to_document_currency(deducted);
+    return 0;
+}
+
+double DocumentTotals::retention_base(const DocumentSurcharge& surcharge)
+{
+    double base = total_.totbas;
+    if (is_one_of(surcharge.reccla, retention_on_total, addition_on_total) ||
+        (is_one_of(surcharge.reccla, retention, deduction) && document_.parameter("recirptot") != 0))
+        base = total_.totdoc;
+    if (int vat = surcharge.concept_value("ivaretide").to_int();
+        vat != 0 && surcharge.reccla == retention_of_vat) {
+        base = 0;
+        for (const auto& line : document_.lines)
+            if (counts(*line) && line->ivaide == vat)
+                base += line->tot;
+    }
+    return base_of_products(surcharge, ProductShare::part_of_base, base);
+}
+
+int DocumentTotals::deduct_advances()
+{
+    double advanced = 0;
+    for (const auto& surcharge : document_.surcharges) {
+        if (!is_one_of(surcharge->reccla, advance, returned_advance))
+            continue;
+        SurchargeAmount settled = surcharge_amount(
+            *surcharge, base_of_products(*surcharge, ProductShare::part_of_base, total_.tot));
+        advanced += surcharge->reccla == returned_advance ? -settled.amount : settled.amount;
+        if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
+            return -1;
+    }
+    total_.totpag = total_.tot - advanced;
+    if (document_.is_foreign())
+        total_.totpagdiv = total_.totdiv - document_.to_document_currency(advanced);
+    return 0;
+}
+
+// While a certification certifies nothing, its surcharges are only rates.
+int DocumentTotals::clear_surcharges()
+{
+    total_.impnet = 0;
+    for (const auto& surcharge : document_.surcharges)
+        if (store(*surcharge, 0, 0, {}) != 0)
+            return -1;
+    return 0;
+}
+
+int DocumentTotals::add_production()
+{
+    for (const auto& line : document_.lines) {
+        total_.totproori += line->impproori;
+        total_.totpropar += line->imppropar;
+    }
+    CoefficientSet coefficients{document_.database()};
+    for (const auto& surcharge : document_.surcharges) {
+        auto text = [&](std::string_view column) {
+            return document_.cache().get("con", column, surcharge->recide).to_text();
+        };
+        if (is_one_of(surcharge->reccla, charge, discount))
+            coefficients.entries.push_back({text("cod"), text("res"), surcharge->valpor * 100, {}, {}});
+    }
+    std::optional<double> from_origin = coefficients.apply_coefficients(total_.totproori);
+    std::optional<double> of_period = coefficients.apply_coefficients(total_.totpropar);
+    if (!from_origin || !of_period)
+        return -1;
+    total_.totprcori = round_to_decimals(document_.decimals().amount, *from_origin);
+    total_.totprcpar = round_to_decimals(document_.decimals().amount, *of_period);
+    return 0;
+}
+
+int DocumentTotals::save()
+{
+    ColumnValues changes;
+    for (const auto& [column, member] : total_columns)
+        if (!is_same(total_.*member, document_.header.*member))
+            changes.set(column, total_.*member);
+    return document_.save_derived_columns(changes);
+}
+
+// Some invoices of customs and agents charge VAT alone, on amounts that others invoice.
+int DocumentTotals::compute_vat_only()
+{
+    if (document_.keeps_weights)
+        weigh();
+    double vat_sum = 0;
+    double foreign_sum = 0;
+    for (const auto& line : document_.lines) {
+        bool is_typed = line->cuoman == typed_vat;
+        double vat = is_typed ? line->ivacuo
+                              : round_to_decimals(document_.decimals().amount, line->vat_rate() * line->tot);
+        vat_sum += vat;
+        total_.totbas += line->tot;
+        if (document_.is_foreign()) {
+            foreign_sum += foreign_.rounded(is_typed ? in_currency(vat) : line->vat_rate() * line->totdiv);
+            total_.totbasdiv += line->totdiv;
+        }
+        if (store(*line, {vat, line->reqcuo}) != 0)
+            return -1;
+    }
+    total_.impbru = total_.impnet = total_.totiva = total_.totdoc = total_.tot = total_.totpag = vat_sum;
+    total_.totivadiv = total_.totdocdiv = total_.totdiv = total_.totpagdiv = foreign_sum;
+    return save();
+}
+
+VatRates DocumentTotals::rates_of(int vat) const
+{
+    database::LookupCache& cache = document_.cache();
+    double part = document_.parameter("ivabaspor") != 0 ? cache.get("iva", "porbas", vat).to_double() : 0;
+    if (is_zero(part))
+        part = 1;
+    return {part * cache.get("iva", "iva", vat).to_double(), part * cache.get("iva", "req", vat).to_double()};
+}
+
+bool charges_vat_only(const Document& document)
+{
+    return document.type() == document_type::purchase_invoice &&
+           is_one_of(document.header.cla, 1046, 1050, 1052, 1053) && is_in_peru(document.database());
+}
+
+} // namespace
+
+int Document::compute_document_totals(bool recompute_lines)
+{
+    if (!is_commercial_document_type(type()))
+        return error_text("E0802181257");
+    return store_change([&] {
+        DocumentTotals totals{*this, recompute_lines};
+        int result = charges_vat_only(*this) ? totals.compute_vat_only() : totals.compute();
+        loaded_exchange_rate = header.divcam;
+        return result;
+    });
+}
+
+// A customer or supplier may say so, else the company does.
+bool Document::vat_computed_per_line()
+{
+    int own = cache_.get(is_sales_side() ? "cli" : "prv", "caliva", header.entide).to_int();
+    return (own > 0 ? own - 1 : parameter(is_sales_side() ? "fac_calivaven" : "fac_calivacom")) != 0;
+}
+
+} // namespace business

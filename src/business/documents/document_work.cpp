@@ -1,0 +1,105 @@
+#include "business/documents/document.hpp"
+
+#include "core/dates/date.hpp"
+#include "core/error_record.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_delegation.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
+
+// The work, the cost centre and the warehouse of a document bring one another with them.
+namespace business {
+
+using namespace core;
+
+namespace {
+
+constexpr int warehouse_type = 2;
+
+int take_delivery_address(Document& document, int warehouse, ColumnValues& changes)
+{
+    if (warehouse == 0 || document.parameter("ges_diralm") == 0)
+        return 0;
+    Cvar name, address;
+    if (document.database().table("con").read_column(warehouse, "res", name) != 0 ||
+        document.database().table("alm").read_column(warehouse, "dir", address) != 0)
+        return -1;
+    changes.set("diremp2", name);
+    changes.set("dircon2", "");
+    changes.set("dirdir2", address);
+    return 0;
+}
+
+} // namespace
+
+int Document::set_work(int work)
+{
+    Cvar cost_centre, warehouse, customer, moves_no_stock, agent, uses_agent;
+    if (database_.table("obr").read_by_id(
+            work, "cenide,almide,entide,tipsininv,ageide,ageideusa",
+            {&cost_centre, &warehouse, &customer, &moves_no_stock, &agent, &uses_agent}) != 0)
+        return -1;
+    return store_change([&] {
+        if (set_header_field("obride", work) != 0)
+            return -1;
+        if (cost_centre.to_bool()) {
+            if (set_cost_centre(cost_centre.to_int()) != 0)
+                return -1;
+        } else if (dictionary::update_concept_work_and_delegation(database_, header.ide, 0, work) != 0) {
+            return -1;
+        }
+        if (warehouse.to_bool() && set_warehouse(warehouse.to_int()) != 0)
+            return -1;
+        if (type() == document_type::purchase_delivery && lines.empty())
+            return set_header_field("tipsininv", moves_no_stock.to_int());
+        if (!is_sales_side())
+            return 0;
+        if (customer.to_bool() && set_document_entity(customer.to_int()) != 0)
+            return -1;
+        return agent.to_bool() && uses_agent.to_bool() ? set_header_field("ageide", agent.to_int()) : 0;
+    });
+}
+
+int Document::set_cost_centre(int cost_centre)
+{
+    Cvar account, warehouse;
+    if (database_.table("cen").read_by_id(cost_centre, is_sales_side() ? "ingide,almide" : "gaside,almide",
+                                          {&account, &warehouse}) != 0)
+        return -1;
+    ColumnValues changes{{"cenide", cost_centre}};
+    if (account.to_bool())
+        changes.set("caaide", account.to_int());
+    return store_change([&] {
+        if (save_header(changes) != 0 || (warehouse.to_int() > 0 && set_warehouse(warehouse.to_int()) != 0))
+            return -1;
+        return dictionary::update_concept_work_and_delegation(database_, header.ide, cost_centre,
+                                                              cost_centre != 0 ? header.obride : 0);
+    });
+}
+
+int Document::set_warehouse(int warehouse)
+{
+    return store_change([&] {
+        ColumnValues changes{{"almide", warehouse}};
+        return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
+    });
+}
+
+int Document::apply_defaults()
+{
+    return store_change([&] {
+        std::string code =
+            database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");
+        int warehouse = code.empty() ? 0 : dictionary::find_concept_by_code(database_, code, warehouse_type);
+        int bank_type = database_.default_bank_type();
+        if (warehouse < 0 || bank_type < 0)
+            return -1;
+        ColumnValues changes{{"almide", warehouse}, {"hor", time_now()}, {"bantipide", bank_type}};
+        if (is_sales_side())
+            changes.set("ageide", database_.user().agent);
+        else
+            changes.set("empide", database_.user().employee);
+        return take_delivery_address(*this, warehouse, changes) == 0 ? save_derived_columns(changes) : -1;
+    });
+}
+
+} // namespace business

@@ -1,0 +1,108 @@
+#include "business/documents/faceb2b.hpp"
+
+#include "business/document_types.hpp"
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "database/cursor.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+
+namespace business {
+
+using namespace core;
+using database::ColumnValues;
+
+namespace {
+
+// Units stand in columns with a number: reccod1, recnom1 and recrol1, up to 5.
+std::vector<FACeB2BUnit> read_units(const database::DbCursor& row, std::string_view prefix)
+{
+    std::vector<FACeB2BUnit> units;
+    for (int number = 1; number <= 5; ++number) {
+        auto text = [&](std::string_view what) {
+            return row.value(text_printf("%s%s%d", prefix, what, number)).to_text();
+        };
+        if (std::string code = text("cod"); !code.empty())
+            units.push_back({std::move(code), text("nom"), text("rol")});
+    }
+    return units;
+}
+
+int name_customer_as_receiver(CompanyDatabase& database, FACeB2BData& data, ColumnValues& values)
+{
+    Cvar customer;
+    Cvar code;
+    Cvar name;
+    if (dictionary::read_concept_subtype_column(database, data.invoice, "entide", customer) != 0 ||
+        dictionary::read_concept_subtype_column(database, customer.to_int(), "coddire", code) != 0 ||
+        dictionary::read_concept_subtype_column(database, customer.to_int(), "raz", name) != 0)
+        return -1;
+    data.receiver_code = code.to_text();
+    data.receiver_name = name.to_text();
+    values.set("reccod", code);
+    values.set("recnom", name);
+    return 0;
+}
+
+} // namespace
+
+int load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data)
+{
+    data = {};
+    data.invoice = invoice;
+    database::DbCursor row{database};
+    if (row.open_cursor({"select * from conb2b where ide=?", invoice}) != 0)
+        return -1;
+    if (row.at_end())
+        return 0;
+    data.id = row.value("ide").to_int();
+    data.is_sent = row.value("envb2b").to_bool();
+    data.managing_body = row.value("codorgges").to_text();
+    data.file_number = row.value("numexpcon").to_text();
+    data.receiver_code = row.value("reccod").to_text();
+    data.receiver_name = row.value("recnom").to_text();
+    data.receivers = read_units(row, "rec");
+    data.issuers = read_units(row, "emi");
+    return 0;
+}
+
+int prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
+{
+    if (send) {
+        Cvar customer;
+        Cvar wants_it;
+        if (dictionary::read_concept_subtype_column(database, data.invoice, "entide", customer) != 0 ||
+            dictionary::read_concept_subtype_column(database, customer.to_int(), "envb2b", wants_it) != 0)
+            return -1;
+        if (customer.to_int() == 0)
+            return error_text(translate("Falta la entidad del documento."));
+        if (!wants_it.to_bool())
+            return error_text(translate("El cliente no envía facturas al FACeB2B."));
+    }
+    return save_faceb2b_data(database, data, send);
+}
+
+int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
+{
+    database::TableDefinition table = database.table("conb2b");
+    if (data.id != 0) {
+        if (table.write_column(data.id, "envb2b", send ? 1 : 0) != 0)
+            return -1;
+    } else {
+        int type = 0;
+        if (dictionary::read_concept_type(database, data.invoice, type) != 0)
+            return -1;
+        if (!is_invoice_type(type))
+            return error_text(translate("El concepto no es una factura recida o emitida."));
+        ColumnValues values{{"envb2b", send ? 1 : 0}};
+        if (type == document_type::sales_invoice && name_customer_as_receiver(database, data, values) != 0)
+            return -1;
+        data.id = table.create_record(std::move(values), data.invoice);
+        if (data.id == 0)
+            return error_printf("%s\n(%s)", translate("Error al agregar los datos de FACeB2B"),
+                                std::string{last_error().message});
+    }
+    data.is_sent = send;
+    return 0;
+}
+
+} // namespace business

@@ -1,0 +1,76 @@
+#include "business/accounts/analytic_rules.hpp"
+#include "business/documents/document.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/splitting.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_by_code.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_creation.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+
+// The accounts that a line is booked on beside those of its product.
+namespace business {
+
+using namespace core;
+using namespace dictionary;
+
+// Sales of used goods go to a sister of the account, whose code has another digit at one place.
+int DocumentLine::used_goods_account(int account, bool force) const
+{
+    if (account <= 0 || !document_.is_sales_side() || document_.header.tipalq || (nueusa == 0 && !force))
+        return account;
+    CompanyDatabase& database = document_.database();
+    int position = document_.parameter("cta_ctavenpos");
+    std::string digit = database.parameters().get_parameter_text("cta_ctavendig");
+    if (position < 1 || digit.empty())
+        return account;
+
+    Cvar code;
+    Cvar description;
+    if (database.table("con").read_by_id(account, "cod,res", {&code, &description}) != 0)
+        return -1;
+    std::string used_code = code.to_text();
+    if (static_cast<std::size_t>(position) > used_code.size())
+        return account;
+    used_code[position - 1] = digit.front();
+    int used = find_concept_by_code(database, used_code, type_code::account);
+    if (used != 0)
+        return used;
+    used = create_concept(database, {.type = type_code::account,
+                                     .code = used_code,
+                                     .description = description.to_text() + ' ' + translate("usado")});
+    return used != 0 ? used : -1;
+}
+
+// Where analytic accounts follow directly from accounts: by the rules of the cost centre or of the
+// company, else the one with the account's code.
+int DocumentLine::direct_analytic_account(int cost_centre, int account, bool follow)
+{
+    if (!document_.uses_direct_analytics || cost_centre == 0 || account == 0)
+        return 0;
+    CompanyDatabase& database = document_.database();
+    Cvar own_rules;
+    Cvar centre_code;
+    Cvar account_code;
+    if (database.table("cen").read_column(cost_centre, "anadir", own_rules) != 0 ||
+        database.table("con").read_column(cost_centre, "cod", centre_code) != 0 ||
+        database.table("con").read_column(account, "cod", account_code) != 0)
+        return -1;
+    std::vector<std::string> rules = split_lines(own_rules.to_text());
+    if (rules.empty())
+        rules = document_.analytic_rules;
+    if (rules.empty())
+        return analytic_account_by_code(database, cost_centre, account_code.to_text());
+
+    std::string code = analytic_rule_lookup(rules, account_code.to_text(), centre_code.to_text());
+    if (code.find_first_of(";|") != code.npos)
+        return 0; // a choice for people
+    int found_centre = cost_centre;
+    int analytic = analytic_account_by_code(database, cost_centre, code, &found_centre);
+    if (follow && analytic > 0 && found_centre != 0 && found_centre != cenide &&
+        set_cost_centre(found_centre, false) != 0)
+        return -1;
+    return analytic;
+}
+
+} // namespace business

@@ -1,0 +1,165 @@
+#include "business/documents/document.hpp"
+#include "business/documents/document_links.hpp"
+#include "business/master_data/product_characteristics.hpp"
+#include "business/stock/stock.hpp"
+#include "business/works/work_orders.hpp"
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+
+#include <ranges>
+
+namespace business {
+
+using namespace core;
+using namespace document_type;
+
+namespace {
+
+int refuse_deletion(const DocumentLine& line)
+{
+    CompanyDatabase& database = line.document().database();
+    if (line.document().type() == sales_order) {
+        int work_order = work_order_of_order_line(database, line.ide);
+        if (work_order > 0)
+            return error_text(translate("La linea de detalle está pasada a una OT no se puede eliminar"));
+        if (work_order < 0)
+            return -1;
+    }
+    if (line.canorilin != 0 &&
+        !check_action_permission(database.user(), "GESORIELI", dictionary::UserAction::create))
+        return error_printf("%s\n\n%s",
+                            translate("No se pueden eliminar lineas de detalle que provienen de un documento "
+                                      "a origen"),
+                            last_error().message);
+    return 0;
+}
+
+int delete_rows(const DocumentLine& line, std::string_view suffix)
+{
+    return line.document().database().execute_sql(
+        {text_printf("delete from %s where docproide=?", line_table_name(line.document().type(), suffix)),
+         line.ide});
+}
+
+int delete_stock_movements(const DocumentLine& line)
+{
+    const Document& document = line.document();
+    StockMovements movements{document.database()};
+    if (movements.delete_line_movements(document.type(), document.header.ide, line.ide) != 0)
+        return -1;
+    return line.serdes == 0 ? 0 : delete_rows(line, "ser");
+}
+
+// What the contract was awarded in the purchase planning, and in the comparison of its offers, may be
+// awarded again.
+int release_award(const DocumentLine& line)
+{
+    CompanyDatabase& database = line.document().database();
+    if (database.execute_sql({"update dncpro set adjctride=0,adjctrlin=0 where adjctrlin=?", line.ide}) != 0)
+        return -1;
+    if (line.dncide == 0 || line.dncproide == 0)
+        return 0;
+    return database.execute_sql(
+        {"update comlin set ctride=0 where dncproide=? and dncide=? and ctride=? and comide=?",
+         line.dncproide, line.dncide, line.document().header.ide, line.comide});
+}
+
+int delete_what_hangs_on(DocumentLine& line, Document::PassedOn passed_on)
+{
+    Document& document = line.document();
+    const int type = document.type();
+    const bool is_delivery = type == sales_delivery || type == purchase_delivery;
+    if (line.anades != 0 && delete_rows(line, "ana") != 0)
+        return -1;
+    if (is_delivery && delete_stock_movements(line) != 0)
+        return -1;
+    if (type == purchase_contract && release_award(line) != 0)
+        return -1;
+    if (is_delivery && line.update_reservations(0, line.can, document.trade()) != 0)
+        return -1;
+    return release_line_links(document, line, passed_on);
+}
+
+// Everything but the line in memory, which stays until all of it is stored.
+int delete_line(DocumentLine& line, Document::PassedOn passed_on)
+{
+    Document& document = line.document();
+    if (refuse_deletion(line) != 0)
+        return -1;
+    database::TransactionScope scope{document.database()};
+    if (scope.begin_transaction() != 0 || delete_what_hangs_on(line, passed_on) != 0 ||
+        document.line_table().delete_record(line.ide) != 0 ||
+        delete_element_characteristics(document.database(), line.ide, document.type()) != 0)
+        return -1;
+    return scope.commit_transaction();
+}
+
+// The documents that this one was made from as a whole are free again.
+int release_whole_sources(const Document& document)
+{
+    const int source_type = document.type() - 1;
+    if (document.header.pasori != 1 || !is_commercial_document_type(source_type) ||
+        trade_of(source_type) != document.trade())
+        return 0;
+    CompanyDatabase& database = document.database();
+    TableDefinition table = dictionary::table_of_concept_type(database, source_type);
+    std::vector<int> sources;
+    if (database.query_int_list(
+            {text_printf("select ide from %s where pasdeside=?", table.name()), document.header.ide},
+            sources) != 0)
+        return -1;
+    for (int source : sources)
+        if (table.write_column(source, "pasdeside", 0) != 0 ||
+            (document.updates_sources && update_document_states(database, source_type, source) != 0))
+            return -1;
+    return 0;
+}
+
+} // namespace
+
+int Document::check_line_delete(int position, PassedOn passed_on)
+{
+    if (position < 0 || position >= std::ssize(lines))
+        return 0;
+    if (delete_line(*lines[position], passed_on) != 0)
+        return -1;
+    lines.erase(lines.begin() + position);
+    return 0;
+}
+
+int Document::delete_lines(PassedOn passed_on)
+{
+    database::TransactionScope scope{database_};
+    if (scope.begin_transaction() != 0)
+        return -1;
+    for (auto& line : lines | std::views::reverse)
+        if (delete_line(*line, passed_on) != 0)
+            return -1;
+    for (auto& surcharge : surcharges | std::views::reverse)
+        if (surcharge_table().delete_record(surcharge->ide) != 0)
+            return -1;
+    if (release_whole_sources(*this) != 0 || scope.commit_transaction() != 0)
+        return -1;
+    lines.clear();
+    surcharges.clear();
+    return 0;
+}
+
+int Document::delete_surcharge(int position, bool recompute)
+{
+    if (position < 0 || position >= std::ssize(surcharges))
+        return 0;
+    database::TransactionScope scope{database_};
+    if (scope.begin_transaction() != 0 || surcharge_table().delete_record(surcharges[position]->ide) != 0)
+        return -1;
+    std::unique_ptr<DocumentSurcharge> deleted = std::move(surcharges[position]);
+    surcharges.erase(surcharges.begin() + position); // the totals are made of those that stay
+    if ((!recompute || compute_document_totals() == 0) && scope.commit_transaction() == 0)
+        return 0;
+    surcharges.insert(surcharges.begin() + position, std::move(deleted));
+    return -1;
+}
+
+} // namespace business

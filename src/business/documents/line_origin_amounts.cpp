@@ -1,0 +1,90 @@
+#include "business/amounts.hpp"
+#include "business/documents/store_change.hpp"
+
+// Certifications are valued from the beginning of the work: a line knows the one before it, and what
+// both amount to from the beginning (ori) and in its own period (par).
+namespace business {
+
+namespace {
+
+int save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
+{
+    if (origin_line != 0)
+        values.set("canorilin", origin_line);
+    return store_change(
+        line, [&] { return line.save(values) != 0 ? -1 : line.document().compute_document_totals(); });
+}
+
+// The line's own value, else that of the line before it.
+double value_before(const DocumentLine& line, double own, std::string_view column)
+{
+    if (!is_zero(own) || line.canorilin == 0)
+        return own;
+    const Document& document = line.document();
+    return document.cache().get(document.table_name("pro"), column, line.canorilin).to_double();
+}
+
+} // namespace
+
+double DocumentLine::previous_quantity() const
+{
+    return value_before(*this, canoriant, "canoriori");
+}
+
+double DocumentLine::previous_amount() const
+{
+    return value_before(*this, imporiant, "imporiori");
+}
+
+double DocumentLine::previous_production_amount() const
+{
+    return value_before(*this, impproant, "impproori");
+}
+
+int DocumentLine::set_origin_quantity(double quantity)
+{
+    return save_and_total(*this, {{"canoriori", quantity}}, 0);
+}
+
+int DocumentLine::set_imporiori(double amount, int origin_line)
+{
+    return store_change(*this, [&] {
+        return remove_discount() != 0 ? -1 : save_and_total(*this, {{"imporiori", amount}}, origin_line);
+    });
+}
+
+int DocumentLine::set_impproori(double amount, bool recompute_partial, int origin_line)
+{
+    return store_change(*this, [&] {
+        ColumnValues values{{"impproori", amount}};
+        if (origin_line != 0)
+            canorilin = origin_line; // which says what came before
+        if (recompute_partial)
+            values.set("imppropar", amount - previous_production_amount());
+        return save_and_total(*this, values, origin_line);
+    });
+}
+
+int DocumentLine::set_imppropar(double amount, bool recompute_origin)
+{
+    return store_change(*this, [&] {
+        ColumnValues values{{"imppropar", amount}};
+        if (recompute_origin)
+            values.set("impproori", previous_production_amount() + amount);
+        return save_and_total(*this, values, 0);
+    });
+}
+
+int DocumentLine::set_impprooridiv(double amount, int origin_line)
+{
+    return save_and_total(*this, {{"impprooridiv", amount}, {"impproori", amount * document_.header.divcam}},
+                          origin_line);
+}
+
+int DocumentLine::set_imppropardiv(double amount)
+{
+    return save_and_total(*this, {{"imppropardiv", amount}, {"imppropar", amount * document_.header.divcam}},
+                          0);
+}
+
+} // namespace business

@@ -1,0 +1,192 @@
+#include "business/amounts.hpp"
+#include "business/documents/document.hpp"
+#include "business/documents/document_links.hpp"
+#include "business/prices/tariffs.hpp"
+#include "business/stock/stock.hpp"
+#include "business/works/planned_prices.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/prices.hpp"
+
+#include <array>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+double ratio(double value, double divisor)
+{
+    return is_zero(divisor) ? value : value / divisor;
+}
+
+} // namespace
+
+int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValues& changes)
+{
+    const DocumentDecimals decimals = document_.decimals();
+    const bool is_rental = document_.header.tipalq;
+    const double units = is_rental ? quantity * dias : quantity;
+    auto discounted = [this](double value, int places) { return apply_discount_chain(dto, places, value); };
+    // Amounts that come from another currency keep what rounding would take from them.
+    auto rounded = [this](double value, int places) {
+        return document_.is_foreign() ? value : round_to_decimals(places, value);
+    };
+
+    double net = price;
+    double total = price * units;
+    if (!dto.empty() && is_zero(total)) {
+        if (!is_rental)
+            net = discounted(price, decimals.price);
+    } else if (!dto.empty() && is_rental) {
+        total = discounted(total, decimals.amount);
+        net = ratio(total, units);
+    } else if (!dto.empty()) {
+        int modifies_price =
+            dictionary::discount_modifies_price(document_.database(), document_.header.entide);
+        if (modifies_price < 0)
+            return -1;
+        if (modifies_price != 0) {
+            net = discounted(price, decimals.price);
+            total = round_to_decimals(decimals.amount, quantity * net);
+        } else {
+            net = ratio(discounted(total, 6), quantity);
+            total = discounted(total, decimals.amount);
+        }
+    }
+    total = rounded(total, decimals.amount);
+    net = rounded(net, decimals.price);
+    if (document_.keeps_more_price_decimals) {
+        if (dto.empty())
+            net = price;
+        else
+            net = is_zero(total) ? discounted(price, -1) : ratio(total, units);
+    }
+
+    tar = price;
+    pre = net;
+    can = quantity;
+    tot = total;
+    for (auto [column, value] : {std::pair{"tar", tar}, {"pre", pre}, {"can", can}, {"tot", tot}})
+        changes.set(column, value);
+    if (is_rental)
+        changes.set("dias", dias);
+    if (document_.is_foreign()) {
+        totdiv = is_zero(tardiv) && !is_zero(tot) ? ratio(tot, document_.header.divcam)
+                                                  : discounted(units * tardiv, decimals.amount);
+        changes.set("totdiv", totdiv);
+    }
+    return 0;
+}
+
+// The cost budget's line went to a contract.
+bool DocumentLine::is_adjudicated() const
+{
+    return dncproide != 0 && document_.cache().get("dncpro", "adjctride", dncproide).to_int() != 0;
+}
+
+namespace {
+
+// What a new price and quantity move: stock, and the last price of the customer.
+int apply_price_effects(DocumentLine& line)
+{
+    const Document& document = line.document();
+    if (line.proide == 0)
+        return 0;
+    if (document.moves_stock() && document.header.tipsininv == 0 && line.almide == 0 &&
+        (line.product_value("tipinv").to_bool() || line.product_value("tipmov").to_bool()))
+        return error_text(translate("No se ha indicado almacén en la línea"));
+    if (line.apply_stock_effects() != 0)
+        return -1;
+    return document.type() == document_type::sales_invoice && line.dto.empty()
+               ? update_customer_last_price(document.database(), line.tar, line.proide,
+                                            document.header.entide, document.date())
+               : 0;
+}
+
+int update_planned_price(const Document& document, const DocumentLine& line)
+{
+    if (line.dncproide == 0 || line.obride == 0)
+        return 0;
+    const std::array<int, 1> changed{line.ide};
+    if (document.type() == document_type::purchase_contract && document.parameter("obr_actplanif") != 0)
+        return copy_contract_prices_to_planning(document.database(), line.obride, line.dncide,
+                                                document.header.ide, changed);
+    if (document.type() == document_type::purchase_order && document.parameter("obr_actplanifdcp") != 0)
+        return copy_document_prices_to_planning(document.database(), line.obride, line.dncide, changed);
+    return 0;
+}
+
+} // namespace
+
+int Document::set_line_price(DocumentLine& line, const LinePrice& price)
+{
+    if (line.ide == 0)
+        return 0;
+    const double net_before = line.pre;
+    auto change = [&] {
+        if (type() == document_type::purchase_offer && line.is_adjudicated())
+            return error_text(
+                translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
+        ColumnValues changes;
+        double local_price = price.price;
+        if (is_foreign()) {
+            if (price.in_document_currency) {
+                line.tardiv = price.price;
+                local_price = price.price * header.divcam;
+            } else if (!is_same(price.price, line.tar) || is_zero(line.tardiv)) {
+                line.tardiv = ratio(price.price, header.divcam); // the totals in that currency count on it
+            }
+            changes.set("tardiv", line.tardiv);
+        }
+        if (price.discount) {
+            line.dto = *price.discount;
+            changes.set("dto", line.dto);
+        }
+        if (line.compute_line_amounts(local_price, price.quantity, changes) != 0)
+            return -1;
+        if (price.tariff >= 0)
+            changes.set("taride", price.tariff);
+        else if (!is_same(line.pre, net_before))
+            changes.set("taride", 0); // the tariff no longer gives the price
+        return line.save(changes) != 0 || apply_price_effects(line) != 0 ||
+                       update_source_links(*this, line) != 0
+                   ? -1
+                   : compute_document_totals();
+    };
+    if (store_change(change) != 0)
+        return -1;
+    return price.updates_planning ? update_planned_price(*this, line) : 0;
+}
+
+bool Document::ges_cannotar_applies() const
+{
+    return is_one_of(type(), document_type::sales_delivery, document_type::sales_invoice) &&
+           parameter("ges_cannotar") != 0;
+}
+
+int DocumentLine::reprice(double price, double quantity)
+{
+    return document_.set_line_price(*this, {.price = price, .quantity = quantity});
+}
+
+int DocumentLine::set_price(double price)
+{
+    return reprice(price, can);
+}
+
+int DocumentLine::set_cost_price(double cost)
+{
+    if (!check_action_permission(document_.database().user(), "GESMODPCO", dictionary::UserAction::modify))
+        return 1;
+    return set_column("prepco", cost);
+}
+
+int DocumentLine::remove_discount()
+{
+    return document_.set_line_price(*this, {.price = tar, .quantity = can, .discount = ""});
+}
+
+} // namespace business

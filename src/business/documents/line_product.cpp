@@ -1,0 +1,333 @@
+#include "business/amounts.hpp"
+#include "business/documents/document_links.hpp"
+#include "business/documents/product_companions.hpp"
+#include "business/documents/product_dates.hpp"
+#include "business/documents/store_change.hpp"
+#include "business/master_data/product_characteristics.hpp"
+#include "business/prices/supplier_prices.hpp"
+#include "business/prices/tariffs.hpp"
+#include "business/stock/serial_list.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/taxes.hpp"
+
+namespace business {
+
+using namespace core;
+using namespace dictionary;
+
+bool DocumentLine::comes_from_source() const
+{
+    return docoritip != 0 || !docoricod.empty() || docoriide != 0 || linoriide != 0;
+}
+
+int DocumentLine::has_destinations() const
+{
+    if (ide == 0 || proide == 0)
+        return 0;
+    return document_.database().row_exists(document_.table_name("prodes"), "docproide", ide);
+}
+
+namespace {
+
+int check_links(const DocumentLine& line)
+{
+    int type = line.document().type();
+    if (line.proide == 0 || is_one_of(type, document_type::sales_offer, document_type::purchase_offer))
+        return 0;
+    if (line.comes_from_source())
+        return error_text(translate("No se puede cambiar el producto de la línea de detalle, ya que\n"
+                                    "ésta viene de una línea origen.\n"
+                                    "Debe eliminar la línea para sustituirla por otro producto."));
+    int has_destinations = line.has_destinations();
+    if (has_destinations > 0)
+        return error_text(
+            translate("No se puede cambiar el producto de la línea de detalle, ya que\n"
+                      "ésta se pasó a línea/s destino.\n"
+                      "Debe eliminar la línea o la línea destino para sustituirla por otro producto."));
+    return has_destinations;
+}
+
+// VAT that somebody typed belonged to the line as it was.
+void forget_typed_vat(const DocumentLine& line, ColumnValues& values)
+{
+    if (line.cuoman != 0)
+        values.set("cuoman", 0);
+}
+
+// Writes another product, or none, with the serial numbers that the line has.
+int save_product(DocumentLine& line, const ColumnValues& values)
+{
+    const Document& document = line.document();
+    SerialList serials{document.database(), document.type()};
+    if (document.moves_stock() && !is_zero(line.serdes) &&
+        (serials.load(line.ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
+        return -1;
+    return line.save(values) != 0 || serials.move_stock(SerialEffect::apply) != 0 ? -1 : 0;
+}
+
+int remove_product(DocumentLine& line)
+{
+    Document& document = line.document();
+    ColumnValues values{{"proide", 0}, {"taride", 0}};
+    forget_typed_vat(line, values);
+    return save_product(line, values) != 0 || document.compute_document_totals() != 0 ||
+                   line.apply_stock_effects() != 0
+               ? -1
+               : update_source_links(document, line);
+}
+
+int find_tariff(const DocumentLine& line, const ProductChange& change, LinePriceResult& tariff)
+{
+    constexpr int rental = 50;
+    const Document& document = line.document();
+    const int unread = document.failed_reads();
+    int entity_type = 0;
+    if (read_concept_type(document.database(), document.header.entide, entity_type) != 0)
+        return -1;
+    PriceQuestion question{
+        .document_type = document.type(),
+        .side = document.header.tipalq ? rental : entity_type,
+        .entity = document.header.entide,
+        .product = change.product,
+        .work = line.obride,
+        .warehouse = line.almide,
+        .date = document.date(),
+        .quantity = is_zero(line.can) ? change.quantity : line.can,
+    };
+    if (document.parameter("dmm_vernueusa") != 0)
+        question.new_or_used = line.nueusa;
+    if (document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") != 0)
+        question.currency = document.header.divcod;
+    return determine_line_price(document.database(), question, tariff) != 0 ||
+                   document.failed_reads() != unread
+               ? -1
+               : 0;
+}
+
+// What a line takes from the row of its product.
+struct ProductRow {
+    Cvar unit, text, vat, average_price, cost_price, account, nature, analytic_account, sale_price;
+};
+
+int read_product(const Document& document, int product, ProductRow& row)
+{
+    std::string columns = document.is_sales_side() ? "medide,tex,ivaide,prepma,pco,venide,natide,ingide,"
+                                                   : "medide,tex,ivacomide,prepma,pco,comide,natide,gaside,";
+    columns += document.header.tipalq ? "pvpalq" : "pvp";
+    return document.database().table("pro").read_by_id(product, columns,
+                                                       {&row.unit, &row.text, &row.vat, &row.average_price,
+                                                        &row.cost_price, &row.account, &row.nature,
+                                                        &row.analytic_account, &row.sale_price});
+}
+
+int take_description(DocumentLine& line, int product, const ProductRow& row, ColumnValues& values)
+{
+    Document& document = line.document();
+    Document::ProductTexts texts;
+    if (document.entity_product_texts(product, texts) != 0)
+        return -1;
+    constexpr int reference_length = 24; // those of customers may be longer
+    if (!texts.code.empty())
+        values.set("refent", str_left(texts.code, reference_length));
+    if (texts.description.empty())
+        texts.description = document.cache().get("con", "res", product).to_text();
+    if (texts.unit.empty())
+        texts.unit = document.cache().get("auxmed", "cod", row.unit.to_int()).to_text();
+    values.set("res", texts.description);
+    values.set("tex", texts.text.empty() ? row.text.to_text() : texts.text);
+    constexpr int unit_length = 8; // codes of units may be longer
+    values.set("unimed", str_left(texts.unit, unit_length));
+    return 0;
+}
+
+int take_costs(const DocumentLine& line, int product, const ProductRow& row, ColumnValues& values)
+{
+    const Document& document = line.document();
+    double average = row.average_price.to_double();
+    if (line.almide != 0) {
+        std::optional<double> in_warehouse =
+            average_price_at(document.database(), product, line.almide, document.date(), document.header.hor);
+        if (!in_warehouse)
+            return -1;
+        average = *in_warehouse;
+    }
+    values.set("prepma", average);
+    if (document.is_sales_side()) {
+        double cost = row.cost_price.to_double();
+        values.set("prepco", cost);
+        if (!is_zero(cost) || document.parameter("ges_linpco") != 0)
+            values.set("actpco", document.parameter("ges_linpmc") != 0 ? 0 : 1);
+    }
+    return 0;
+}
+
+int take_accounts(DocumentLine& line, const ProductRow& row)
+{
+    const Document& document = line.document();
+    CompanyDatabase& database = document.database();
+    int account = line.used_goods_account(account_for_line(database, document.trade(), row.account.to_int(),
+                                                           line.natide, document.header.entide));
+    if (account < 0 || (account != line.cueide && line.set_account(account) != 0))
+        return -1;
+    if (line.cenide == 0 || document.uses_direct_analytics)
+        return 0;
+    int analytic = analytic_account_for_line(database, document.trade(), line.cenide,
+                                             {.account = row.analytic_account.to_int(),
+                                              .nature = line.natide,
+                                              .warehouse = line.almide,
+                                              .product = line.proide});
+    return analytic < 0 ||
+                   (analytic != 0 && analytic != line.caaide && line.set_column("caaide", analytic) != 0)
+               ? -1
+               : 0;
+}
+
+int vat_at_document_date(const Document& document, int vat)
+{
+    int date = document.date();
+    if (vat == 0 || date == 0)
+        return vat;
+    int in_force = vat_in_force_forward(vat, date, document.cache());
+    if (in_force == 0)
+        in_force = vat_replacement_at(vat, date, document.cache());
+    return in_force == 0 ? vat : in_force;
+}
+
+// The columns that a rate brings along.
+void take_vat(const Document& document, int vat, ColumnValues& values)
+{
+    values.set("ivaide", vat);
+    if (document.needs_vat_operation())
+        if (int operation = document.cache().get("iva", "tipope", vat).to_int(); operation != 0)
+            values.set("ivaope", operation);
+}
+
+// The price of a tariff, else the usual one of the product.
+int take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult& tariff, double quantity)
+{
+    Document& document = line.document();
+    if (tariff.is_priced && tariff.tariff != 0) {
+        bool is_net_only = is_zero(tariff.gross) && tariff.applied_discount.empty();
+        return document.set_line_price(line, {.price = is_net_only ? tariff.net : tariff.gross,
+                                              .quantity = quantity,
+                                              .discount = tariff.applied_discount,
+                                              .tariff = tariff.tariff,
+                                              .in_document_currency = true});
+    }
+    std::optional<double> price =
+        document.is_sales_side()
+            ? row.sale_price.to_double()
+            : supplier_purchase_price(document.database(), line.proide, document.header.entide);
+    if (!price)
+        return -1;
+    ColumnValues values;
+    if (document.is_foreign() && !is_same(*price, line.tar)) {
+        double rate = document.header.divcam;
+        line.tardiv = is_zero(rate) ? *price : *price / rate;
+        values.set("tardiv", line.tardiv);
+    }
+    return line.compute_line_amounts(*price, quantity, values) != 0 || line.save(values) != 0 ||
+                   document.compute_document_totals() != 0 || line.apply_stock_effects() != 0 ||
+                   update_source_links(document, line) != 0
+               ? -1
+               : 0;
+}
+
+int take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
+{
+    const Document& document = line.document();
+    ProductRow row;
+    ColumnValues values{{"proide", change.product}, {"taride", 0}};
+    forget_typed_vat(line, values);
+    if (read_product(document, change.product, row) != 0 ||
+        take_description(line, change.product, row, values) != 0 ||
+        take_costs(line, change.product, row, values) != 0)
+        return -1;
+    bool has_nature = row.nature.to_int() != 0 || document.is_sales_side();
+    values.set("natide",
+               has_nature ? row.nature : document.cache().get("prv", "natide", document.header.entide));
+    int vat = vat_at_document_date(document, row.vat.to_int());
+    if (vat < 0)
+        return -1;
+    if (vat != 0 && !document.has_line_retentions)
+        take_vat(document, vat, values);
+
+    if (save_product(line, values) != 0 || take_accounts(line, row) != 0)
+        return -1;
+    return take_price(line, row, tariff, is_zero(line.can) ? change.quantity : line.can);
+}
+
+} // namespace
+
+int change_line_product(DocumentLine& line, const ProductChange& change)
+{
+    constexpr int most_levels = 20;
+    if (change.depth > most_levels)
+        return error_text(translate("No se pueden definir productos ligados recursivamente o con un nivel de "
+                                    "anidamiento mayor de 20"));
+    if (line.ide == 0)
+        return 0;
+    if (change.checks_links && check_links(line) != 0)
+        return -1;
+
+    if (change.product == 0)
+        return store_change(line, [&] { return remove_product(line); });
+
+    LinePriceResult tariff;
+    if (find_tariff(line, change, tariff) != 0)
+        return -1;
+    if (tariff.promotional_product != 0 && change.takes_promotion) {
+        ProductChange promotion = change;
+        promotion.product = tariff.promotional_product;
+        promotion.takes_promotion = false;
+        ++promotion.depth;
+        return change_line_product(line, promotion);
+    }
+    ProductCompanions companions;
+    const Document& document = line.document();
+    return read_companions(document.database(), document.trade(), change.product, companions) != 0 ||
+                   store_change(line, [&] { return take_product(line, change, tariff); }) != 0
+               ? -1
+               : add_companion_lines(line, companions, change.depth);
+}
+
+int DocumentLine::replace_product(int product, double quantity)
+{
+    CompanyDatabase& database = document_.database();
+    const int former = proide;
+    if (change_line_product(*this, {.product = product, .quantity = quantity}) != 0 ||
+        (proide != former && (delete_element_characteristics(database, ide, document_.type()) < 0 ||
+                              copy_product_characteristics(database, proide, ide, document_.type()) < 0)) ||
+        update_product_dates(*this) != 0)
+        return -1;
+    constexpr int from_the_beginning = 1;
+    return !is_zero(quantity) && document_.header.docoritip == from_the_beginning
+               ? set_origin_quantity(previous_quantity() + quantity)
+               : 0;
+}
+
+int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
+{
+    if (ide == 0 || document_.has_line_retentions)
+        return 0;
+    constexpr int retention = 9;
+    Cvar kind;
+    if (vat != 0 && !document_.cache().lookup("iva", "tip", vat, kind))
+        return -1;
+    if (kind.to_int() == retention &&
+        !database::same_name(document_.database().parameters().get_parameter_text("pais_cod"), "mx"))
+        return error_text(
+            translate("Este tipo de iva (Retenciones) no se puede utilizar en líneas de detalle."));
+    if (in_force_at_document_date)
+        vat = vat_at_document_date(document_, vat);
+    if (vat < 0)
+        return -1;
+    ColumnValues values;
+    take_vat(document_, vat, values);
+    forget_typed_vat(*this, values);
+    return store_change(*this, [&] { return save(values) != 0 ? -1 : document_.compute_document_totals(); });
+}
+
+} // namespace business

@@ -1,0 +1,109 @@
+#include "business/documents/product_companions.hpp"
+
+#include "business/amounts.hpp"
+#include "core/translation/translation.hpp"
+
+namespace business {
+
+using namespace core;
+using Pricing = ProductCompanions::Pricing;
+
+namespace {
+
+int read_components(CompanyDatabase& database, int product,
+                    std::vector<ProductCompanions::Product>& components)
+{
+    database::ValueRows rows;
+    if (database.query_values(
+            {"select pro2,can,pvp,pco from procom where pro1=? and pro2>0 order by pos", product}, rows) != 0)
+        return -1;
+    for (const auto& row : rows)
+        components.push_back({row[0].to_int(), row[1].to_double(), row[2].to_double(), row[3].to_double()});
+    return 0;
+}
+
+// Prices of 0 leave the line as its product made it. A user may not be allowed to change costs.
+int set_prices(DocumentLine& line, const ProductCompanions::Product& product)
+{
+    const bool is_sale = line.document().is_sales_side();
+    double price = is_sale ? product.sale : product.cost;
+    if (!is_zero(price) && line.set_price(price) != 0)
+        return -1;
+    return is_sale && !is_zero(product.cost) && line.set_cost_price(product.cost) < 0 ? -1 : 0;
+}
+
+int clear_prices(DocumentLine& line)
+{
+    return line.set_price(0) != 0 || (line.document().is_sales_side() && line.set_cost_price(0) < 0) ? -1 : 0;
+}
+
+int add_components(DocumentLine& line, const ProductCompanions& companions, int depth)
+{
+    Document& document = line.document();
+    const Pricing pricing = companions.pricing;
+    for (const ProductCompanions::Product& product : companions.components) {
+        bool takes_line = pricing == Pricing::first_component && &product == &companions.components.front();
+        if (takes_line ? line.set_column("can", 0) != 0 : document.add_line() != 0)
+            return -1;
+        DocumentLine& component = takes_line ? line : *document.lines.back();
+        if (change_line_product(
+                component, {.product = product.id, .quantity = product.quantity, .depth = depth + 1}) != 0 ||
+            (pricing == Pricing::composite ? clear_prices(component) : set_prices(component, product)) != 0)
+            return -1;
+    }
+    return pricing == Pricing::components && !companions.components.empty() ? line.set_price(0) : 0;
+}
+
+int add_linked(DocumentLine& line, const ProductCompanions& companions, int depth)
+{
+    Document& document = line.document();
+    int position = document.line_index_by_id(line.ide);
+    for (const ProductCompanions::Product& product : companions.linked) {
+        if (position < 0)
+            return error_printf("%s (ide=%d)", translate("Línea no encontrada"), line.ide);
+        if (document.add_line(++position) != 0)
+            return -1;
+        DocumentLine& added = *document.lines[position];
+        if (change_line_product(added, {.product = product.id, .quantity = line.can, .depth = depth + 1}) !=
+                0 ||
+            set_prices(added, product) != 0)
+            return -1;
+    }
+    return 0;
+}
+
+} // namespace
+
+int read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions)
+{
+    constexpr int composite = 5;
+    Cvar kind, pricing;
+    struct Linked {
+        Cvar id, sale, cost;
+    } linked[2];
+    if (database.table("pro").read_by_id(
+            product, "cla,comvirmod,proligide,proligpvp,proligpco,proligide2,proligpvp2,proligpco2",
+            {&kind, &pricing, &linked[0].id, &linked[0].sale, &linked[0].cost, &linked[1].id, &linked[1].sale,
+             &linked[1].cost}) != 0 ||
+        (kind.to_int() == composite && read_components(database, product, companions.components) != 0))
+        return -1;
+    companions.pricing = static_cast<Pricing>(pricing.to_int());
+
+    const int other_trade_only = trade == Trade::sales ? 2 : 1; // column canmod
+    for (const Linked& other : linked) {
+        Cvar trades;
+        if (database.table("pro").read_column(other.id.to_int(), "canmod", trades) != 0)
+            return -1;
+        if (other.id.to_int() != 0 && trades.to_int() != other_trade_only)
+            companions.linked.push_back(
+                {.id = other.id.to_int(), .sale = other.sale.to_double(), .cost = other.cost.to_double()});
+    }
+    return 0;
+}
+
+int add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth)
+{
+    return add_components(line, companions, depth) != 0 ? -1 : add_linked(line, companions, depth);
+}
+
+} // namespace business

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "business/documents/document.hpp"
+
+namespace business {
+
+// Products whose lines come with the one of another: the components of a composite product, and
+// what is linked to it.
+struct ProductCompanions {
+    struct Product {
+        int id = 0;
+        double quantity = 0;
+        double sale = 0; // prices; 0: its usual one
+        double cost = 0;
+    };
+    // Column comvirmod of pro.
+    enum class Pricing {
+        composite,       // it has the price, its components have none
+        components,      // they have the prices
+        first_component, // the same, and the first one takes the composite's line
+    };
+
+    Pricing pricing = Pricing::composite;
+    std::vector<Product> components;
+    std::vector<Product> linked;
+};
+int read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions);
+
+// "depth" is that of the line's own change. After an error the lines that were added stay.
+int add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
+
+} // namespace business

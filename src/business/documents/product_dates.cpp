@@ -1,0 +1,27 @@
+#include "business/documents/product_dates.hpp"
+
+#include "core/dates/date.hpp"
+
+namespace business {
+
+int update_product_dates(const DocumentLine& line)
+{
+    const Document& document = line.document();
+    if (!is_order_type(document.type()) || line.ide == 0 || line.proide == 0 ||
+        document.parameter("ges_fecpenact") == 0)
+        return 0;
+    CompanyDatabase& database = document.database();
+    const int date = document.header.fecdoc != 0 ? document.header.fecdoc : core::date_current();
+    const int supplier = document.is_sales_side() ? 0 : document.header.entide;
+    if (supplier != 0) {
+        TableDefinition table = database.table("proprv");
+        int row = table.find_id_by_keys(line.proide, supplier);
+        if (row < 0 || (row == 0 && (row = table.create_with_keys(line.proide, supplier)) == 0) ||
+            table.write_column(row, "fecrec", date) != 0)
+            return -1;
+    }
+    return database.table("pro").write_column(line.proide, document.is_sales_side() ? "fecser" : "fecrec",
+                                              date);
+}
+
+} // namespace business

@@ -1,0 +1,134 @@
+#include "business/master_data/product_characteristics.hpp"
+
+#include "core/dates/date_text.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "database/cursor.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+
+#include <algorithm>
+
+namespace business {
+
+using namespace core;
+using database::ColumnValues;
+using database::DbCursor;
+using database::TransactionScope;
+using dictionary::type_code::product;
+
+namespace {
+
+// The lines with a product of their own, by the type of their document.
+struct LineTable {
+    int type;
+    std::string_view name;
+};
+constexpr LineTable line_tables[] = {
+    {12, "dcopro"}, {14, "dcapro"}, {36, "dncpro"}, {44, "ctrpro"}, {48, "rqspro"},
+};
+
+// The code of the product that an element is or names.
+int read_element_code(CompanyDatabase& database, int element, int element_type, std::string& code)
+{
+    auto lines = std::ranges::find(line_tables, element_type, &LineTable::type);
+    Cvar of_product = element_type == product ? element : 0;
+    if (lines != std::end(line_tables) &&
+        database.table(lines->name).read_column(element, "proide", of_product) != 0)
+        return -1;
+    Cvar found;
+    if (database.table("con").read_column(of_product.to_int(), "cod", found) != 0)
+        return -1;
+    code = found.to_text();
+    return 0;
+}
+
+// Where a characteristic keeps its value, by its type.
+ColumnValues value_columns(int type, std::string_view text)
+{
+    switch (type) {
+    case 1:
+        return {{"valn", text_to_int(text)}};
+    case 2: {
+        std::string number{text};
+        std::ranges::replace(number, ',', '.');
+        return {{"vali", text_to_double_plain(number)}};
+    }
+    case 3:
+        return {{"valf", date_parse(text)}};
+    case 7: // one of a list
+        return {{"vallsel", text_to_int(text)}};
+    default: // a text, a section, a file
+        return {{"valt", text}};
+    }
+}
+
+} // namespace
+
+int copy_product_characteristics(CompanyDatabase& database, int from_product, int element, int element_type)
+{
+    if (from_product == 0 || element == 0)
+        return 1;
+    std::string code;
+    DbCursor row{database};
+    TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || read_element_code(database, element, element_type, code) != 0 ||
+        row.open_cursor(
+            {"select * from relelecar where tipele=? and proide=? order by pos", product, from_product}) != 0)
+        return -1;
+    bool goes_by_characteristic = is_one_of(element_type, 73, 83); // lines of catalogues and quotes
+    for (; !row.at_end(); row.move_next()) {
+        ColumnValues values{{"tipele", element_type},
+                            {"proide", element},
+                            {"codele", goes_by_characteristic ? row.value("codcar") : code}};
+        for (std::string_view column :
+             {"caride", "codcar", "valtip", "valt", "valn", "vali", "valf", "vallsel"})
+            values.set(column, row.value(column));
+        if (database.table("relelecar").create_record(std::move(values)) == 0)
+            return -1;
+    }
+    return scope.commit_transaction();
+}
+
+int delete_element_characteristics(CompanyDatabase& database, int element, int element_type)
+{
+    if (element <= 0)
+        return 1;
+    return database.table("relelecar").delete_where({"proide=? and tipele=?", element, element_type});
+}
+
+int set_product_characteristic(CompanyDatabase& database, int characteristic, int element, int element_type)
+{
+    if (characteristic == 0 || element == 0 || element_type == 0)
+        return 0;
+    auto table = database.table("relelecar");
+    int row = table.find_id({"proide=? and caride=? and tipele=?", element, characteristic, element_type});
+    if (row != 0)
+        return row;
+    database::ValueRows definition;
+    if (database.query_values({"select cod, valtip from auxcartec where ide=?", characteristic},
+                              definition) != 0)
+        return -1;
+    if (definition.empty())
+        return 0;
+    row = table.create_record(
+        {{"tipele", element_type},
+         {"proide", element},
+         {"caride", characteristic},
+         {"codcar", definition[0][0]},
+         {"codele", element_type == product ? dictionary::concept_code(database, element) : ""},
+         {"valtip", definition[0][1]}});
+    return row == 0 ? -1 : row;
+}
+
+int write_characteristic_value(CompanyDatabase& database, int row, std::string_view text)
+{
+    auto table = database.table("relelecar");
+    Cvar type;
+    if (table.read_column(row, "valtip", type) != 0)
+        return -1;
+    return table.write_columns(row, value_columns(type.to_int(), text));
+}
+
+} // namespace business

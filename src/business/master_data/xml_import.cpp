@@ -1,0 +1,290 @@
+#include "business/master_data/xml_import.hpp"
+
+#include "core/error_record.hpp"
+#include "core/files/standard_folders.hpp"
+#include "core/progress.hpp"
+#include "core/temporarily.hpp"
+#include "core/text/encoding.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "database/cursor.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace business {
+
+using namespace core;
+using database::ColumnValues;
+using database::FieldRecord;
+using database::FieldType;
+using database::same_name;
+using database::Statement;
+using database::TableKind;
+using database::TableRecord;
+
+namespace {
+
+constexpr int deepest = 21; // references that follow one another
+
+// What tells the rows of tables without codes apart. Rows of other detail tables are always new.
+struct NaturalKey {
+    std::string_view table;
+    std::array<std::string_view, 3> columns;
+};
+constexpr NaturalKey natural_keys[] = {
+    {"e_tct", {"cod"}},
+    {"e_tiu", {"fec", "hasta"}},
+    {"e_vuf", {"fec"}},
+    {"e_ces", {"fec"}},
+    {"e_top", {"tip", "fec"}},
+    {"e_pen", {"trlide", "fec"}},
+    {"e_sal", {"trlide", "fec"}},
+    {"e_ftrgft", {"gftide", "ftride"}},
+    {"e_treele", {"treide", "cod"}},
+    {"rcc", {"com", "des"}},
+    {"e_conesn", {"estide", "nivide", "cncide"}},
+    {"e_cnvcso", {"cnvide", "csoide"}},
+};
+
+const NaturalKey* natural_key_of(const TableRecord& table)
+{
+    auto found = std::ranges::find(natural_keys, table.name, &NaturalKey::table);
+    return found == std::end(natural_keys) ? nullptr : found;
+}
+
+// The saved rows of a table.
+struct Source {
+    std::vector<const FieldRecord*> fields; // null for a column that the table does not have here
+    std::unordered_map<int, std::vector<Cvar>> rows;
+};
+
+struct SourceRow {
+    const TableRecord& table;
+    const Source& source;
+    const std::vector<Cvar>& values;
+
+    Cvar value(std::string_view column) const
+    {
+        for (std::size_t i = 0; i < values.size(); ++i)
+            if (source.fields[i] && same_name(source.fields[i]->name, column))
+                return values[i];
+        return {};
+    }
+};
+
+class Import {
+public:
+    Import(CompanyDatabase& database, int batch, ImportedIds& ids, const XmlImportOptions& options)
+        : database_(database)
+        , batch_(batch)
+        , ids_(ids)
+        , options_(options)
+    {
+    }
+
+    // Answers the id here, or 0. A row of a concept's own table is told where its concept is.
+    int import_referenced_record(const ExportRecord& record, int target = 0);
+
+private:
+    const Source& source_of(const TableRecord& table);
+    int import_row(const SourceRow& row, int id, int target);
+    int imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value);
+    int read_key(const SourceRow& row, ColumnValues& key);
+    int find(const TableRecord& table, const ColumnValues& key);
+    int copy_columns(const SourceRow& row, int id, const ColumnValues& key, bool overwrites);
+    bool overwrites(const TableRecord& table) const;
+    bool may_fill_concept(int type) const;
+
+    CompanyDatabase& database_;
+    int batch_;
+    ImportedIds& ids_;
+    const XmlImportOptions& options_;
+    std::map<const TableRecord*, Source> sources_;
+    int depth_ = 0;
+};
+
+const Source& Import::source_of(const TableRecord& table)
+{
+    auto [place, is_new] = sources_.try_emplace(&table);
+    Source& source = place->second;
+    database::DbCursor file{database_};
+    if (!is_new || file.open_cursor(temp_path(text_printf("%s_%d", table.name, batch_), "xml")) != 0)
+        return source;
+    int ide = -1;
+    for (int i = 0; i < file.field_count(); ++i) {
+        source.fields.push_back(table.find_field(file.field_name(i)));
+        if (same_name(file.field_name(i), "ide"))
+            ide = i;
+    }
+    if (ide >= 0)
+        for (std::vector<Cvar>& row : file.take_rows())
+            source.rows.emplace(row[ide].to_int(), std::move(row));
+    return source;
+}
+
+int Import::import_referenced_record(const ExportRecord& record, int target)
+{
+    const auto& [table, id] = record;
+    if (id == 0)
+        return 0;
+    if (auto known = ids_.find(record); known != ids_.end())
+        return known->second;
+    if (depth_ > deepest) {
+        error_text(translate("Importación recursiva"));
+        return 0;
+    }
+    if (!table->base.empty() && target == 0) {
+        int base = import_referenced_record({&database_.table(table->base).record(), id});
+        return base != 0 ? import_referenced_record(record, base) : 0;
+    }
+    const Source& source = source_of(*table);
+    auto row = source.rows.find(id);
+    if (row == source.rows.end()) {
+        error_printf("%s: %s (%d)", table->name, translate("No encontrado registro con ide"), id);
+        return 0;
+    }
+    if (options_.shows_progress)
+        progress_printf("%s (ide=%d)", table->name, id);
+    return import_row({*table, source, row->second}, id, target);
+}
+
+int Import::import_row(const SourceRow& row, int id, int target)
+{
+    const TableRecord& table = row.table;
+    ColumnValues key;
+    int found = 0;
+    if (target != 0) {
+        int exists = database_.row_exists(table.name, "ide", target);
+        found = exists == 1 ? target : exists;
+    } else {
+        if (read_key(row, key) != 0)
+            return 0;
+        // What the key refers to may refer back and have brought this one.
+        if (auto known = ids_.find({&table, id}); known != ids_.end())
+            return known->second;
+        found = options_.always_new ? 0 : find(table, key);
+    }
+    if (found < 0)
+        return 0;
+    if (found == 0 && options_.group && table.kind == TableKind::typed_code)
+        key.set(table.key1, *options_.group);
+    int imported = found != 0 ? found : database_.table(table.name).create_record(key, target);
+    if (imported == 0)
+        return 0;
+    ids_[{&table, id}] = imported;
+
+    int type = table.kind == TableKind::concept_master ? row.value(table.key1).to_int() : 0;
+    if (type != 0 && !may_fill_concept(type))
+        return imported;
+    if (copy_columns(row, imported, key, found == 0 || overwrites(table)) != 0)
+        return 0;
+    if (type == 0)
+        return imported;
+    const TableRecord& own = dictionary::table_of_concept_type(database_, type).record();
+    bool has_own_row = &own != &table && source_of(own).rows.contains(id);
+    return has_own_row ? import_referenced_record({&own, id}, imported) : imported;
+}
+
+// What a column gets here: another id when it refers to a record.
+int Import::imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value)
+{
+    value = row.value(field.name);
+    if (field.type == FieldType::memo && !is_utf8(value.text())) // saved as bytes
+        value = ansi_to_utf8(value.text());
+    if (!field.reference || value.to_int() == 0)
+        return 0;
+    Temporarily deeper{depth_, depth_ + 1};
+    int id = import_referenced_record({field.reference, value.to_int()});
+    value = id;
+    return id != 0 ? 0 : -1;
+}
+
+int Import::read_key(const SourceRow& row, ColumnValues& key)
+{
+    const TableRecord& table = row.table;
+    std::vector<std::string_view> columns{table.key1, table.key2};
+    if (const NaturalKey* natural = natural_key_of(table))
+        columns.assign(natural->columns.begin(), natural->columns.end());
+    else if (is_one_of(table.kind, TableKind::system, TableKind::relation, TableKind::concept_subtype))
+        return error_text(translate("Importación inconsistente"));
+    if (table.kind == TableKind::concept_master) {
+        bool is_shared = row.value("emp").to_int() == 0 && row.value(table.key1).to_int() <= 1;
+        key.set("emp", is_shared ? 0 : database_.current_company());
+    }
+    for (std::string_view column : columns) {
+        Cvar value;
+        if (column.empty())
+            continue;
+        if (imported_value(row, *table.find_field(column), value) != 0)
+            return -1;
+        if (options_.into_current_company && column == "numemp" && value.to_int() != 0)
+            value = database_.current_company();
+        key.set(column, value);
+    }
+    return 0;
+}
+
+// The row with this key: 0 when there is none or nothing tells the rows apart, -1 after an error.
+int Import::find(const TableRecord& table, const ColumnValues& key)
+{
+    bool has_key = table.kind != TableKind::plain && table.kind != TableKind::detail;
+    if (!has_key && !natural_key_of(table))
+        return 0;
+    Statement condition{""};
+    for (const auto& [column, value] : key) {
+        const FieldRecord& field = *table.find_field(column);
+        if (field.type == FieldType::text && value.to_text().empty())
+            return 0;
+        std::string_view comparison = field.reference                 ? "coalesce(%s,0)=?"
+                                      : field.type == FieldType::real ? "round(%s,2)=round(?,2)"
+                                                                      : "%s=?";
+        condition.add(condition.text.empty() ? "" : " and ").add(text_printf(comparison, column), value);
+    }
+    return database_.table(table.name).find_id(condition);
+}
+
+bool Import::overwrites(const TableRecord& table) const
+{
+    return options_.always_overwritten.contains(table.name) ||
+           (options_.overwrite && !options_.never_overwritten.contains(table.name));
+}
+
+bool Import::may_fill_concept(int type) const
+{
+    if (type == options_.forbidden_type)
+        error_printf("%s (%s)", translate("No está permitido utilizar este tipo de concepto"),
+                     database_.concept_type_name(type));
+    return type != options_.forbidden_type && (options_.only_type == 0 || type == options_.only_type);
+}
+
+// The records that a row refers to come even when the row itself stays as it is.
+int Import::copy_columns(const SourceRow& row, int id, const ColumnValues& key, bool overwrites)
+{
+    ColumnValues values;
+    for (const FieldRecord* field : row.source.fields) {
+        if (!field || same_name(field->name, "ide") || key.find(field->name))
+            continue;
+        Cvar value;
+        if (imported_value(row, *field, value) == 0)
+            values.set(field->name, std::move(value));
+        else if (options_.traces_warnings)
+            trace_printf("AVISO %s.%s (%s)\n", row.table.name, field->name, last_error().message);
+    }
+    return overwrites ? database_.table(row.table.name).write_columns(id, values) : 0;
+}
+
+} // namespace
+
+int import_xml_records(CompanyDatabase& database, int batch, std::span<const ExportRecord> records,
+                       ImportedIds& ids, const XmlImportOptions& options)
+{
+    Import import{database, batch, ids, options};
+    for (const ExportRecord& record : records)
+        if (record.id != 0 && import.import_referenced_record(record) == 0)
+            return -1;
+    return 0;
+}
+
+} // namespace business

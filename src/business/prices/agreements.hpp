@@ -1,0 +1,15 @@
+#pragma once
+
+#include "business/prices/tariffs.hpp"
+#include "dictionary/line_accounts.hpp"
+
+#include <optional>
+
+namespace business {
+
+// The price that a customer or supplier and the company have agreed on for a product: the lowest one,
+// when there are several. Suppliers may also share lists of agreements.
+int agreement_prices(CompanyDatabase& database, dictionary::Trade trade, const PriceQuestion& question,
+                     std::optional<double>& price);
+
+} // namespace business

@@ -1,0 +1,148 @@
+#include "business/amounts.hpp"
+#include "business/prices/agreements.hpp"
+#include "business/prices/tariff_search.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+
+#include <algorithm>
+#include <limits>
+
+namespace business {
+
+using namespace core;
+using dictionary::Trade;
+
+namespace {
+
+constexpr int agreement = -1; // in place of a tariff
+
+struct ProductRules {
+    int price_decimals = 0;
+    double minimum_price = 0; // of its family
+};
+
+int read_product_rules(CompanyDatabase& database, int product, ProductRules& rules)
+{
+    Cvar has_decimals, decimals, minimum;
+    if (database.query_row(
+            {"select p.fijdecp,p.decp,f.premin from pro p left join auxprolin f on f.ide=p.linide "
+             "where p.ide=?",
+             product},
+            {&has_decimals, &decimals, &minimum}) != 0)
+        return -1;
+    bool may_have_own = database.parameters().get_parameter_int("divisa_decvmas") != 0;
+    rules.price_decimals =
+        may_have_own && has_decimals.to_bool() ? decimals.to_int() : database.price_decimals();
+    rules.minimum_price = round_to_decimals(rules.price_decimals, minimum.to_double());
+    return 0;
+}
+
+// Of the prices and of the discounts on them, each kind for itself, those of the highest priority
+// count; only then the quantity is asked for.
+void keep_most_important(std::vector<Tariff>& tariffs)
+{
+    auto priority = [&](bool is_discount) {
+        int highest = std::numeric_limits<int>::min();
+        for (const Tariff& tariff : tariffs)
+            if ((tariff.tipdto != 0) == is_discount)
+                highest = std::max(highest, tariff.tarpri);
+        return highest;
+    };
+    int of_prices = priority(false);
+    int of_discounts = priority(true);
+    std::erase_if(tariffs, [&](const Tariff& tariff) {
+        return tariff.tarpri < (tariff.tipdto != 0 ? of_discounts : of_prices);
+    });
+}
+
+// A tariff that is left alone is taken as it is; of several the cheapest one.
+const Tariff* choose_tariff(const std::vector<Tariff>& tariffs)
+{
+    if (tariffs.size() == 1)
+        return &tariffs.front();
+    const Tariff* best = nullptr;
+    for (const Tariff& tariff : tariffs)
+        if (tariff.tipdto == 0 && tariff.is_priced && (!best || tariff.price.net < best->price.net))
+            best = &tariff;
+    return best;
+}
+
+const Tariff* best_discount_tariff(const std::vector<Tariff>& tariffs)
+{
+    auto left = [](const Tariff& tariff) { return apply_discount_chain(tariff.dto, 6, 1'000'000); };
+    const Tariff* best = nullptr;
+    for (const Tariff& tariff : tariffs)
+        if (tariff.tipdto != 0 && !tariff.dto.empty() && (!best || left(tariff) < left(*best)))
+            best = &tariff;
+    return best;
+}
+
+void take_tariff(const Tariff& tariff, const std::vector<Tariff>& tariffs, int decimals,
+                 LinePriceResult& result)
+{
+    result.tariff = tariff.ide;
+    result.is_priced = tariff.is_priced;
+    result.promotional_product = tariff.propromo;
+    result.net = tariff.price.net;
+    result.gross = tariff.price.gross;
+    result.applied_discount = tariff.price.discounts;
+    const Tariff* discount = tariff.tipdto == 0 ? best_discount_tariff(tariffs) : nullptr;
+    // The line takes it off by itself, so the minimum price does not limit it.
+    if (discount) {
+        constexpr int room_in_line = 24;
+        result.applied_discount += (result.applied_discount.empty() ? "" : " ") + discount->dto;
+        result.applied_discount = str_left(result.applied_discount, room_in_line);
+    }
+    result.net = round_to_decimals(decimals, result.net);
+    result.gross = round_to_decimals(decimals, result.gross);
+}
+
+int finish_line_price(CompanyDatabase& database, const PriceQuestion& question, std::vector<Tariff> tariffs,
+                      LinePriceResult& result)
+{
+    ProductRules rules;
+    if (read_product_rules(database, question.product, rules) != 0)
+        return -1;
+    keep_most_important(tariffs);
+    result.depends_on_quantity =
+        std::ranges::any_of(tariffs, [](const Tariff& tariff) { return !is_zero(tariff.can); });
+    std::erase_if(tariffs,
+                  [&](const Tariff& tariff) { return tariff.can - question.quantity >= negligible; });
+    if (const Tariff* tariff = choose_tariff(tariffs))
+        take_tariff(*tariff, tariffs, rules.price_decimals, result);
+    if (!is_zero(rules.minimum_price) && rules.minimum_price > result.net) {
+        result.net = result.gross = rules.minimum_price;
+        result.applied_discount.clear();
+        result.is_priced = true;
+    }
+    return 0;
+}
+
+} // namespace
+
+int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
+{
+    result = {};
+    bool is_customer = question.side == tariff_side::sales ||
+                       (question.side == 0 && trade_of(question.document_type) == Trade::sales);
+    std::optional<double> agreed;
+    if (agreement_prices(database, is_customer ? Trade::sales : Trade::purchases, question, agreed) != 0)
+        return -1;
+    if (agreed) {
+        result.is_priced = true;
+        result.tariff = agreement;
+        result.net = result.gross = *agreed;
+        ProductRules rules;
+        if (is_customer && read_product_rules(database, question.product, rules) != 0)
+            return -1;
+        if (is_customer)
+            result.net = result.gross = round_to_decimals(rules.price_decimals, *agreed);
+        return 0;
+    }
+    std::vector<Tariff> tariffs;
+    if (find_tariff(database, question, tariffs) != 0)
+        return -1;
+    return finish_line_price(database, question, std::move(tariffs), result);
+}
+
+} // namespace business

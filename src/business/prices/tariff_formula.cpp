@@ -1,0 +1,174 @@
+#include "business/prices/tariff_formula.hpp"
+
+#include "business/amounts.hpp"
+#include "business/prices/tariff_search.hpp"
+#include "business/prices/typed_number.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/numbers.hpp"
+
+#include <algorithm>
+#include <cctype>
+#include <numeric>
+
+namespace business {
+
+using namespace core;
+using dictionary::Trade;
+
+namespace {
+
+constexpr int result_decimals = 8;
+
+bool holds(std::string_view text, std::string_view part)
+{
+    return text.find(part) != text.npos;
+}
+
+// "P.V.P." is "PVP": its points would be taken for the beginning of a number.
+std::string without_points_in_names(std::string_view formula)
+{
+    std::string text;
+    for (char c : formula)
+        if (c != '.' || text.empty() || !std::isalpha(static_cast<unsigned char>(text.back())))
+            text += c;
+    return text;
+}
+
+// Takes the "(R2" from the end of a formula: to how many decimals its result is rounded.
+int take_rounding(std::string& formula)
+{
+    std::size_t suffix = str_upper(formula).find("(R");
+    if (suffix == formula.npos)
+        return result_decimals;
+    int decimals = text_to_int_plain(std::string_view{formula}.substr(suffix + 2));
+    formula.resize(suffix);
+    return std::clamp(decimals, 0, 6);
+}
+
+} // namespace
+
+// The last name that a formula holds counts, since some are parts of others.
+const TariffFormulas::NamedPrice TariffFormulas::named_prices[] = {
+    {"PMC", &ProductPrices::prepma}, {"PUC", &ProductPrices::puc},       {"PC", &ProductPrices::pco},
+    {"PVP", &ProductPrices::pvp},    {"PVPALQ", &ProductPrices::pvpalq},
+};
+
+int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, TariffPrice& price,
+                             std::optional<double> line_price)
+{
+    price = {};
+    if (read_product_prices() != 0)
+        return -1;
+    std::string formula = without_points_in_names(text);
+    int decimals = take_rounding(formula);
+    if (formula.empty() && discounts.empty()) {
+        price.net = price.gross = is_zero(prices_->pvpalq) ? usual_price() : prices_->pvpalq;
+        return 0;
+    }
+    double result = usual_price();
+    if (!formula.empty()) {
+        bool starts_from_line = holds(str_upper(formula), "LIN");
+        if (starts_from_line && !line_price)
+            return 0;
+        std::optional<double> base;
+        if (find_base(formula, base) != 0)
+            return -1;
+        result = calculate(formula, starts_from_line ? line_price : base, line_price);
+    }
+    price.discounts = discounts;
+    price.gross = round_to_decimals(decimals, result);
+    if (!discounts.empty())
+        result = apply_discount_chain(discounts, database_.price_decimals(), result);
+    price.net = round_to_decimals(decimals, result);
+    return 0;
+}
+
+int TariffFormulas::read_product_prices()
+{
+    if (prices_)
+        return 0;
+    Cvar prepma, puc, pco, pvp, pvpalq;
+    if (database_.table("pro").read_by_id(question_.product, "prepma,puc,pco,pvp,pvpalq",
+                                          {&prepma, &puc, &pco, &pvp, &pvpalq}) != 0)
+        return -1;
+    prices_ = {prepma.to_double(), puc.to_double(), pco.to_double(), pvp.to_double(), pvpalq.to_double()};
+    return 0;
+}
+
+double TariffFormulas::usual_price() const
+{
+    return trade_ == Trade::sales ? prices_->pvp : prices_->pco;
+}
+
+// The price that a formula names; none in "12,5".
+int TariffFormulas::find_base(std::string_view formula, std::optional<double>& base)
+{
+    std::string upper = str_upper(formula);
+    for (auto& [name, price] : named_prices)
+        if (holds(upper, name))
+            base = *prices_.*price;
+    if (holds(upper, "PRVPUC")) {
+        Cvar last_price;
+        if (database_.query_scalar(
+                {"select puc from proprv where proide=? and prvide=?", question_.product, question_.entity},
+                last_price) != 0)
+            return -1;
+        base = last_price.to_double();
+    }
+    if (trade_ == Trade::sales && holds(upper, "TARIFA"))
+        return supplier_price(formula, base);
+    return 0;
+}
+
+// What the suppliers' tariffs say: the lowest price, or by "TARIFA_MAX" and "TARIFA_MED" another.
+int TariffFormulas::supplier_price(std::string_view formula, std::optional<double>& base)
+{
+    if (!supplier_prices_) {
+        std::vector<Tariff> tariffs;
+        PriceQuestion question;
+        question.document_type = document_type::purchase_offer;
+        question.side = tariff_side::purchases;
+        question.entity = any_entity;
+        question.product = question_.product;
+        question.work = question_.work;
+        question.date = question_.date;
+        if (find_tariff(database_, question, tariffs) != 0)
+            return -1;
+        supplier_prices_.emplace();
+        for (const Tariff& tariff : tariffs)
+            if (tariff.is_priced)
+                supplier_prices_->push_back(tariff.price.net);
+    }
+    const std::vector<double>& prices = *supplier_prices_;
+    if (prices.empty())
+        base = base.value_or(0);
+    else if (holds(formula, "TARIFA_MAX"))
+        base = std::ranges::max(prices);
+    else if (holds(formula, "TARIFA_MED"))
+        base = std::reduce(prices.begin(), prices.end()) / static_cast<double>(prices.size());
+    else
+        base = std::ranges::min(prices);
+    return 0;
+}
+
+double TariffFormulas::calculate(std::string_view formula, std::optional<double> base,
+                                 std::optional<double> line_price) const
+{
+    std::size_t start = std::min(formula.find_first_of("0123456789.,"), formula.size());
+    double number = typed_number(formula.substr(start));
+    double sign = holds(formula, "+") ? 1 : -1;
+    if (holds(formula, "%") && !base)
+        return apply_discount_chain(
+            formula, database_.amount_decimals(),
+            line_price.value_or(is_zero(prices_->pvpalq) ? prices_->pvp : prices_->pvpalq));
+    double price = line_price.value_or(base.value_or(0));
+    if (holds(formula, "%"))
+        return price + sign * price * number / 100;
+    if (holds(formula, "/"))
+        return round_to_decimals(result_decimals, price / (is_zero(number) ? 1 : number));
+    if (holds(formula, "*"))
+        return round_to_decimals(result_decimals, price * number);
+    return base ? *base + sign * number : typed_number(formula);
+}
+
+} // namespace business

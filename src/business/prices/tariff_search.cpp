@@ -1,0 +1,294 @@
+#include "business/prices/tariff_search.hpp"
+
+#include "business/amounts.hpp"
+#include "business/record_fields.hpp"
+#include "core/dates/date.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "core/text/wildcards.hpp"
+#include "database/records/lookup_cache.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/prices.hpp"
+
+namespace business {
+
+using namespace core;
+using database::Statement;
+using dictionary::Trade;
+
+namespace {
+
+// Framework agreements, which have tariffs of their own.
+constexpr int customer_agreement = 700;
+constexpr int supplier_agreement = 701;
+
+constexpr RecordField<Tariff> tariff_fields[] = {
+    {"ide", &Tariff::ide},
+    {"formul", &Tariff::formul},
+    {"dto", &Tariff::dto},
+    {"tipdto", &Tariff::tipdto},
+    {"tarpri", &Tariff::tarpri},
+    {"can", &Tariff::can},
+    {"propromo", &Tariff::propromo},
+    {"fampro", &Tariff::fampro},
+    {"fament", &Tariff::fament},
+    {"fampromas", &Tariff::fampromas},
+    {"famentmas", &Tariff::famentmas},
+    {"divcod", &Tariff::divcod},
+    {"noaplrec", &Tariff::noaplrec},
+    {"tarext", &Tariff::tarext},
+};
+
+bool matches(std::string_view code, std::string_view pattern)
+{
+    return pattern.empty() || pattern_compare(str_upper(code), str_upper(pattern)) == 0;
+}
+
+// It says which price formulas start from, whosever tariffs they are.
+Trade document_trade(int type)
+{
+    return is_one_of(type, tariff_side::rental_contract, customer_agreement) ? Trade::sales : trade_of(type);
+}
+
+class TariffSearch {
+public:
+    TariffSearch(CompanyDatabase& database, PriceQuestion& question)
+        : database_(database)
+        , question_(question)
+        , table_(tariff_table(question))
+        , trade_(table_ == "tarprv" ? Trade::purchases : Trade::sales)
+    {
+    }
+
+    int find(std::vector<Tariff>& tariffs)
+    {
+        if (read_customer() != 0 || read_families() != 0 || fix_date() != 0 || read_rows(tariffs) != 0)
+            return -1;
+        TariffFormulas formulas{database_, question_, document_trade(question_.document_type)};
+        for (Tariff& tariff : tariffs) {
+            if (tariff.tipdto != 0 && tariffs.size() > 1)
+                continue;
+            if (formulas.evaluate(tariff.formul, tariff.dto, tariff.price) != 0)
+                return -1;
+            tariff.is_priced = !is_zero(tariff.price.net);
+            if (convert_currency(tariff) != 0 || raise_price(tariff) != 0)
+                return -1;
+        }
+        return 0;
+    }
+
+private:
+    static std::string_view tariff_table(const PriceQuestion& question)
+    {
+        using namespace tariff_side;
+        int side = question.side;
+        int type = question.document_type;
+        if (is_one_of(type, customer_agreement, supplier_agreement))
+            return type == customer_agreement ? "tarcli" : "tarprv";
+        bool is_rental = is_one_of(side, rental_report, rental_contract);
+        if (is_one_of(side, 0, reference))
+            side = document_trade(type) == Trade::sales ? sales : purchases;
+        if (!is_rental && side != sales)
+            return "tarprv";
+        return is_rental || is_one_of(type, rental_report, rental_contract) ? "taralq" : "tarcli";
+    }
+
+    // Customers may have the tariffs of another one, and pay more the later they pay.
+    int read_customer()
+    {
+        if (trade_ == Trade::purchases || question_.entity <= 0)
+            return 0;
+        Cvar uses_group, group, is_raised, days, skips_extraordinary;
+        if (database_.table("cli").read_by_id(
+                question_.entity, "targru,crecedide,tipincpre,diaincpre,notarext",
+                {&uses_group, &group, &is_raised, &days, &skips_extraordinary}) != 0)
+            return -1;
+        if (uses_group.to_bool() && group.to_int() != 0)
+            question_.entity = group.to_int();
+        if (is_raised.to_bool())
+            increase_ =
+                1 + database_.parameters().get_parameter_double("ges_tarinc") * days.to_double() / 3000;
+        skips_extraordinary_ = skips_extraordinary.to_bool();
+        return 0;
+    }
+
+    int read_families()
+    {
+        Cvar of_entity, of_product;
+        if (question_.entity > 0 &&
+            dictionary::read_concept_subtype_column(database_, question_.entity, "taride", of_entity) != 0)
+            return -1;
+        if (database_.table("pro").read_column(question_.product, "linide", of_product) != 0)
+            return -1;
+        entity_family_ = of_entity.to_int();
+        product_family_ = of_product.to_int();
+
+        has_families_by_product_ = database_.parameters().get_parameter_int("ges_tarfammul") != 0;
+        if (trade_ == Trade::purchases || question_.entity <= 0 || !has_families_by_product_)
+            return 0;
+        std::vector<int> families;
+        if (database_.query_int_list(
+                {"select fament from entfam where conide=? and fampro=? order by pos desc", question_.entity,
+                 product_family_},
+                families) != 0)
+            return -1;
+        if (product_family_ == 0)
+            other_entity_families_ = families;
+        else if (!families.empty() && families.front() != 0)
+            entity_family_ = families.front();
+        return 0;
+    }
+
+    int fix_date()
+    {
+        if (question_.work <= 0 || question_.date == 0)
+            return 0;
+        Cvar is_fixed, date;
+        if (database_.table("obr").read_by_id(
+                question_.work, trade_ == Trade::sales ? "tarventip,tarvenfec" : "tarcomtip,tarcomfec",
+                {&is_fixed, &date}) != 0)
+            return -1;
+        if (is_fixed.to_bool() && date.to_int() != 0)
+            question_.date = date.to_int();
+        return 0;
+    }
+
+    Statement tariff_conditions() const
+    {
+        if (question_.document_type == customer_agreement)
+            return {" and t.amcide=?", question_.agreement};
+        if (question_.document_type == supplier_agreement)
+            return {" and t.ampide=?", question_.agreement};
+        Statement conditions{""};
+        if (question_.entity != any_entity) {
+            conditions.add(" and ((t.ent=0 and t.fament=0)");
+            if (question_.entity > 0)
+                conditions.add(" or t.ent=?", question_.entity);
+            if (entity_family_ > 0)
+                conditions.add(" or t.fament=?", entity_family_);
+            for (int family : other_entity_families_)
+                if (family != 0)
+                    conditions.add(" or (t.fament=? and t.fampro=0)", family);
+            conditions.add(")");
+        }
+        conditions.add(" and ((t.pro=0 and t.fampro=0)");
+        if (question_.product > 0)
+            conditions.add(" or t.pro=?", question_.product);
+        if (product_family_ > 0)
+            conditions.add(" or t.fampro=?", product_family_);
+        conditions.add(") and t.obr in (0,?)", question_.work);
+        if (question_.warehouse > 0)
+            conditions.add(" and t.almide in (0,?)", question_.warehouse);
+        if (question_.date != 0)
+            conditions.add(" and t.fecini<=? and (t.fecfin=0 or t.fecfin>=?)", question_.date,
+                           question_.date);
+        if (question_.new_or_used >= 0)
+            conditions.add(" and t.nueusa=?", question_.new_or_used);
+        if (question_.currency)
+            conditions.add(" and coalesce(t.divcod,'')=?", *question_.currency);
+        return conditions;
+    }
+
+    int read_rows(std::vector<Tariff>& tariffs)
+    {
+        Statement query{text_printf("select t.ide,t.formul,t.dto,t.tipdto,t.tarpri,t.can,t.propromo,t.fampro,"
+                                    "t.fament,t.fampromas,t.famentmas,t.divcod,a.noaplrec,a.tarext from %s t "
+                                    "left join auxtar a on a.ide=t.taride where t.taresp<>1",
+                                    table_)};
+        query.add(database_.company_filter("t")).add(tariff_conditions()).add(" order by t.ide");
+        database::DbCursor row{database_};
+        if (row.open_cursor(query) != 0)
+            return -1;
+        for (; !row.at_end(); row.move_next()) {
+            Tariff tariff;
+            read_record(tariff, row, tariff_fields);
+            if (skips_extraordinary_ && tariff.tarext != 0)
+                continue;
+            bool is_meant = true;
+            if (check_patterns(tariff, is_meant) != 0)
+                return -1;
+            if (is_meant)
+                tariffs.push_back(std::move(tariff));
+        }
+        return 0;
+    }
+
+    int check_patterns(const Tariff& tariff, bool& is_meant)
+    {
+        Cvar code;
+        auto check = [&](std::string_view pattern, std::string_view families, int family) {
+            if (pattern.empty() || !is_meant)
+                return 0;
+            if (family != 0 && !cache_.lookup(families, "cod", family, code))
+                return -1;
+            is_meant = matches(family == 0 ? "" : code.to_text(), pattern);
+            return 0;
+        };
+        std::string_view entity_families = trade_ == Trade::sales ? "auxtarcli" : "auxtarprv";
+        if (question_.entity > 0 && check(tariff.famentmas, entity_families, entity_family_) != 0)
+            return -1;
+        return question_.product > 0 ? check(tariff.fampromas, "auxprolin", product_family_) : 0;
+    }
+
+    // Tariffs without surcharges keep the price that they say; those of rentals always follow.
+    bool keeps_price(const Tariff& tariff) const { return table_ == "tarcli" && tariff.noaplrec != 0; }
+
+    int convert_currency(Tariff& tariff)
+    {
+        if (question_.currency || tariff.divcod.empty() || keeps_price(tariff))
+            return 0;
+        std::optional<double> rate = dictionary::currency_rate_at(
+            database_, tariff.divcod, question_.date != 0 ? question_.date : date_today_cached(), cache_);
+        if (!rate)
+            return -1;
+        if (!is_zero(*rate)) {
+            int decimals = database_.price_decimals();
+            tariff.price.net = round_to_decimals(decimals, tariff.price.net * *rate);
+            tariff.price.gross = round_to_decimals(decimals, tariff.price.gross * *rate);
+        }
+        return 0;
+    }
+
+    int raise_price(Tariff& tariff)
+    {
+        double factor = tariff.noaplrec != 0 ? 1 : increase_;
+        if (has_families_by_product_ && tariff.fament != 0 && tariff.fampro != 0 && !keeps_price(tariff)) {
+            Cvar increase;
+            if (database_.query_scalar({"select porinc from entfam where conide=? and fampro=? and fament=? "
+                                        "order by pos desc",
+                                        question_.entity, tariff.fampro, tariff.fament},
+                                       increase) != 0)
+                return -1;
+            factor *= 1 + increase.to_double();
+        }
+        tariff.price.net *= factor;
+        tariff.price.gross *= factor;
+        return 0;
+    }
+
+    CompanyDatabase& database_;
+    PriceQuestion& question_;
+    std::string_view table_;
+    Trade trade_;
+    database::LookupCache cache_{database_};
+
+    double increase_ = 1;
+    bool skips_extraordinary_ = false;
+    bool has_families_by_product_ = false;
+    int entity_family_ = 0;
+    int product_family_ = 0;
+    std::vector<int> other_entity_families_; // that count for tariffs of any product
+};
+
+} // namespace
+
+int find_tariff(CompanyDatabase& database, PriceQuestion question, std::vector<Tariff>& tariffs)
+{
+    tariffs.clear();
+    if (question.entity == 0 && question.product == 0)
+        return 0;
+    return TariffSearch{database, question}.find(tariffs);
+}
+
+} // namespace business

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "business/document_types.hpp"
+#include "business/prices/tariff_formula.hpp"
+
+#include <vector>
+
+namespace business {
+
+namespace tariff_side {
+inline constexpr int sales = 4;
+inline constexpr int purchases = 5;
+inline constexpr int reference = 40; // who may be both
+inline constexpr int rental_report = 50;
+inline constexpr int rental_contract = 55;
+} // namespace tariff_side
+
+// As the entity of a question: whoever it is.
+inline constexpr int any_entity = -1;
+
+// A tariff that holds for a question: members are called like the columns of its table.
+struct Tariff {
+    int ide = 0;
+    std::string formul; // TariffFormulas
+    std::string dto;
+    int tipdto = 0; // gives no price, but a discount on that of another tariff
+    int tarpri = 0; // priority
+    double can = 0; // minimum quantity
+    int propromo = 0;
+    int fampro = 0, fament = 0;       // families of products and entities,
+    std::string fampromas, famentmas; // and patterns that their codes must match
+    std::string divcod;               // currency
+    int noaplrec = 0, tarext = 0;     // of its class: no surcharges, extraordinary
+
+    TariffPrice price;
+    bool is_priced = false;
+};
+
+// The tariffs of customers, suppliers or rentals that hold for a question, with their prices. The
+// work may fix the date whose tariffs count.
+int find_tariff(CompanyDatabase& database, PriceQuestion question, std::vector<Tariff>& tariffs);
+
+} // namespace business

@@ -1,0 +1,182 @@
+#include "business/stock/serial_list.hpp"
+
+#include "business/document_types.hpp"
+#include "core/error_record.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/splitting.hpp"
+#include "core/translation/translation.hpp"
+#include "database/transaction_scope.hpp"
+
+#include <cmath>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+// What separates lines and fields may not stand inside of one.
+std::string field_text(std::string_view text)
+{
+    std::string result;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        bool is_line_end = text.substr(i, 2) == "\r\n";
+        if (is_line_end)
+            result += ". ";
+        else if (text[i] == '\r' || text[i] == '\n')
+            result += '.';
+        else
+            result += text[i] == '|' ? '/' : text[i];
+        i += is_line_end;
+    }
+    return result;
+}
+
+} // namespace
+
+std::string serials_to_text(const std::vector<SerialRecord>& serials)
+{
+    std::string text;
+    for (const SerialRecord& serial : serials)
+        text += text_printf("%s|%.6f|%d|%s|%s|%s|\r\n", field_text(serial.ser), serial.can, serial.fec,
+                            field_text(serial.tex), field_text(serial.NScod1), field_text(serial.NScod2));
+    return text;
+}
+
+std::vector<SerialRecord> serials_from_text(std::string_view text)
+{
+    std::vector<SerialRecord> serials;
+    for (const std::string& line : split_lines(text)) {
+        std::vector<std::string> fields = split_at(line, '|');
+        fields.resize(6);
+        serials.push_back({.ser = fields[0],
+                           .can = text_to_double_plain(fields[1]),
+                           .fec = text_to_int_plain(fields[2]),
+                           .tex = fields[3],
+                           .NScod1 = fields[4],
+                           .NScod2 = fields[5]});
+    }
+    return serials;
+}
+
+SerialList::SerialList(CompanyDatabase& database, int document_type, Storage storage)
+    : database_(database)
+    , type_(document_type)
+    , storage_(storage)
+    , table_(database.find_table(line_table_name(document_type, storage == Storage::table ? "ser" : "")))
+{
+}
+
+int SerialList::load(int line)
+{
+    serials_.clear();
+    line_ = line;
+    if (!table_ || line == 0)
+        return 0;
+    if (storage_ == Storage::table)
+        return read_line_serials(database_, type_, line, serials_);
+    Cvar text;
+    if (table_->read_column(line, "serdesdat", text) != 0)
+        return -1;
+    serials_ = serials_from_text(text.to_text());
+    return 0;
+}
+
+int SerialList::add(SerialRecord serial)
+{
+    if (!table_)
+        return 0;
+    if (storage_ == Storage::line_text) {
+        std::vector<SerialRecord> serials = serials_;
+        serials.insert(serials.begin(), std::move(serial));
+        return replace_text(std::move(serials));
+    }
+    database::TransactionScope scope{database_};
+    if (scope.begin_transaction() != 0 || create_row(serial) != 0 ||
+        move_stock(serial, SerialEffect::apply) != 0)
+        return -1;
+    if (!serials_.empty() && table_->move_row(serial.ide, serials_.front().ide, line_) != 0)
+        return -1;
+    if (scope.commit_transaction() != 0)
+        return -1;
+    serials_.insert(serials_.begin(), std::move(serial));
+    return 0;
+}
+
+int SerialList::set_quantity(std::size_t index, double quantity)
+{
+    if (!table_ || index >= serials_.size())
+        return 0;
+    std::vector<SerialRecord> serials = serials_;
+    serials[index].can = quantity;
+    if (storage_ == Storage::line_text)
+        return replace_text(std::move(serials));
+    database::TransactionScope scope{database_};
+    if (scope.begin_transaction() != 0 || move_stock(serials_[index], SerialEffect::undo) != 0 ||
+        table_->write_column(serials[index].ide, "can", quantity) != 0 ||
+        move_stock(serials[index], SerialEffect::apply) != 0 || scope.commit_transaction() != 0)
+        return -1;
+    serials_ = std::move(serials);
+    return 0;
+}
+
+int SerialList::move_stock(SerialEffect effect) const
+{
+    for (const SerialRecord& serial : serials_)
+        if (move_stock(serial, effect) != 0)
+            return -1;
+    return 0;
+}
+
+int SerialList::replace_text(std::vector<SerialRecord> serials)
+{
+    if (table_->write_column(line_, "serdesdat", serials_to_text(serials)) != 0)
+        return -1;
+    serials_ = std::move(serials);
+    return 0;
+}
+
+int SerialList::create_row(SerialRecord& serial) const
+{
+    if (line_ == 0)
+        return error_text(translate("No hay linea de detalle"));
+    int existing = table_->find_id({text_printf("%s=? and ser=?", table_->record().key1), line_, serial.ser});
+    if (existing > 0)
+        return error_printf("%s\n( %s )",
+                            translate("Ya existe ese N/S-lote en la línea de detalle.\nDebe incluir un nuevo "
+                                      "N/S-lote o bien modificar la cantidad del existente"),
+                            serial.ser);
+    if (existing < 0)
+        return -1;
+    serial.ide = table_->create_with_keys(line_, {},
+                                          {{"ser", serial.ser},
+                                           {"can", serial.can},
+                                           {"fec", serial.fec},
+                                           {"tex", serial.tex},
+                                           {"NScod1", serial.NScod1},
+                                           {"NScod2", serial.NScod2}});
+    return serial.ide > 0 ? 0 : -1;
+}
+
+// Serials go the way of their line, whose quantity is negative for a return.
+int SerialList::move_stock(const SerialRecord& serial, SerialEffect effect) const
+{
+    std::string lines = line_table_name(type_);
+    Cvar product, warehouse, quantity, date;
+    if (database_.query_row({text_printf("select l.proide,l.almide,l.can,c.fec from con c,%s l"
+                                         " where l.ide=? and l.%s=c.ide",
+                                         lines, database_.table(lines).record().key1),
+                             line_},
+                            {&product, &warehouse, &quantity, &date}) != 0)
+        return -1;
+    bool leaves = type_ == document_type::sales_delivery;
+    SerialMovement movement{.date = date.to_int(),
+                            .type = leaves ? Movement::exit : Movement::entry,
+                            .product = product.to_int(),
+                            .origin = leaves ? warehouse.to_int() : 0,
+                            .destination = leaves ? 0 : warehouse.to_int(),
+                            .quantity = std::copysign(serial.can, quantity.to_double())};
+    return apply_serial_movement(database_, movement, serial, effect);
+}
+
+} // namespace business

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "business/stock/serials.hpp"
+
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace business {
+
+enum class Movement { none, entry, exit, transfer };
+
+// A concept that goods come from or go to. Type 0: look it up.
+struct Place {
+    int id = 0;
+    int type = 0;
+};
+
+struct LineMovement {
+    int document_type = 0; // 0: look it up
+    int document = 0;
+    int line = 0;
+    Movement type = Movement::none;
+    int product = 0;
+    Place origin;
+    Place destination;
+    double quantity = 0;
+    int new_or_used = 0;
+    double price = 0;
+    double average_price = 0;
+};
+
+// Writes the movements of document lines (table mov) and keeps what follows from them: stock and
+// average price of each product in each warehouse, and the last prices. All operations answer 0, or
+// -1 with the reason recorded and nothing changed.
+class StockMovements {
+public:
+    explicit StockMovements(CompanyDatabase& database)
+        : database_(database)
+    {
+    }
+
+    // Takes the place of what the line moved before, also when it moves nothing now. Serial numbers
+    // stay where they are.
+    int register_line_movement(const LineMovement& movement);
+    int delete_line_movements(int document_type, int document, int line);
+
+private:
+    enum class Serials { keep, give_back };
+    int replace_movements(const LineMovement& movement);
+    int remove_movements(int document_type, int document, int line, Serials serials, std::vector<int>& ids);
+    int create_movement(LineMovement movement, int id);
+    int insert_movement(const LineMovement& movement, double price, int date, int hour, int id);
+    void queue_updates(const LineMovement& movement, int date, int hour);
+    int update_stock();
+
+    CompanyDatabase& database_;
+    std::map<std::pair<int, int>, double> changes_; // product and warehouse, and since when
+};
+
+// The row of table proalm, which is made when there is none; -1 after an error.
+int stock_row(CompanyDatabase& database, int product, int warehouse);
+
+// Of a product in a warehouse at a moment: 0 without movements, no value after an error.
+std::optional<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date,
+                                       int hour);
+
+// A serial number or batch that comes, goes or is taken back. Quantities are those of the movement.
+struct SerialMovement {
+    int date = 0;
+    Movement type = Movement::none;
+    int product = 0;
+    int origin = 0; // warehouses
+    int destination = 0;
+    double quantity = 0;
+};
+enum class SerialEffect { apply, undo };
+int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movement,
+                          const SerialRecord& serial, SerialEffect effect);
+
+int update_supplier_last_price(CompanyDatabase& database, double price, int product, int supplier, int date);
+int update_customer_last_price(CompanyDatabase& database, double price, int product, int customer, int date);
+
+} // namespace business

@@ -1,0 +1,336 @@
+#include "business/amounts.hpp"
+#include "business/document_types.hpp"
+#include "business/stock/stock.hpp"
+#include "business/stock/stock_valuation.hpp"
+#include "business/store_all.hpp"
+#include "core/dates/date_text.hpp"
+#include "core/error_record.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+
+#include <cmath>
+#include <set>
+#include <utility>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+constexpr int warehouse_type = 2;
+
+bool is_warehouse(const Place& place)
+{
+    return place.id != 0 && place.type == warehouse_type;
+}
+
+int warehouse_of(const Place& place)
+{
+    return is_warehouse(place) ? place.id : 0;
+}
+
+int find_type(CompanyDatabase& database, Place& place)
+{
+    return place.id == 0 || place.type > 0 ? 0
+                                           : dictionary::read_concept_type(database, place.id, place.type);
+}
+
+// The warehouse whose stock a movement changes: goods enter where they go to, and leave where they
+// come from.
+int counted_warehouse(const LineMovement& movement)
+{
+    int from = warehouse_of(movement.origin);
+    int to = warehouse_of(movement.destination);
+    bool enters = movement.type == Movement::entry ? movement.quantity >= 0
+                                                   : movement.type == Movement::exit && movement.quantity < 0;
+    if (enters)
+        return to != 0 ? to : from;
+    return from != 0 ? from : to;
+}
+
+// A negative entry is an exit the other way.
+void turn_around(LineMovement& movement)
+{
+    movement.type = movement.type == Movement::entry ? Movement::exit : Movement::entry;
+    movement.quantity = -movement.quantity;
+    std::swap(movement.origin, movement.destination);
+}
+
+int check_warehouse(const LineMovement& movement)
+{
+    bool is_delivery =
+        is_one_of(movement.document_type, document_type::sales_delivery, document_type::purchase_delivery);
+    if (is_delivery && movement.type == Movement::entry && movement.destination.id == 0)
+        return error_text(translate("No existe almacén (entrada). No se graba el movimiento."));
+    if (is_delivery && movement.type == Movement::exit && movement.origin.id == 0)
+        return error_text(translate("No existe almacén (salida). No se graba el movimiento."));
+    if (!is_delivery && movement.origin.id == 0 && movement.destination.id == 0)
+        return error_text(translate("No existe almacén. No se graba el movimiento."));
+    return 0;
+}
+
+int check_open(CompanyDatabase& database, int warehouse, int date)
+{
+    Cvar closed;
+    if (database.table("alm").read_column(warehouse, "feccie", closed) != 0)
+        return -1;
+    if (closed.to_int() == 0 || closed.to_int() < date)
+        return 0;
+    return error_printf(
+        "%s\n\n%s (%s)",
+        translate("No se pueden crear movimientos de almacén ya que está cerrado en esa fecha"),
+        dictionary::concept_code_and_description(database, warehouse),
+        date_to_text(closed.to_int(), "dd/mm/aaaa"));
+}
+
+// When a document moves its goods.
+struct Moment {
+    int date = 0;
+    int hour = 0;
+};
+int read_moment(CompanyDatabase& database, int document, Moment& moment)
+{
+    Cvar id, date, hour;
+    if (database.table("con").read_by_id(document, "ide,fec", {&id, &date}) != 0 ||
+        dictionary::read_concept_subtype_column(database, document, "hor", hour) != 0)
+        return -1;
+    if (id.is_empty())
+        return error_text(translate("Error al recuperar fecha y hora del documento"));
+    moment = {date.to_int(), hour.to_int()};
+    return 0;
+}
+
+// The company chooses what happens to a stock below 0, at once or later: nothing, a warning, a refusal.
+int check_stock(CompanyDatabase& database, int product, int warehouse, double moment,
+                const NegativeStock& later)
+{
+    int mode = database.parameters().get_parameter_int("ges_vensinstock");
+    Cvar is_tracked;
+    if (mode == 0 || warehouse == 0)
+        return 0;
+    std::optional<double> stock = stock_at(database, product, warehouse, moment);
+    if (!stock || database.table("pro").read_column(product, "tipinv", is_tracked) != 0)
+        return -1;
+    bool is_negative = *stock <= -negligible;
+    if (!is_tracked.to_bool() || (!is_negative && later.date == 0))
+        return 0;
+    std::string name = dictionary::concept_code_and_description(database, product);
+    std::string units =
+        double_to_text_grouped(is_negative ? *stock : later.quantity, database.quantity_decimals());
+    std::string date = is_negative ? "" : " " + date_to_text(later.date, "dd/mm/aaaa");
+    if (mode == 1) {
+        trace_printf("%s%s (%s %s %s)\n",
+                     translate(is_negative ? "AVISO: El stock del producto queda en valor negativo"
+                                           : "AVISO: El stock del producto queda en valor negativo en fecha"),
+                     date, name, units, translate("Uds."));
+        return 0;
+    }
+    return error_printf("%s%s\n(%s %s %s)",
+                        translate(is_negative
+                                      ? "El stock del producto no puede quedar en valor negativo"
+                                      : "El stock del producto no puede quedar en valor negativo en fecha"),
+                        date, name, units, translate("Uds."));
+}
+
+} // namespace
+
+int stock_row(CompanyDatabase& database, int product, int warehouse)
+{
+    database::TableDefinition table = database.table("proalm");
+    int row = table.find_id_by_keys(product, warehouse);
+    if (row == 0)
+        row = table.create_with_keys(product, warehouse);
+    return row > 0 ? row : -1;
+}
+
+int StockMovements::register_line_movement(const LineMovement& movement)
+{
+    LineMovement moved = movement;
+    if (moved.document_type < 1 &&
+        dictionary::read_concept_type(database_, moved.document, moved.document_type) != 0)
+        return -1;
+    if (find_type(database_, moved.origin) != 0 || find_type(database_, moved.destination) != 0)
+        return -1;
+    changes_.clear();
+    return store_all(database_, [&] { return replace_movements(moved) != 0 ? -1 : update_stock(); });
+}
+
+int StockMovements::delete_line_movements(int document_type, int document, int line)
+{
+    changes_.clear();
+    return store_all(database_, [&] {
+        std::vector<int> ids;
+        return remove_movements(document_type, document, line, Serials::give_back, ids) != 0 ? -1
+                                                                                             : update_stock();
+    });
+}
+
+int StockMovements::replace_movements(const LineMovement& movement)
+{
+    std::vector<int> ids;
+    if (remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids) != 0)
+        return -1;
+    ids.resize(2); // new rows take the places of the old ones
+    if (movement.type != Movement::transfer || !is_warehouse(movement.origin) ||
+        !is_warehouse(movement.destination))
+        return create_movement(movement, ids[0]);
+
+    LineMovement exit = movement;
+    exit.type = Movement::exit;
+    exit.destination = {};
+    LineMovement entry = movement;
+    entry.type = Movement::entry;
+    entry.origin = {};
+    return create_movement(exit, ids[0]) != 0 ? -1 : create_movement(entry, ids[1]);
+}
+
+int StockMovements::remove_movements(int document_type, int document, int line, Serials serials,
+                                     std::vector<int>& ids)
+{
+    database::DbCursor row{database_};
+    if (row.open_cursor(
+            {"select ide,tip,proide,oritip,oriide,destip,deside,canent,cansal,fec,hor,fecblo from "
+             "mov where docide=? and linide=? order by ide",
+             document, line}) != 0)
+        return -1;
+    std::vector<SerialRecord> records;
+    if (serials == Serials::give_back && !row.at_end() &&
+        read_line_serials(database_, document_type, line, records) != 0)
+        return -1;
+    for (; !row.at_end(); row.move_next()) {
+        auto number = [&](std::string_view column) { return row.value(column).to_int(); };
+        if (int locked = number("fecblo"); locked != 0)
+            return error_printf("%s\n\n(%s)",
+                                translate("El movimiento de almacén está cerrado en esa fecha.\nNo se puede "
+                                          "grabar el movimiento. Se interrumpe la grabación"),
+                                date_to_text(locked, "dd/mm/aaaa"));
+        LineMovement movement;
+        movement.type = static_cast<Movement>(number("tip"));
+        movement.product = number("proide");
+        movement.origin = {number("oriide"), number("oritip")};
+        movement.destination = {number("deside"), number("destip")};
+        movement.quantity = row.value(movement.type == Movement::exit ? "cansal" : "canent").to_double();
+        int date = number("fec");
+        for (const SerialRecord& serial : records) {
+            SerialMovement back{.date = date,
+                                .type = movement.type,
+                                .product = movement.product,
+                                .origin = warehouse_of(movement.origin),
+                                .destination = warehouse_of(movement.destination),
+                                .quantity = std::copysign(serial.can, movement.quantity)};
+            if (apply_serial_movement(database_, back, serial, SerialEffect::undo) != 0)
+                return -1;
+        }
+        ids.push_back(number("ide"));
+        if (database_.execute_sql({"delete from mov where ide=?", ids.back()}) != 0)
+            return -1;
+        queue_updates(movement, date, number("hor"));
+    }
+    return 0;
+}
+
+int StockMovements::create_movement(LineMovement movement, int id)
+{
+    if (movement.document == 0 || movement.line == 0)
+        return error_printf("%s (%d.%d)", translate("No existe documento o línea de detalle"),
+                            movement.document, movement.line);
+    if (movement.type == Movement::none)
+        return 0;
+    if (movement.product == 0)
+        return error_text(translate("No se ha indicado producto"));
+    Moment moment;
+    Cvar moves, is_tracked;
+    if (read_moment(database_, movement.document, moment) != 0 ||
+        database_.table("pro").read_by_id(movement.product, "tipmov,tipinv", {&moves, &is_tracked}) != 0)
+        return -1;
+
+    bool turns = movement.quantity < 0 && movement.type != Movement::transfer &&
+                 database_.parameters().get_parameter_int("ges_almpos") != 0;
+    bool is_purchase = !turns && movement.type == Movement::entry &&
+                       movement.origin.type == dictionary::type_code::supplier &&
+                       is_warehouse(movement.destination);
+    if (turns)
+        turn_around(movement);
+    if ((moves.to_bool() || is_tracked.to_bool()) && check_warehouse(movement) != 0)
+        return -1;
+
+    bool is_return = movement.type == Movement::exit && movement.quantity <= 0 &&
+                     movement.document_type == document_type::sales_delivery;
+    double price = is_return ? movement.average_price : movement.price;
+    if (is_zero(movement.quantity) && is_zero(price))
+        return 0;
+    if (moves.to_bool() && insert_movement(movement, price, moment.date, moment.hour, id) != 0)
+        return -1;
+    queue_updates(movement, moment.date, moment.hour);
+    if (!is_purchase)
+        return 0;
+    return update_supplier_last_price(database_, price, movement.product, movement.origin.id, moment.date);
+}
+
+// Exits get their price when the stock is recalculated.
+int StockMovements::insert_movement(const LineMovement& movement, double price, int date, int hour, int id)
+{
+    int warehouse = counted_warehouse(movement);
+    if (check_open(database_, warehouse, date) != 0)
+        return -1;
+    auto type_of = [](const Place& place) { return place.type == 0 ? warehouse_type : place.type; };
+    int created = database_.table("mov").create_record(
+        {{"emp", database_.current_company()},
+         {"docide", movement.document},
+         {"linide", movement.line},
+         {"tip", static_cast<int>(movement.type)},
+         {"oritip", type_of(movement.origin)},
+         {"oriide", movement.origin.id},
+         {"destip", type_of(movement.destination)},
+         {"deside", movement.destination.id},
+         {"proide", movement.product},
+         {"doctip", movement.document_type},
+         {"fec", date},
+         {"hor", hour},
+         {"fechor", movement_time_value(date, hour)},
+         {"canent", movement.type == Movement::exit ? 0 : movement.quantity},
+         {"cansal", movement.type == Movement::entry ? 0 : movement.quantity},
+         {"nueusa", movement.new_or_used},
+         {"pre", price},
+         {"prc", movement.price},
+         {"prepma", movement.average_price},
+         {"almide", warehouse}},
+        id);
+    return created == 0 ? -1 : 0;
+}
+
+void StockMovements::queue_updates(const LineMovement& movement, int date, int hour)
+{
+    double moment = movement_time_value(date, hour);
+    int counted = counted_warehouse(movement);
+    for (int warehouse : {counted, warehouse_of(movement.origin), warehouse_of(movement.destination)}) {
+        if (warehouse == 0 && counted != 0)
+            continue;
+        auto [change, is_new] = changes_.try_emplace({movement.product, warehouse}, moment);
+        change->second = std::min(change->second, moment);
+    }
+}
+
+int StockMovements::update_stock()
+{
+    std::set<int> products;
+    for (auto& [stock, moment] : changes_) {
+        auto [product, warehouse] = stock;
+        NegativeStock negative;
+        if (recalculate_from(database_, product, warehouse, moment, negative) != 0 ||
+            stock_row(database_, product, warehouse) < 0 ||
+            check_stock(database_, product, warehouse, moment, negative) != 0)
+            return -1;
+        products.insert(product);
+    }
+    for (int product : products)
+        if (update_product_totals(database_, product) != 0)
+            return -1;
+    return 0;
+}
+
+} // namespace business

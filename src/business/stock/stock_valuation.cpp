@@ -1,0 +1,166 @@
+#include "business/stock/stock_valuation.hpp"
+
+#include "business/amounts.hpp"
+#include "business/document_types.hpp"
+#include "business/stock/stock.hpp"
+#include "core/error_record.hpp"
+#include "core/text/numbers.hpp"
+#include "database/transaction_scope.hpp"
+
+namespace business {
+
+using namespace core;
+using database::Statement;
+
+namespace {
+
+struct StockState {
+    double quantity = 0;
+    double average_price = 0;
+};
+
+// Moments are fractions, of which the last digit may differ.
+constexpr double half_a_second = 0.0000005;
+constexpr double end_of_time = 1e9;
+
+// After the last movement before a moment; movements of the same second follow their ids.
+int read_state(CompanyDatabase& database, int product, int warehouse, double moment, StockState& state)
+{
+    Cvar quantity, average_price;
+    if (database.query_row({"select almcan,almpma from mov where proide=? and almide=? and fechor=(select "
+                            "max(fechor) from mov "
+                            "where proide=? and almide=? and fechor<?) order by ide desc",
+                            product, warehouse, product, warehouse, moment},
+                           {&quantity, &average_price}) != 0)
+        return -1;
+    state = {quantity.to_double(), average_price.to_double()};
+    return 0;
+}
+
+struct MovementRow {
+    int ide = 0, almide = 0, doctip = 0, fecblo = 0;
+    double canent = 0, cansal = 0, pre = 0, fechor = 0;
+    double almcan = 0, almpma = 0;
+};
+
+constexpr RecordField<MovementRow> movement_fields[] = {
+    {"ide", &MovementRow::ide},       {"almide", &MovementRow::almide}, {"doctip", &MovementRow::doctip},
+    {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal},
+    {"pre", &MovementRow::pre},       {"fechor", &MovementRow::fechor}, {"almcan", &MovementRow::almcan},
+    {"almpma", &MovementRow::almpma},
+};
+
+// What goes out does not change the average price; what comes back from a customer only by choice.
+bool counts_for_average(const MovementRow& row, bool returns_count)
+{
+    bool is_return = row.doctip == document_type::sales_delivery;
+    return !is_zero(row.canent) || (row.cansal < 0 && (!is_return || returns_count));
+}
+
+// A negative stock has cost nothing.
+void move(StockState& stock, const MovementRow& row, bool returns_count)
+{
+    double moved = row.canent - row.cansal;
+    if (counts_for_average(row, returns_count)) {
+        double before = std::max(0.0, stock.quantity);
+        double after = before + moved;
+        stock.average_price = is_zero(after) ? 0 : (moved * row.pre + before * stock.average_price) / after;
+    }
+    stock.quantity += moved;
+}
+
+int write_state(CompanyDatabase& database, const MovementRow& row, const StockState& stock)
+{
+    double quantity = round_to_decimals(database.quantity_decimals(), stock.quantity);
+    double price = row.cansal > 0 ? stock.average_price : row.pre; // what goes out is worth the average
+    if (row.fecblo != 0 || (is_same(row.almcan, quantity) && is_same(row.almpma, stock.average_price) &&
+                            is_same(row.pre, price)))
+        return 0;
+    return database.execute_sql({"update mov set almcan=?,almpma=?,pre=? where ide=?", quantity,
+                                 stock.average_price, price, row.ide});
+}
+
+} // namespace
+
+double movement_time_value(int date, int hour)
+{
+    return date + hour / 1'000'000.0;
+}
+
+int recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment,
+                     NegativeStock& negative)
+{
+    negative = {};
+    moment -= half_a_second;
+    Statement query{"select ide,almide,doctip,fecblo,canent,cansal,pre,fechor,almcan,almpma from mov where "
+                    "proide=? and fechor>=?",
+                    product, moment};
+    if (warehouse != 0)
+        query.add(" and almide=?", warehouse);
+    database::TransactionScope scope{database};
+    database::DbCursor cursor{database};
+    if (scope.begin_transaction() != 0 || cursor.open_cursor(query.add(" order by almide,fechor,ide")) != 0)
+        return -1;
+
+    bool returns_count = database.parameters().get_parameter_int("ges_pmadvaneg") != 0;
+    std::optional<int> current; // warehouse
+    StockState stock;
+    for (; !cursor.at_end(); cursor.move_next()) {
+        MovementRow row;
+        read_record(row, cursor, movement_fields);
+        if (current != row.almide && read_state(database, product, row.almide, moment, stock) != 0)
+            return -1;
+        current = row.almide;
+        move(stock, row, returns_count);
+        if (stock.quantity <= -negligible)
+            negative = {static_cast<int>(row.fechor), stock.quantity};
+        if (write_state(database, row, stock) != 0)
+            return -1;
+    }
+    return scope.commit_transaction();
+}
+
+int update_product_totals(CompanyDatabase& database, int product)
+{
+    std::vector<int> warehouses;
+    if (database.query_int_list(
+            {"select a.ide from alm a,con c where c.ide=a.ide and c.fecbaj=0 and a.noacu=0 "
+             "and exists (select 1 from mov m where m.proide=? and m.almide=a.ide)",
+             product},
+            warehouses) != 0)
+        return -1;
+    double quantity = 0, valued = 0, value = 0;
+    for (int warehouse : warehouses) {
+        StockState stock;
+        if (read_state(database, product, warehouse, end_of_time, stock) != 0)
+            return -1;
+        quantity += stock.quantity;
+        if (stock.quantity > 0) {
+            valued += stock.quantity;
+            value += stock.quantity * stock.average_price;
+        }
+    }
+    double average_price = is_zero(valued) ? 0 : value / valued;
+    return database.table("pro").write_columns(
+        product, {{"prepma", round_to_decimals(database.price_decimals(), average_price)},
+                  {"canact", round_to_decimals(database.quantity_decimals(), quantity)}});
+}
+
+std::optional<double> stock_at(CompanyDatabase& database, int product, int warehouse, double moment)
+{
+    StockState stock;
+    if (read_state(database, product, warehouse, moment + half_a_second, stock) != 0)
+        return {};
+    return stock.quantity;
+}
+
+std::optional<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date,
+                                       int hour)
+{
+    StockState stock;
+    if (read_state(database, product, warehouse, movement_time_value(date, hour) + half_a_second, stock) != 0)
+        return {};
+    return stock.average_price;
+}
+
+} // namespace business

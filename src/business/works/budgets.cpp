@@ -1,0 +1,300 @@
+#include "business/works/budgets.hpp"
+
+#include "business/amounts.hpp"
+#include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/text/collation.hpp"
+#include "core/translation/translation.hpp"
+#include "database/records/code_texts.hpp"
+#include "database/transaction_scope.hpp"
+
+#include <algorithm>
+
+namespace business {
+
+using namespace core;
+using database::TransactionScope;
+
+namespace {
+
+constexpr RecordField<BudgetLine> fields[] = {
+    {"ide", &BudgetLine::ide},
+    {"proide", &BudgetLine::proide},
+    {"proidecod", &BudgetLine::proidecod},
+    {"natidecod", &BudgetLine::natidecod},
+    {"res", &BudgetLine::res},
+    {"tex", &BudgetLine::tex},
+    {"pre", &BudgetLine::pre},
+    {"can", &BudgetLine::can},
+    {"fec", &BudgetLine::fec},
+    {"paride", &BudgetLine::paride},
+    {"niv", &BudgetLine::niv},
+    {"nivpad", &BudgetLine::nivpad},
+    {"canren", &BudgetLine::canren},
+    {"factip", &BudgetLine::factip},
+    {"faccan", &BudgetLine::faccan},
+    {"canrenniv", &BudgetLine::canrenniv},
+    {"divcod", &BudgetLine::divcod},
+    {"divcam", &BudgetLine::divcam},
+    {"divpre", &BudgetLine::divpre},
+    {"comtip", &BudgetLine::comtip},
+    {"comcod", &BudgetLine::comcod},
+    {"adjctride", &BudgetLine::adjctride},
+    {"adjctrlin", &BudgetLine::adjctrlin},
+    {"com", &BudgetLine::com},
+    {"unimed", &BudgetLine::unimed},
+    {"ord", &BudgetLine::ord},
+    {"cod2", &BudgetLine::cod2},
+    {"natideres", &BudgetLine::natideres},
+    {"cenidecod", &BudgetLine::cenidecod},
+    {"caaidecod", &BudgetLine::caaidecod},
+    {"entidecod", &BudgetLine::entidecod},
+    {"medfij", &BudgetLine::medfij},
+    {"medfijdis", &BudgetLine::medfijdis},
+    {"divcodref", &BudgetLine::divcodref},
+    {"divcamref", &BudgetLine::divcamref},
+    {"divpreref", &BudgetLine::divpreref},
+    {"catproide", &BudgetLine::catproide},
+    {"catauxeleide", &BudgetLine::catauxeleide},
+    {"dogide", &BudgetLine::dogide},
+    {"cnxide", &BudgetLine::cnxide},
+    {"subnatres", &BudgetLine::subnatres},
+    {"prvres", &BudgetLine::prvres},
+    {"medparide", &BudgetLine::medparide},
+    {"medauxide", &BudgetLine::medauxide},
+    {"coside", &BudgetLine::coside},
+    {"obrprvide", &BudgetLine::obrprvide},
+};
+
+Statement cost_type_condition(int work, int cost_types)
+{
+    constexpr int known_types = 4;
+    Statement condition{
+        "dncpro.paride in (select ide from obrparpar where obride=? and tip=1 and tipcos in (", work};
+    condition.add("-1");
+    for (int type = 0; type < known_types; ++type)
+        if ((cost_types >> type & 1) != 0)
+            condition.add(",?", type);
+    return condition.add("))");
+}
+
+Statement selection_condition(int work, const BudgetSelection& selection)
+{
+    Statement condition{""};
+    if (Statement natures = database::code_list_condition(selection.natures); !natures.text.empty())
+        condition.add(" and dncpro.natide in (select ide from auxpronat where ").add(natures).add(")");
+    if (selection.edition >= 0)
+        condition.add(" and dncpro.numedi=?", selection.edition);
+    if (selection.cost_types != -1)
+        condition.add(" and ").add(cost_type_condition(work, selection.cost_types));
+    if (!selection.employee.empty())
+        condition.add(" and dncpro.rqsproide in (select p.ide from rqspro p, rqs r, con c"
+                      " where r.ide=p.rqside and c.ide=r.empidesup and c.cod=?)",
+                      selection.employee);
+    if (!selection.requisition.empty())
+        condition.add(" and dncpro.rqsproide in (select p.ide from rqspro p, con c"
+                      " where c.ide=p.rqside and c.cod=?)",
+                      selection.requisition);
+    if (selection.requisition_subtype != 0)
+        condition.add(" and dncpro.rqsproide in (select p.ide from rqspro p, con c"
+                      " where c.ide=p.rqside and c.subtip=?)",
+                      selection.requisition_subtype);
+    if (!selection.comparison.empty())
+        condition.add(" and dncpro.ide in (select l.dncproide from comlin l, con c"
+                      " where c.ide=l.comide and c.cod=?)",
+                      selection.comparison);
+    return condition;
+}
+
+bool comes_first(const BudgetLine& left, const BudgetLine& right)
+{
+    int order = str_compare(left.natidecod, right.natidecod);
+    if (order == 0)
+        order = str_compare(left.proidecod, right.proidecod);
+    return order != 0 ? order < 0 : left.fec < right.fec;
+}
+
+} // namespace
+
+int Budget::begin(int work)
+{
+    lines.clear();
+    breakdown_ = 0;
+    has_purchase_codes_ = false;
+    auto failed_reads = [&] { return cache_.failed_reads() + database_.parameters().failed_reads(); };
+    const int unread = failed_reads();
+    decimals_ = read_decimals(database_, cache_, work);
+    bool has_more_decimals = database_.parameters().get_parameter_int("divisa_decpmas") != 0;
+    amount_price_decimals_ = has_more_decimals ? -1 : decimals_.price;
+    return failed_reads() == unread ? 0 : -1;
+}
+
+int Budget::load(int id, const BudgetSelection& selection)
+{
+    Cvar work, scope, cost_mode, has_purchase_codes;
+    if (database_.query_row({"select d.obride,d.ambide,o.modoob,o.comcodtip from dnc d"
+                             " left join obr o on o.ide=d.obride where d.ide=?",
+                             id},
+                            {&work, &scope, &cost_mode, &has_purchase_codes}) != 0 ||
+        begin(work.to_int()) != 0)
+        return -1;
+    if (id == 0)
+        return 0;
+    has_purchase_codes_ = has_purchase_codes.to_bool();
+    Statement condition{"dncpro.dncide=?", id};
+    if (cost_mode.to_bool())
+        condition.add(" and dncpro.ambide=? and dncpro.fas=0", scope.to_int());
+    if (read_lines(condition.add(selection_condition(work.to_int(), selection))) != 0)
+        return -1;
+    if (has_purchase_codes_) {
+        std::erase_if(lines, [](const BudgetLine& line) { return line.comtip == 0; });
+        std::ranges::stable_sort(
+            lines, [](auto& left, auto& right) { return str_compare(left.comcod, right.comcod) < 0; });
+    } else if (selection.by_product) {
+        std::ranges::stable_sort(lines, comes_first);
+    }
+    return 0;
+}
+
+int Budget::load_for_work(int work, int id, int item)
+{
+    Cvar scope, cost_mode;
+    if (database_.query_scalar({"select ambide from dnc where ide=?", id}, scope) != 0 ||
+        database_.query_scalar({"select modoob from obr where ide=?", work}, cost_mode) != 0 ||
+        begin(work) != 0)
+        return -1;
+    Statement condition{"dncpro.paride=?", item};
+    if (id != 0)
+        condition.add(" and dncpro.dncide=?", id);
+    if (cost_mode.to_bool())
+        condition.add(" and dncpro.ambide=? and dncpro.fas=0", scope.to_int());
+    return read_lines(condition);
+}
+
+int Budget::read_lines(Statement condition)
+{
+    database::DbCursor row{database_};
+    Statement query{"select dncpro.*,(select cod from con where con.ide=dncpro.proide) as proidecod,"
+                    "(select cod from auxpronat where auxpronat.ide=dncpro.natide) as natidecod,"
+                    "(select res from auxpronat where auxpronat.ide=dncpro.natide) as natideres,"
+                    "(select cod from con where con.ide=dncpro.cenide) as cenidecod,"
+                    "(select cod from con where con.ide=dncpro.caaide) as caaidecod,"
+                    "(select cod from con where con.ide=dncpro.entide) as entidecod"
+                    " from dncpro where "};
+    if (row.open_cursor(query.add(condition).add(" order by dncpro.pos,dncpro.ide")) != 0)
+        return -1;
+    constexpr int progress_step = 100;
+    for (int number = 1; !row.at_end(); row.move_next(), ++number) {
+        if (number % progress_step == 0 &&
+            progress_printf("%s (%d)", translate("Leyendo líneas"), number) != 0) {
+            lines.clear();
+            return error_text(translate("Cancelada la lectura"));
+        }
+        read_record(lines.emplace_back(), row, fields);
+        if (read_group(lines.back(), row.value("gpcide").to_int()) != 0)
+            return -1;
+    }
+    return 0;
+}
+
+// Not in the query of the lines: the upgrade reads them while there is no table of groups yet.
+int Budget::read_group(BudgetLine& line, int group)
+{
+    Cvar code, name;
+    if (group != 0 &&
+        (!cache_.lookup("auxgpc", "cod", group, code) || !cache_.lookup("auxgpc", "res", group, name)))
+        return -1;
+    line.gpcidecod = code.to_text();
+    line.gpcideres = name.to_text();
+    return 0;
+}
+
+int Budget::load_breakdown(int work, int row)
+{
+    Cvar text;
+    if (begin(work) != 0 || database_.table("obrparpre").read_column(row, "des", text) != 0)
+        return -1;
+    breakdown_ = row;
+    lines = parse_lines_text(text.to_text());
+    return 0;
+}
+
+int Budget::write_breakdown()
+{
+    return database_.table("obrparpre").write_column(breakdown_, "des", lines_to_text(lines));
+}
+
+int Budget::save(BudgetLine& line, const ColumnValues& values)
+{
+    if (breakdown_ == 0 && database_.table("dncpro").write_columns(line.ide, values) != 0)
+        return -1;
+    for (const auto& [column, value] : values)
+        set_member(line, column, value, fields);
+    return breakdown_ == 0 ? 0 : write_breakdown();
+}
+
+int Budget::set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries auxiliaries)
+{
+    int type = 0;
+    if (auxiliaries == Auxiliaries::refuse && product_class(line, type) != 0)
+        return -1;
+    if (auxiliaries == Auxiliaries::refuse && type == auxiliary_class)
+        return error_text(translate("El producto es un medio auxiliar, NO SE PUEDE cambiar su precio"));
+    if (!price.currency.empty() && (is_zero(price.rate) || is_zero(price.currency_value)))
+        return error_text(translate("Falta el cambio o el precio de la divisa"));
+    if (!price.currency.empty())
+        return save(line, {{"pre", price.value},
+                           {"divcod", price.currency},
+                           {"divcam", price.rate},
+                           {"divpre", price.currency_value}});
+    // The row of a planning keeps the currency that it was planned in.
+    line.divcod.clear();
+    line.divcam = line.divpre = 0;
+    return save(line, {{"pre", price.value}});
+}
+
+// A purchase whose quantity somebody has chosen no longer follows its parts.
+int Budget::set_quantity(BudgetLine& line, double quantity)
+{
+    ColumnValues values{{"can", quantity}};
+    if (has_purchase_codes_ && line.comtip != 0 && !is_same(quantity, line.can))
+        values.set("comaut", 0);
+    return save(line, values);
+}
+
+int Budget::delete_line(std::size_t index)
+{
+    if (groups_products)
+        return error_text(translate("En el modo de productos agrupados no se pueden mover líneas"));
+    if (index >= lines.size())
+        return 0;
+    if (breakdown_ == 0 && database_.table("dncpro").delete_record(lines[index].ide, {}) != 0)
+        return -1;
+    lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));
+    return breakdown_ == 0 ? 0 : write_breakdown();
+}
+
+int Budget::recalculate_parents()
+{
+    TransactionScope scope{database_};
+    if (scope.begin_transaction() != 0)
+        return -1;
+    bool has_changed = false;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        if (progress_printf("%s (%d / %d)", translate("Calculando"), i, lines.size()) != 0)
+            return error_text(translate("Cancelado"));
+        bool is_parent = i + 1 < lines.size() && lines[i + 1].niv > lines[i].niv;
+        if (is_parent == lines[i].nivpad)
+            continue;
+        lines[i].nivpad = is_parent;
+        has_changed = true;
+        if (breakdown_ == 0 &&
+            database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0) != 0)
+            return -1;
+    }
+    if (has_changed && breakdown_ != 0 && write_breakdown() != 0)
+        return -1;
+    return scope.commit_transaction();
+}
+
+} // namespace business

@@ -1,0 +1,131 @@
+#pragma once
+
+#include "business/decimals.hpp"
+#include "business/record_fields.hpp"
+
+#include <span>
+#include <string>
+#include <vector>
+
+namespace business {
+
+using database::ColumnValues;
+using database::Statement;
+using dictionary::CompanyDatabase;
+
+// A line of a purchase planning (table dncpro), or of the breakdown of an item's price, where codes
+// stand instead of ids. Members are called like the columns.
+struct BudgetLine {
+    int ide = 0;
+    int proide = 0;
+    std::string proidecod; // code of the product
+    std::string res, tex, com;
+    double pre = 0, can = 0;
+    std::string unimed, ord, cod2;
+    int fec = 0;
+    int paride = 0; // item of the work
+    std::string natidecod, natideres, cenidecod, caaidecod, entidecod;
+
+    int niv = 0;         // in the tree of lines
+    bool nivpad = false; // has lines below it
+    double canren = 0;   // for each unit of what is above it,
+    int factip = 0;      // times faccan when this is set,
+    double faccan = 0;
+    std::string canrenniv; // and times those of the levels above: "2*3"
+    int medfij = 0;        // fixed measurement
+    std::string medfijdis;
+
+    std::string divcod; // currency, its rate and the price in it
+    double divcam = 0, divpre = 0;
+    std::string divcodref; // the same of the reference price
+    double divcamref = 0, divpreref = 0;
+
+    int cla = 0; // class of the product, when it has another here
+    int catproide = 0, catauxeleide = 0, dogide = 0, cnxide = 0; // characteristics
+    std::string subnatres, prvres;
+    int medparide = 0, medauxide = 0;
+    int coside = 0, obrprvide = 0;
+    std::string gpcidecod, gpcideres; // group
+
+    int comtip = 0;                   // 0 for the parts of the purchase
+    std::string comcod;               // with this code
+    int adjctride = 0, adjctrlin = 0; // contract that it was adjudicated to
+};
+
+// A breakdown as it is stored: "~D|code|description|price|quantity|...", a record for each line.
+std::vector<BudgetLine> parse_lines_text(std::string_view text);
+std::string lines_to_text(std::span<const BudgetLine> lines);
+
+// Of products whose prices follow from those of other lines.
+inline constexpr int auxiliary_class = 13;
+
+// In the currency of the work, and in another one when all that it is made of has that.
+struct BudgetPrice {
+    double value = 0;
+    std::string currency = {};
+    double rate = 0;
+    double currency_value = 0;
+};
+
+// Which lines, and in which order; empty codes and -1 for all of them.
+struct BudgetSelection {
+    std::string natures = {}; // codes: "A*,B1"
+    int edition = -1;
+    int cost_types = -1;       // of their items, a bit for each
+    std::string employee = {}; // who approves the requisition
+    std::string requisition = {};
+    std::string comparison = {}; // of offers
+    int requisition_subtype = 0;
+    bool by_product = false; // rather than by position
+};
+
+// The lines of a purchase planning (type 36), of an item's part in it, or of the breakdown of an
+// item's price. Changes are stored at once. Operations answer 0, or -1 with the reason.
+class Budget {
+public:
+    explicit Budget(CompanyDatabase& database)
+        : database_(database)
+        , cache_(database)
+    {
+    }
+
+    int load(int id, const BudgetSelection& selection = {});
+    int load_for_work(int work, int id, int item); // id 0: of all plannings
+    int load_breakdown(int work, int row);         // of obrparpre
+
+    int save(BudgetLine& line, const ColumnValues& values);
+    // Auxiliary means follow the prices of other lines.
+    enum class Auxiliaries { refuse, allow };
+    int set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries auxiliaries = Auxiliaries::refuse);
+    int set_quantity(BudgetLine& line, double quantity);
+    int recalculate_parents(); // nivpad of all lines
+    int delete_line(std::size_t index);
+
+    // The price of one unit of the item, from all lines; those of auxiliary means are renewed first.
+    // It may be raised by a percentage, or be the amount of all lines for a quantity of the item.
+    int compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
+
+    std::vector<BudgetLine> lines;
+    bool groups_products = false; // a line then stands for several, and stays
+
+private:
+    int begin(int work);
+    int read_lines(Statement condition);
+    int read_group(BudgetLine& line, int group);
+    int write_breakdown();
+
+    int product_class(const BudgetLine& line, int& product_class);
+    double line_amount(const BudgetLine& line) const;
+    enum class Levels { own, all };
+    BudgetPrice yield_amount(const BudgetLine& line, Levels levels) const;
+    int price_auxiliaries(bool& has_auxiliaries);
+
+    CompanyDatabase& database_;
+    database::LookupCache cache_;
+    DocumentDecimals decimals_;
+    int amount_price_decimals_ = 0; // of prices that amounts are made of
+    int breakdown_ = 0;
+    bool has_purchase_codes_ = false;
+};
+
+} // namespace business

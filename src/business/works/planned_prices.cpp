@@ -1,0 +1,262 @@
+#include "business/works/planned_prices.hpp"
+
+#include "business/amounts.hpp"
+#include "business/prices/tariffs.hpp"
+#include "business/works/budgets.hpp"
+#include "business/works/work_scopes.hpp"
+#include "core/dates/date.hpp"
+#include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/splitting.hpp"
+#include "core/translation/translation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/prices.hpp"
+
+#include <algorithm>
+
+namespace business {
+
+using namespace core;
+using database::TransactionScope;
+
+namespace {
+
+constexpr int ids_per_query = 100;
+
+// What a line of a contract or an order says about the budget line that it comes from.
+struct NewPrice {
+    int budget_line;
+    int item; // of the work, 0 for none
+    double value;
+    std::string description, text;
+    int contract = 0, contract_line = 0; // to which the budget line is adjudicated
+};
+
+class PlanningUpdate {
+public:
+    PlanningUpdate(CompanyDatabase& database, int work, int budget)
+        : database_(database)
+        , work_(work)
+        , budget_(budget)
+        , failed_reads_(database.parameters().failed_reads())
+        , item_lines_(database)
+    {
+    }
+
+    int begin()
+    {
+        Cvar has_purchase_codes;
+        if (database_.query_scalar({"select comcodtip from obr where ide=?", work_}, has_purchase_codes) != 0)
+            return -1;
+        has_purchase_codes_ = has_purchase_codes.to_bool();
+        copies_texts_ = database_.parameters().get_parameter_int("obr_actplaniftex") != 0;
+        scope_ = work_scope_of_class(database_, work_, cost_scope_class);
+        return scope_ < 0 ? -1 : 0;
+    }
+    int scope() const { return scope_; } // 0: items keep their prices
+
+    bool knows_parameters() const { return database_.parameters().failed_reads() == failed_reads_; }
+
+    // Parts of a purchase share the price of the line that has their code.
+    int apply(const NewPrice& price)
+    {
+        std::vector<int> lines{price.budget_line}, items{price.item};
+        if (has_purchase_codes_) {
+            std::vector<int> parts, part_items;
+            if (database_.query_lists({"select p.ide,p.paride from dncpro p, dncpro l where l.ide=?"
+                                       " and p.dncide=? and p.comtip=0 and p.comcod=l.comcod"
+                                       " and p.comcod<>'' and p.ide<>l.ide order by p.paride",
+                                       price.budget_line, budget_},
+                                      parts, part_items) != 0)
+                return -1;
+            lines.insert(lines.end(), parts.begin(), parts.end());
+            items.insert(items.end(), part_items.begin(), part_items.end());
+        }
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            int result = items[i] != 0 ? apply_to_item(items[i], lines[i], price)
+                                       : database_.table("dncpro").write_column(lines[i], "pre", price.value);
+            if (result != 0)
+                return -1;
+        }
+        return 0;
+    }
+
+private:
+    int apply_to_item(int item, int line_id, const NewPrice& price)
+    {
+        if (item != loaded_item_ && item_lines_.load_for_work(work_, budget_, item) != 0)
+            return -1;
+        loaded_item_ = item;
+        auto line = std::ranges::find(item_lines_.lines, line_id, &BudgetLine::ide);
+        if (line != item_lines_.lines.end() && apply_to_line(*line, price) != 0)
+            return -1;
+        return scope_ == 0 ? 0 : update_item_price(item);
+    }
+
+    int apply_to_line(BudgetLine& line, const NewPrice& price)
+    {
+        ColumnValues values;
+        if (price.contract != 0) {
+            values.set("adjctride", price.contract);
+            values.set("adjctrlin", price.contract_line);
+        }
+        if (copies_texts_) {
+            values.set("res", price.description);
+            values.set("tex", price.text);
+        }
+        if (item_lines_.set_price(line, {.value = price.value}) != 0)
+            return -1;
+        return values.empty() ? 0 : item_lines_.save(line, values);
+    }
+
+    int update_item_price(int item)
+    {
+        BudgetPrice price;
+        bool has_lines = !item_lines_.lines.empty();
+        if (item_lines_.compute_amounts(price) != 0 ||
+            database_.execute_sql({"update obrparpre set pre=?,haydes=?"
+                                   " where obride=? and paride=? and amb=? and fas=0",
+                                   price.value, has_lines ? 1 : 0, work_, item, scope_}) != 0)
+            return -1;
+        return has_lines ? 0 : database_.table("obrparpar").write_column(item, "haydes", 0);
+    }
+
+    CompanyDatabase& database_;
+    int work_;
+    int budget_;
+    const int failed_reads_; // of parameters, when it began
+    int scope_ = 0;
+    bool has_purchase_codes_ = false;
+    bool copies_texts_ = false;
+    Budget item_lines_;
+    int loaded_item_ = 0;
+};
+
+// Reads the lines with these ids, some at a time, and applies the price that each row gives.
+template <typename ReadPrice>
+int apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const Statement& query,
+                 std::string_view table, std::span<const int> lines, ReadPrice read_price)
+{
+    std::size_t done = 0;
+    for (const std::string& ids : ints_to_text_limited(lines, ids_per_query)) {
+        database::ValueRows rows;
+        Statement some = query;
+        if (database.query_values(some.add(text_printf(" and %s.ide in (%s)", table, ids)), rows) != 0)
+            return -1;
+        for (auto& row : rows) {
+            if (progress_printf("%d / %d", ++done, lines.size()) != 0)
+                return error_text(translate("Proceso interrumpido"));
+            std::optional<NewPrice> price = read_price(row);
+            if (!price || planning.apply(*price) != 0)
+                return -1;
+        }
+    }
+    return 0;
+}
+
+// Lines of a contract may be priced in its currency, planned prices are in the one of the work.
+class ContractPrices {
+public:
+    explicit ContractPrices(CompanyDatabase& database)
+        : database_(database)
+        , cache_(database)
+    {
+    }
+
+    int begin(int work, int contract)
+    {
+        Cvar work_currency, currency, date, concept_date;
+        if (database_.query_scalar({"select divcod from obr where ide=?", work}, work_currency) != 0 ||
+            database_.query_row(
+                {"select t.divcod,t.fecdoc,c.fec from ctr t, con c where t.ide=? and c.ide=t.ide", contract},
+                {&currency, &date, &concept_date}) != 0)
+            return -1;
+        work_currency_ = work_currency.to_text();
+        currency_ = currency.to_text();
+        date_ = date.to_bool() ? date.to_int() : concept_date.to_int();
+        if (date_ != 0 && database_.parameters().get_parameter_int("divisas_fecant") != 0)
+            date_ = date_add(date_, -1);
+        return 0;
+    }
+
+    std::optional<double> planned_price(double price, const std::string& discounts, double currency_price)
+    {
+        if (!discounts.empty())
+            price = round_to_decimals(database_.price_decimals(), price);
+        if (work_currency_.empty())
+            return price;
+        bool is_in_currency = currency_price >= negligible && !currency_.empty();
+        if (is_in_currency)
+            price = apply_discount_chain(discounts, -1, currency_price);
+        std::optional<double> rate = dictionary::exchange_rate_between_currencies(
+            database_, date_, is_in_currency ? currency_ : "", work_currency_, cache_);
+        return rate ? std::optional{price * *rate} : std::nullopt;
+    }
+
+private:
+    CompanyDatabase& database_;
+    database::LookupCache cache_;
+    std::string work_currency_;
+    std::string currency_;
+    int date_ = 0;
+};
+
+} // namespace
+
+int copy_contract_prices_to_planning(CompanyDatabase& database, int work, int budget, int contract,
+                                     std::span<const int> lines)
+{
+    if (lines.empty())
+        return 0;
+    Cvar latest;
+    if (budget == 0 && database.query_scalar({"select max(ide) from dnc where obride=?", work}, latest) != 0)
+        return -1;
+    ContractPrices prices{database};
+    PlanningUpdate planning{database, work, budget != 0 ? budget : latest.to_int()};
+    TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || prices.begin(work, contract) != 0 || planning.begin() != 0)
+        return -1;
+
+    Statement query{"select ctrpro.dncproide,dncpro.paride,ctrpro.pre,ctrpro.dto,ctrpro.tardiv,ctrpro.res,"
+                    "ctrpro.tex,ctrpro.ide from ctrpro,dncpro"
+                    " where ctrpro.dncproide=dncpro.ide and ctrpro.docide=?",
+                    contract};
+    auto read_price = [&](const std::vector<Cvar>& row) -> std::optional<NewPrice> {
+        std::optional<double> value =
+            prices.planned_price(row[2].to_double(), row[3].to_text(), row[4].to_double());
+        if (!value)
+            return {};
+        return NewPrice{row[0].to_int(),  row[1].to_int(), *value,         row[5].to_text(),
+                        row[6].to_text(), contract,        row[7].to_int()};
+    };
+    if (apply_prices(database, planning, query, "ctrpro", lines, read_price) != 0 ||
+        !planning.knows_parameters())
+        return -1;
+    return scope.commit_transaction();
+}
+
+int copy_document_prices_to_planning(CompanyDatabase& database, int work, int budget,
+                                     std::span<const int> order_lines)
+{
+    if (order_lines.empty())
+        return 0;
+    PlanningUpdate planning{database, work, budget};
+    TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || planning.begin() != 0)
+        return -1;
+    if (planning.scope() == 0)
+        return error_text(translate("No existe ámbito de coste en esta obra"));
+    auto read_price = [](const std::vector<Cvar>& row) {
+        return std::optional{NewPrice{row[0].to_int(), row[1].to_int(), row[2].to_double(), row[3].to_text(),
+                                      row[4].to_text()}};
+    };
+    if (apply_prices(database, planning, "select dncproide,paride,pre,res,tex from dcppro where 1=1",
+                     "dcppro", order_lines, read_price) != 0 ||
+        !planning.knows_parameters())
+        return -1;
+    return scope.commit_transaction();
+}
+
+} // namespace business

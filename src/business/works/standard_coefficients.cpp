@@ -1,0 +1,98 @@
+#include "business/works/standard_coefficients.hpp"
+
+#include "business/amounts.hpp"
+#include "core/error_record.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text_search.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_creation.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
+
+namespace business {
+
+using namespace core;
+using namespace dictionary;
+
+namespace {
+
+constexpr int surcharge_type = 22;
+
+struct StandardCoefficient {
+    std::string_view code;
+    std::string_view oracle_code;
+    std::string_view name;
+    std::string_view parameter; // holds the code that a company uses instead
+    bool is_discount = false;
+};
+
+constexpr std::array<StandardCoefficient, std::tuple_size_v<StandardCoefficients>> standard_coefficients{{
+    {"$CA$", "CFAC", "Coeficiente actualización", ""},
+    {"$GG$", "CFGG", "Gastos Generales", "obr_rec_gg"},
+    {"$BI$", "CFBI", "Beneficio Industrial", "obr_rec_bi"},
+    {"$BA$", "CFBA", "Baja adjudicación", "obr_rec_ba", true},
+    {"$C1$", "CF1", "Coeficiente 1", "obr_rec_c1"},
+    {"$C2$", "CF2", "Coeficiente 2", "obr_rec_c2"},
+    {"$C3$", "CF3", "Coeficiente 3", "obr_rec_c3"},
+    {"$C4$", "CF4", "Coeficiente 4", "obr_rec_c4"},
+}};
+
+// A concept that cannot be made now is no reason to lose the coefficient: it counts as soon as a
+// surcharge has its code.
+int create_surcharge(CompanyDatabase& database, int company, const CoefficientEntry& entry, bool is_discount)
+{
+    int before = database.current_company();
+    if (database.set_current_company(company) != 0)
+        return -1;
+    int id =
+        create_concept(database, {.type = surcharge_type, .code = entry.code, .description = entry.name});
+    int written = id != 0 && is_discount ? database.table("rec").write_column(id, "cla", 1) : 0;
+    return database.set_current_company(before) != 0 ? -1 : written;
+}
+
+int find_surcharge(CompanyDatabase& database, int company, const StandardCoefficient& standard,
+                   CoefficientEntry& entry)
+{
+    Cvar own_code;
+    if (!standard.parameter.empty() &&
+        database.query_scalar({"select dat from cab where emp=? and cod=?", company, standard.parameter},
+                              own_code) != 0)
+        return -1;
+    if (std::string code = own_code.to_text(); !code.empty())
+        entry.code = code;
+    int id = find_concept_by_code(database, entry.code, surcharge_type, company);
+    if (id > 0)
+        return read_code_and_description(database, "con", id, entry.code, entry.name);
+    return id < 0 ? -1 : create_surcharge(database, company, entry, standard.is_discount);
+}
+
+} // namespace
+
+int read_standard_coefficients(CompanyDatabase& database, int company, const StandardCoefficients& values,
+                               std::vector<CoefficientEntry>& entries)
+{
+    entries.clear();
+    auto value = values.begin();
+    bool is_oracle = database.engine_type() == EngineType::oracle;
+    for (const StandardCoefficient& standard : standard_coefficients) {
+        CoefficientEntry entry{std::string{is_oracle ? standard.oracle_code : standard.code},
+                               std::string{standard.name},
+                               *value++,
+                               {},
+                               {}};
+        if (is_zero(entry.value))
+            continue;
+        if (find_surcharge(database, company, standard, entry) != 0)
+            return -1;
+        entries.push_back(std::move(entry));
+    }
+    return 0;
+}
+
+double coefficient_text_value(std::string_view text, std::string_view name)
+{
+    std::string wanted = std::string{name} + "=";
+    std::size_t position = str_find(text, wanted, CompareMode::ignore_case);
+    return position == text.npos ? 0 : text_to_double_plain(text.substr(position + wanted.size()));
+}
+
+} // namespace business

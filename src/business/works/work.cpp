@@ -1,0 +1,220 @@
+#include "business/works/work.hpp"
+
+#include "business/record_fields.hpp"
+#include "business/works/work_scopes.hpp"
+#include "core/settings/state.hpp"
+#include "core/text/text.hpp"
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+constexpr RecordField<WorkRecord> work_fields[] = {
+    {"ide", &WorkRecord::ide},
+    {"ambact", &WorkRecord::ambact},
+    {"fasact", &WorkRecord::fasact},
+    {"ambact2", &WorkRecord::ambact2},
+    {"fasact2", &WorkRecord::fasact2},
+    {"modoob", &WorkRecord::modoob},
+    {"tipimp", &WorkRecord::tipimp},
+    {"coecalact", &WorkRecord::coecalact},
+    {"decc", &WorkRecord::decc},
+    {"deci", &WorkRecord::deci},
+    {"decp", &WorkRecord::decp},
+    {"decpc", &WorkRecord::decpc},
+    {"decpc_usa", &WorkRecord::decpc_usa},
+    {"decr", &WorkRecord::decr},
+    {"decmu", &WorkRecord::decmu},
+    {"decmd", &WorkRecord::decmd},
+    {"decms", &WorkRecord::decms},
+    {"tipmedpar", &WorkRecord::tipmedpar},
+    {"mascap", &WorkRecord::mascap},
+};
+
+constexpr RecordField<WorkItem> item_fields[] = {
+    {"ide", &WorkItem::ide},
+    {"padide", &WorkItem::padide},
+    {"tip", &WorkItem::tip},
+    {"cod", &WorkItem::cod},
+    {"res", &WorkItem::res},
+    {"tex", &WorkItem::tex},
+    {"tipcos", &WorkItem::tipcos},
+    {"ctride", &WorkItem::ctride},
+    {"expide", &WorkItem::expide},
+    {"codcoecal", &WorkItem::codcoecal},
+    {"formul", &WorkItem::formul},
+    {"forinc", &WorkItem::forinc},
+    {"proide", &WorkItem::proide},
+    {"prvide", &WorkItem::prvide},
+    {"caaide", &WorkItem::caaide},
+    {"tcaide", &WorkItem::tcaide},
+    {"taride", &WorkItem::taride},
+    {"coside", &WorkItem::coside},
+    {"cosindide", &WorkItem::cosindide},
+    {"parcoside", &WorkItem::parcoside},
+    {"parvenide", &WorkItem::parvenide},
+    {"obrepiide", &WorkItem::obrepiide},
+    {"obrcalide", &WorkItem::obrcalide},
+    {"obrtraide", &WorkItem::obrtraide},
+    {"fecini", &WorkItem::fecini},
+    {"fecfin", &WorkItem::fecfin},
+    {"tipcon", &WorkItem::tipcon},
+    {"tipvis", &WorkItem::tipvis},
+    {"tipmed", &WorkItem::tipmed},
+    {"tipdismen", &WorkItem::tipdismen},
+    {"comrep", &WorkItem::comrep},
+    {"comple", &WorkItem::comple},
+    {"haydes", &WorkItem::haydes},
+    {"summed", &WorkItem::summed},
+    {"porcen", &WorkItem::porcen},
+    {"unimed", &WorkItem::unimed},
+    {"numord", &WorkItem::numord},
+    {"codobruni", &WorkItem::codobruni},
+    {"texcar", &WorkItem::texcar},
+    {"expanded", &WorkItem::is_expanded},
+};
+
+bool may_see(const dictionary::UserSecurity& user, std::string_view roles)
+{
+    return user.roles.empty() || trim_view(roles).empty() || user.has_role_of(roles);
+}
+
+} // namespace
+
+int Work::load_work(int id)
+{
+    static_cast<WorkRecord&>(*this) = {};
+    scope.clear();
+    second_scope.clear();
+    item_coefficients = ItemCoefficients::off;
+    currencies = {};
+    items.clear();
+    coefficients_.clear();
+    cache_.clear();
+    int result = id == 0 ? 0 : load_record(id);
+    connect_items();
+    return result == 0 && modoob ? load_formulas() : result;
+}
+
+int Work::load_record(int id)
+{
+    database::DbCursor row{database_};
+    if (row.open_cursor({"select * from obr where ide=?", id}) != 0)
+        return -1;
+    if (!row.at_end())
+        read_record<WorkRecord>(*this, row, work_fields);
+    ide = id;
+    if (load_scope(scope, "", ambact, fasact) != 0 || load_scope(second_scope, "2", ambact2, fasact2) != 0)
+        return -1;
+    return currencies.read_work_currencies(database_, id) != 0 ? -1 : load_items();
+}
+
+// Each user may work in a scope and version of their own. The columns of the second scope end in "2".
+int Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int phase)
+{
+    const std::string& user = database_.user().code;
+    constexpr std::string_view own = " from obrusu where obride=? and usu=? and ambide=?";
+    Cvar own_row, own_scope, own_phase;
+    if (database_.query_row(
+            {text_printf("select ide,ambact%s,fasact%s%s", suffix, suffix, own), ide, user, 0},
+            {&own_row, &own_scope, &own_phase}) != 0)
+        return -1;
+    bool has_choices = own_row.to_int() != 0;
+    if (has_choices) {
+        scope_id = own_scope.to_int() >= 0 ? own_scope.to_int() : scope_id;
+        phase = own_phase.to_int() >= 0 ? own_phase.to_int() : phase;
+    }
+
+    Cvar type;
+    if (database_.query_scalar({"select ambcla from auxobramb where ide=?", scope_id}, type) != 0)
+        return -1;
+    slot.set(scope_id, type.to_int(), phase);
+    if (!slot.rules().has_versions)
+        return 0;
+
+    Cvar own_version, version;
+    if (database_.query_scalar({text_printf("select veract%s%s", suffix, own), ide, user, scope_id},
+                               own_version) != 0 ||
+        database_.query_scalar(
+            {text_printf("select veract%s from obramb where obride=? and ambide=?", suffix), ide, scope_id},
+            version) != 0)
+        return -1;
+    bool has_own = has_choices && !own_version.is_empty() && own_version.to_int() >= 0;
+    int in_force = has_own ? own_version.to_int() : version.to_int();
+    if (in_force == 0 && !has_own)
+        in_force = last_scope_phase(database_, ide, scope_id);
+    slot.set(scope_id, type.to_int(), in_force);
+    return in_force < 0 ? -1 : 0;
+}
+
+int Work::load_items()
+{
+    database::Statement query{"select p.*,m.ramexp as expanded from obrparpar p"
+                              " left join obrparmre m on m.paride=p.ide and m.usu=?"
+                              " where p.obride=? and (p.tipdes=0 or p.tipdes is null)",
+                              database_.user().code, ide};
+    if (!check_action_permission(database_.user(), "OBRTIPPARIYP", dictionary::UserAction::create))
+        query.add(" and p.tipcos=0");
+    query.add(" order by p.cod");
+    database::DbCursor row{database_};
+    if (row.open_cursor(query) != 0)
+        return -1;
+    bool asks_roles = state_get_int("obras", "cache_lee_nuevo") != 1;
+    for (; !row.at_end(); row.move_next()) {
+        if (asks_roles && !may_see(database_.user(), row.value("roles").to_text()))
+            continue;
+        WorkItem item;
+        read_record(item, row, item_fields);
+        if (item.padide == item.ide)
+            item.padide = -1;
+        if (shows(item))
+            items.push_back(std::move(item));
+    }
+    return 0;
+}
+
+int Work::load_formulas()
+{
+    database::ValueRows rows;
+    if (database_.query_values({"select paride,tipfor,formul from obrparfor where obride=?", ide}, rows) != 0)
+        return -1;
+    for (auto& row : rows)
+        if (int position = find_item(row[0].to_int()); position >= 0) {
+            items[position].tipfor = row[1].to_int();
+            items[position].formul = row[2].to_text();
+        }
+    return 0;
+}
+
+bool Work::shows(const WorkItem& item) const
+{
+    const ScopeClass& rules = scope.rules();
+    if (modoob)
+        return rules.cost_mode.find(static_cast<char>('0' + item.tipcos)) != rules.cost_mode.npos;
+    return rules.has_income || !is_one_of(item.tipcos, 1, 2);
+}
+
+int Work::price_decimals() const
+{
+    return decpc_usa && (modoob || scope.rules().has_cost_prices) ? decpc : decp;
+}
+
+std::optional<double> Work::apply_item_coefficients(const WorkItem& item, double amount, int decimals)
+{
+    auto known = coefficients_.find({item.ctride, decimals});
+    if (known == coefficients_.end()) {
+        CoefficientSet set{database_, decimals,
+                           coecalact ? CoefficientSet::Mode::formulas : CoefficientSet::Mode::surcharges};
+        if (item.ctride != 0 && set.read("obrctr", item.ctride) != 0)
+            return {};
+        if (item.ctride == 0 && database_.parameters().get_parameter_int("obr_coedef") != 0 &&
+            set.read("obr", ide) != 0)
+            return {};
+        known = coefficients_.emplace(std::pair{item.ctride, decimals}, std::move(set)).first;
+    }
+    return known->second.apply_coefficients(amount, item.codcoecal);
+}
+
+} // namespace business

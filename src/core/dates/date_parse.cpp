@@ -1,0 +1,185 @@
+#include "core/dates/date_text.hpp"
+
+#include "core/text/text.hpp"
+#include "core/user_interface.hpp"
+
+#include <algorithm>
+
+namespace core {
+
+namespace {
+
+constexpr std::string_view digit_set = "0123456789";
+
+// The digits at the start, 0 without any; longer numbers than a date can hold stop growing.
+int leading_number(std::string_view text)
+{
+    int number = 0;
+    for (char c : text.substr(0, text.find_first_not_of(digit_set)))
+        number = std::min(number * 10 + (c - '0'), 9'999'999);
+    return number;
+}
+
+struct Number {
+    int value = 0;
+    bool is_given = false;
+};
+
+// The three numbers of a date in the order in which they are written.
+struct DateNumbers {
+    Number first, second, third;
+
+    explicit DateNumbers(std::string_view text)
+    {
+        for (Number* number : {&first, &second, &third}) {
+            std::size_t end = std::min(text.find_first_not_of(digit_set), text.size());
+            *number = {leading_number(text), end > 0};
+            text.remove_prefix(std::min(text.find_first_of(digit_set, end), text.size()));
+        }
+    }
+
+    // Several parts may be written as one number: 1503, 15/0320, 1503/2020, or a year alone.
+    // A year may also stand first: 2023-03-15.
+    void separate()
+    {
+        int start = first.value;
+        bool is_alone = second.value == 0 && third.value == 0;
+        int month = is_month_first() ? start / 100 : start % 100;
+        if (is_alone && start >= 10'000) {
+            first.value = start / 10'000;
+            second = {start / 100 % 100, true};
+            third = {start % 100, true};
+        } else if (is_alone && start >= 1000 && (start > 3112 || month > 12)) {
+            first.value = 0;
+            second = {0, true};
+            third = {start, true};
+        } else if (start >= 100 && third.value == 0) {
+            third = second;
+            second = {start % 100, true};
+            first.value = start / 100;
+        } else if (start >= 1000) {
+            std::swap(first, third);
+            return;
+        } else if (second.value >= 100 && third.value == 0) {
+            third = {second.value % 100, true};
+            second.value /= 100;
+        }
+        if (is_month_first())
+            std::swap(first.value, second.value);
+    }
+
+    void complete_from_today()
+    {
+        int today = date_today_cached();
+        if (!second.is_given)
+            second.value = today / 100 % 100;
+        if (!third.is_given)
+            third.value = today / 10'000;
+    }
+
+    void align_to_year()
+    {
+        if (!second.is_given) {
+            second.value = first.value;
+            first.value = 0;
+        }
+        if (!third.is_given) {
+            third.value = second.value;
+            second.value = first.value;
+            first.value = 0;
+        }
+    }
+};
+
+int compact_date(std::string_view text, PartialDate partial)
+{
+    int day = leading_number(text.substr(0, 2)), month = leading_number(text.substr(2, 2));
+    int year = leading_number(text.substr(4)) + (text.size() == 6 ? 2000 : 0);
+    if (is_month_first())
+        std::swap(day, month);
+    if (partial == PartialDate::raw)
+        return year * 10'000 + month * 100 + day;
+    return date_make(day, month, year, MissingParts::first);
+}
+
+bool is_today(std::string_view text)
+{
+    return text == "." || text == "today" || text == "now" ||
+           std::ranges::equal(text, std::string_view{"hoy"}, {}, [](char c) { return c | 0x20; });
+}
+
+} // namespace
+
+int date_parse(std::string_view text, PartialDate partial)
+{
+    text = trim_view(text);
+    if (is_today(text))
+        return date_today_cached();
+    if (text == "*" && partial != PartialDate::raw)
+        return user_interface().choose_date();
+    if (str_is_digits(text) && (text.size() == 6 || text.size() == 8))
+        return compact_date(text, partial);
+
+    DateNumbers numbers{text};
+    if (numbers.first.value == 0 && numbers.second.value == 0 && numbers.third.value == 0)
+        return 0;
+    numbers.separate();
+    if (partial == PartialDate::month_and_year)
+        numbers.align_to_year();
+    else
+        numbers.complete_from_today();
+
+    int day = numbers.first.value, month = numbers.second.value, year = numbers.third.value;
+    if (month > 12) { // the leading digits of a year that was taken apart: 5/2023
+        year += month * 100;
+        month = day;
+        day = 0;
+    }
+    if (year == 0)
+        year = 2000;
+    if (partial != PartialDate::raw)
+        return date_make(day, month, year, MissingParts::first);
+    year += year < 50 ? 2000 : year < 100 ? 1900 : 0;
+    return year % 10'000 * 10'000 + month * 100 + day;
+}
+
+int time_parse(std::string_view text)
+{
+    text = trim_view(text);
+    if (str_is_digits(text) && text.size() <= 6) {
+        int number = leading_number(text);
+        if (text.size() <= 2)
+            number *= 100;
+        if (text.size() <= 4)
+            number *= 100;
+        return time_make(number / 10'000, number / 100 % 100, number % 100);
+    }
+    int parts[3] = {};
+    for (int& part : parts) {
+        part = leading_number(text);
+        text.remove_prefix(
+            std::min(std::min(text.find_first_not_of(digit_set), text.size()) + 1, text.size()));
+    }
+    return time_make(parts[0], parts[1], parts[2]);
+}
+
+double datetime_parse(std::string_view text)
+{
+    text = trim_view(text);
+    std::size_t blank = std::min(text.find(' '), text.size());
+    return datetime_join(date_parse(text.substr(0, blank)), time_parse(text.substr(blank)));
+}
+
+bool date_text_is_valid(std::string_view text)
+{
+    if (text.size() != 8 && text.size() != 10)
+        return false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        std::string_view allowed = i == 2 || i == 5 ? " -./" : digit_set;
+        if (allowed.find(text[i]) == std::string_view::npos)
+            return false;
+    }
+    return true;
+}
+
+} // namespace core

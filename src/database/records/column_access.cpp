@@ -1,0 +1,117 @@
+#include "ado/field.hpp"
+#include "core/error_record.hpp"
+#include "core/text/text_printf.hpp"
+#include "core/translation/translation.hpp"
+#include "database/com_error.hpp"
+#include "database/database.hpp"
+
+namespace database {
+
+using namespace core;
+
+namespace {
+
+ado::DataType data_type_of(FieldType type)
+{
+    switch (type) {
+    case FieldType::small_integer:
+    case FieldType::small_code:
+        return ado::DataType::small_integer;
+    case FieldType::integer:
+    case FieldType::integer_date:
+    case FieldType::integer_time:
+        return ado::DataType::integer;
+    case FieldType::text:
+        return ado::DataType::variable_wide_character;
+    case FieldType::memo:
+        return ado::DataType::long_wide_character;
+    case FieldType::binary:
+        return ado::DataType::long_binary;
+    case FieldType::date:
+    case FieldType::date_time:
+        return ado::DataType::timestamp;
+    case FieldType::none:
+        return ado::DataType::empty;
+    default:
+        return ado::DataType::real;
+    }
+}
+
+// MySQL and MariaDB take no statement beyond a size of their own, and hang up on a larger one.
+int check_size(const TableDefinition& table, int id, std::size_t size)
+{
+    constexpr std::size_t always_taken = 0x700000;
+    Database& database = table.database();
+    EngineType engine = database.engine_type();
+    if (size <= always_taken || (engine != EngineType::mysql && engine != EngineType::mariadb))
+        return 0;
+    Cvar limit;
+    if (database.query_scalar("select @@max_allowed_packet", limit) != 0)
+        return -1;
+    if (static_cast<double>(size) + 1024 < limit.to_double())
+        return 0;
+    return error_printf("%s: %s (%d -> [memo.size:%d - permitido:%d])", table.name(),
+                        translate("El tamaño excede el máximo permitido"), id, size, limit.to_int());
+}
+
+} // namespace
+
+Cvar value_for_column(const FieldRecord& field, const Cvar& value)
+{
+    ado::Field column;
+    column.name = field.name;
+    column.type = data_type_of(field.type);
+    return ado::value_for(column, value);
+}
+
+Cvar TableDefinition::column(int id, std::string_view column) const
+{
+    Cvar value;
+    read_column(id, column, value);
+    return value;
+}
+
+int TableDefinition::read_column(int id, std::string_view column, Cvar& value) const
+{
+    value.clear();
+    if (id == 0)
+        return 0;
+    return database_->query_scalar({text_printf("select [%s] from %s where ide=?", column, name()), id},
+                                   value);
+}
+
+int TableDefinition::write_column(int id, std::string_view column, const Cvar& value) const
+{
+    return write_columns(
+        id, {{std::string{column}, stored_value(value, database_->engine_type(), Written::column)}});
+}
+
+int TableDefinition::write_columns(int id, const ColumnValues& values) const
+{
+    if (id == 0 || values.empty() || !database_->is_open())
+        return 0;
+    Statement update{text_printf("update %s set ", name())};
+    std::size_t size = 0;
+    for (const char* separator = ""; const auto& [column, value] : values) {
+        const FieldRecord* field = record_->find_field(column);
+        try {
+            update.add(text_printf("%s[%s]=?", separator, column),
+                       field ? value_for_column(*field, value) : value);
+        } catch (const ado::Error& error) {
+            return report_com_error(error, text_printf("{ %s.%s }", name(), column));
+        }
+        separator = ",";
+        size += value.text().size();
+    }
+    int changed = 0;
+    if (check_size(*this, id, size) != 0 ||
+        database_->execute_sql(update.add(" where ide=?", id), &changed) != 0)
+        return -1;
+    if (changed > 0)
+        return 0;
+    const auto& [column, value] = *values.begin();
+    return error_printf("%s.%s: %s (%d -> [%s])", name(), column, translate("No encontrado registro con ide"),
+                        id, value.to_text());
+}
+
+} // namespace database

@@ -1,0 +1,168 @@
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "database/com_error.hpp"
+#include "database/database.hpp"
+#include "database/schema/ddl.hpp"
+#include "database/transaction_scope.hpp"
+
+#include <chrono>
+#include <thread>
+
+namespace database {
+
+using namespace core;
+
+namespace {
+
+// "INSERT INTO con (ide,[emp],[cod]) VALUES (?,?,?)"
+Statement insert_statement(const TableRecord& table, int id, const ColumnValues& values)
+{
+    std::string columns;
+    Statement markers{"?", id};
+    for (auto& [column, value] : values) {
+        const FieldRecord* field = table.find_field(column);
+        columns += ",[" + column + ']';
+        markers.add(",?", field ? value_for_column(*field, value) : value);
+    }
+    Statement insert{text_printf("INSERT INTO %s (ide%s) VALUES (", table.name, columns)};
+    return insert.add(markers).add(")");
+}
+
+int int_value(const ColumnValues& values, std::string_view column)
+{
+    const Cvar* value = column.empty() ? nullptr : values.find(column);
+    return value ? value->to_int() : 0;
+}
+
+// Inserts the row of a new record under an id that nobody else has.
+class RowInsertion {
+public:
+    RowInsertion(const TableDefinition& table, const ColumnValues& values)
+        : table_(table)
+        , database_(table.database())
+        , values_(values)
+    {
+    }
+
+    int insert(int id)
+    {
+        if (id == 0 && database_.uses_id_counter_table()) {
+            id = table_.next_counter_id();
+            if (id < 1) {
+                error_printf("%s (%s)", translate("ide incorrecto"), table_.name());
+                return 0;
+            }
+        }
+        if (id == 0 && database_.uses_sequences()) {
+            id = next_sequence_id();
+            if (id < 1)
+                return 0;
+        }
+        return id != 0 ? insert_as(id) : insert_behind_last();
+    }
+
+private:
+    int insert_as(int id)
+    {
+        try {
+            return database_.execute_sql(insert_statement(table_.record(), id, values_)) == 0 ? id : 0;
+        } catch (const ado::Error& error) {
+            report_com_error(error, table_.name());
+            return 0;
+        }
+    }
+
+    // Others may take the next id at the same moment: the one who comes second tries again.
+    int insert_behind_last()
+    {
+        constexpr int tries = 20;
+        for (int attempt = 0; attempt < tries; ++attempt) {
+            Cvar last;
+            if (database_.query_scalar(text_printf("select MAX(ide) from %s", table_.name()), last) != 0)
+                return 0;
+            int id = last.to_int() + 1;
+            if (insert_as(id) != 0)
+                return id;
+            if (!is_taken(id))
+                return 0;
+            std::this_thread::sleep_for(std::chrono::milliseconds{10 * attempt});
+        }
+        return 0;
+    }
+
+    bool is_taken(int id)
+    {
+        Cerror_mute keep_the_reason;
+        return database_.row_exists(table_.name(), "ide", id) == 1;
+    }
+
+    int next_sequence_id()
+    {
+        if (database_.engine_type() == EngineType::oracle)
+            return database_.query_int(text_printf("select %s_seq.nextval from  dual", table_.name()));
+        Cvar id;
+        if (database_.query_scalar(text_printf("select NEXT VALUE FOR %s%s_seq",
+                                               schema_prefix(database_.engine_type()), table_.name()),
+                                   id) == 0)
+            return id.to_int();
+        if (database_.query_scalar(text_printf("select MAX(ide) from %s", table_.name()), id) != 0)
+            return 0;
+        return id.to_int() + 2;
+    }
+
+    const TableDefinition& table_;
+    Database& database_;
+    const ColumnValues& values_;
+};
+
+} // namespace
+
+int TableDefinition::create_record(ColumnValues values, int id) const
+{
+    TransactionScope scope{*database_};
+    if (scope.begin_transaction() != 0)
+        return 0;
+    if (!record_->order.empty() && !values.find(record_->order)) {
+        int last = next_position(int_value(values, record_->parent), int_value(values, record_->key1));
+        if (last < 0)
+            return 0;
+        values.set(record_->order, last + 64);
+    }
+    id = RowInsertion{*this, values}.insert(id);
+    if (id == 0) {
+        error_printf("%s (%s): %s", translate("No se pudo crear registro"), name(), last_error().message);
+        return 0;
+    }
+    if (database_->new_record_defaults(*record_, id, values) != 0 || scope.commit_transaction() != 0)
+        return 0;
+    return id;
+}
+
+int TableDefinition::next_position(int parent, int group) const
+{
+    Statement highest{text_printf("select MAX(%s) from %s", record_->order, name())};
+    auto only = [&](std::string_view column, int value) {
+        if (!column.empty() && value != 0)
+            highest.add(text_printf("%s%s=?", highest.values.empty() ? " where " : " and ", column), value);
+    };
+    only(record_->kind == TableKind::typed_code ? record_->key1 : "", group);
+    only(record_->parent, parent);
+    Cvar position;
+    return database_->query_scalar(highest, position) == 0 ? position.to_int() : -1;
+}
+
+int TableDefinition::next_counter_id() const
+{
+    int changed = 0;
+    if (database_->execute_sql({"update tal_ides set ideult=ideult+1 where cod=?", name()}, &changed) != 0)
+        return 0;
+    // The counter of a table begins behind the rows that it already has.
+    if (changed == 0 &&
+        database_->execute_sql(
+            {text_printf("INSERT INTO tal_ides (ideult,cod) select COALESCE(MAX(ide)+1,1),? from %s", name()),
+             name()}) != 0)
+        return 0;
+    return database_->query_int({"select ideult from tal_ides where cod=?", name()});
+}
+
+} // namespace database

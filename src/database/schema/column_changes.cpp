@@ -1,0 +1,128 @@
+#include "database/schema/column_changes.hpp"
+
+#include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "database/schema/column_replacement.hpp"
+
+namespace database {
+
+using namespace core;
+
+void trace_warning()
+{
+    trace_printf("%s: %s\n", translate("AVISO"), str_flatten_lines(last_error().message));
+}
+
+ColumnStorage storage_of(const Database& database)
+{
+    return {.decimal = database.uses_decimal_columns()};
+}
+
+int drop_column(const TableDefinition& table, std::string_view column, SqlTrace trace)
+{
+    Database& database = table.database();
+    std::string statement = drop_column_sql(table.name(), column, database.engine_type());
+    if (database.execute_sql(statement, nullptr, trace) == 0)
+        return 0;
+    if (database.engine_type() != EngineType::sql_server)
+        return -1;
+    if (drop_default_constraint(table, column) != 0)
+        return -1;
+    return database.execute_sql(statement, nullptr, trace);
+}
+
+std::string default_constraint_name(const TableDefinition& table, std::string_view column)
+{
+    return table.database().query_text(Statement{
+        "select d.name from sysobjects t inner join syscolumns c on c.id=t.id inner join sysobjects d on "
+        "d.id=c.cdefault where t.name=? and c.name=?",
+        table.name(), column});
+}
+
+int drop_default_constraint(const TableDefinition& table, std::string_view column)
+{
+    std::string constraint = default_constraint_name(table, column);
+    if (constraint.empty())
+        return 0;
+    return table.database().execute_sql(text_printf("ALTER TABLE %s DROP %s", table.name(), constraint),
+                                        nullptr, SqlTrace::on);
+}
+
+namespace {
+
+int fill_null_values_of(const TableDefinition& table, const FieldRecord& field)
+{
+    std::string_view literal = default_literal(field.type);
+    if (literal == "NULL")
+        return 0;
+    Database& database = table.database();
+    std::string condition = text_printf("where [%s] is null", field.name);
+    Cvar nulls;
+    if (database.query_scalar(text_printf("select count(*) from %s %s", table.name(), condition), nulls) != 0)
+        return -1;
+    if (nulls.to_int() == 0)
+        return 0;
+    trace_printf("%s.%s %s (%d) <- %s  ", table.name(), field.name, translate("Tiene filas con valor NULL"),
+                 nulls.to_int(), literal);
+    int changed = 0;
+    if (database.execute_sql(
+            text_printf("update %s set [%s]=%s %s", table.name(), field.name, literal, condition),
+            &changed) != 0)
+        trace_warning();
+    trace_printf("[%d %s]\n", changed, translate("Cambios realizados"));
+    return 0;
+}
+
+} // namespace
+
+int fill_null_values(const TableDefinition& table, WorkStep step, std::string_view column)
+{
+    if (!table.database().is_open())
+        return error_text(translate("No hay edición"));
+    int count = static_cast<int>(table.record().fields.size());
+    int done = 0;
+    for (const FieldRecord& field : table.record().fields) {
+        int percent = ++done * 100 / count;
+        if (!column.empty() && !same_name(field.name, column))
+            continue;
+        std::string progress = step.count > 0 ? text_printf("%s %s (%d / %d) %d %%", translate("Tabla"),
+                                                            table.name(), step.number, step.count, percent)
+                                              : text_printf("%s  %d %%", table.name(), percent);
+        if (progress_text(progress, done, count) != 0)
+            return error_text(translate("Proceso cancelado"));
+        if (fill_null_values_of(table, field) != 0)
+            return -1;
+    }
+    return 0;
+}
+
+int change_column(const TableDefinition& table, const FieldRecord& field)
+{
+    Database& database = table.database();
+    EngineType engine = database.engine_type();
+    if (engine == EngineType::sqlite)
+        return replace_column(table, field, [&](const FieldRecord& replacement) {
+            return copy_in_one_statement(table, field, replacement, text_printf("[%s]", field.name));
+        });
+
+    std::string statement = change_column_sql(table.name(), field, engine, storage_of(database));
+    auto change = [&] { return database.execute_sql(statement, nullptr, SqlTrace::on); };
+    if (change() == 0)
+        return 0;
+    if (engine != EngineType::sql_server)
+        return -1;
+    // There the default and the index of a column stand in the way.
+    if (drop_default_constraint(table, field.name) != 0)
+        trace_warning();
+    if (change() == 0)
+        return 0;
+    std::string reason = last_error().message;
+    if (database.execute_sql(
+            drop_index_sql(table.name(), text_printf("%s_%s", table.name(), field.name), engine)) != 0)
+        return error_text(reason);
+    return change();
+}
+
+} // namespace database

@@ -1,0 +1,218 @@
+#include "database/schema/table_synchronisation.hpp"
+
+#include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/system/stopwatch.hpp"
+#include "core/text/characters.hpp"
+#include "core/translation/translation.hpp"
+#include "database/schema/automatic_indexes.hpp"
+#include "database/schema/column_changes.hpp"
+#include "database/schema/column_replacement.hpp"
+#include "database/schema/database_creation.hpp"
+#include "database/schema/oracle_numbers.hpp"
+
+namespace database {
+
+using namespace core;
+
+namespace {
+
+bool is_empty_text_null(EngineType engine)
+{
+    return engine == EngineType::oracle || is_mysql(engine);
+}
+
+void trace_error()
+{
+    trace_printf("ERROR (%s)\n", last_error().message);
+}
+
+class Synchronisation {
+public:
+    explicit Synchronisation(const TableDefinition& table)
+        : table_(table)
+        , database_(table.database())
+        , engine_(database_.engine_type())
+        , storage_(storage_of(database_))
+    {
+    }
+
+    int run()
+    {
+        std::vector<ReportedColumn> columns;
+        std::vector<ReportedIndex> indexes;
+        if (read_reported_columns(table_, columns) != 0)
+            return -1;
+        for (const FieldRecord& field : table_.record().fields) {
+            auto reported = std::ranges::find_if(
+                columns, [&](const ReportedColumn& column) { return same_name(column.name, field.name); });
+            if (reported == columns.end())
+                add_column(field);
+            else
+                check_column(field, *reported);
+        }
+        if (read_reported_indexes(table_, indexes) != 0)
+            return -1;
+        add_missing_indexes(indexes);
+        return 0;
+    }
+
+private:
+    int run(const std::string& statement) { return database_.execute_sql(statement, nullptr, SqlTrace::on); }
+
+    void add_column(const FieldRecord& field)
+    {
+        trace_printf("%s.%s: Campo no existe. Se va a crear...", table_.name(), field.name);
+        if (run(add_column_sql(table_.name(), field, engine_, storage_)) != 0)
+            return trace_error();
+        trace_text("Creado.\n");
+        if (field.type == FieldType::text && is_empty_text_null(engine_))
+            return;
+        if (fill_null_values(table_, {}, field.name) != 0)
+            trace_printf("%s: %s\n", translate("ERROR chequeo campos null"), last_error().message);
+    }
+
+    void check_column(const FieldRecord& field, const ReportedColumn& reported)
+    {
+        OracleNumbers numbers = oracle_numbers_of(field, reported, engine_, storage_);
+        if (numbers != OracleNumbers::kept || column_differs(field, reported, engine_, storage_) ||
+            counts_bytes(field, reported))
+            convert_column(field, reported, numbers);
+        if (engine_ == EngineType::sql_server && default_constraint_name(table_, field.name).empty())
+            add_default_constraint(field);
+    }
+
+    // The lengths of Oracle's texts may count bytes.
+    bool counts_bytes(const FieldRecord& field, const ReportedColumn& reported) const
+    {
+        if (engine_ != EngineType::oracle || reported.type != FieldType::text)
+            return false;
+        return !database_
+                    .query_text(Statement{
+                        "select char_used from dba_tab_columns where column_name=? and table_name=?",
+                        str_upper(field.name), str_upper(table_.name())})
+                    .starts_with('C');
+    }
+
+    void convert_column(const FieldRecord& field, const ReportedColumn& reported, OracleNumbers numbers)
+    {
+        std::string type = sql_column_type(field.type, field.length, engine_, storage_);
+        std::string old_type = sql_column_type(reported.type, reported.length, engine_, storage_);
+        trace_printf("%s.%s: Definición de campo: Tipo o tamaño de campo distinto de actual (%d.%d[%s] <> "
+                     "%d.%d[%s] {Schema %d.%d})...\n",
+                     table_.name(), field.name, static_cast<int>(field.type), field.length, type,
+                     static_cast<int>(reported.type), reported.length, old_type,
+                     static_cast<int>(reported.data_type), reported.scale);
+        if (needs_another_column(field.type, reported.type) || needs_another_column(type, old_type)) {
+            if (convert_long_column(table_, field, reported.type) != 0)
+                return trace_printf("ERROR AL CONVERTIR(%s)\n", last_error().message);
+        } else if (change_column(table_, field) != 0 &&
+                   (numbers == OracleNumbers::kept || convert_oracle_numbers(table_, field, numbers) != 0))
+        {
+            return trace_error();
+        }
+        trace_text("Modificado correctamente.\n");
+    }
+
+    bool needs_another_column(FieldType type, FieldType old_type) const
+    {
+        auto between = [&](FieldType one, FieldType other) {
+            return (type == one && old_type == other) || (type == other && old_type == one);
+        };
+        return between(FieldType::text, FieldType::memo) || between(FieldType::text, FieldType::binary) ||
+               (is_empty_text_null(engine_) && between(FieldType::text, FieldType::integer));
+    }
+
+    bool needs_another_column(std::string_view type, std::string_view old_type) const
+    {
+        return engine_ == EngineType::sql_server &&
+               ((type == "FLOAT" && old_type == "INTEGER") || (type == "INTEGER" && old_type == "FLOAT"));
+    }
+
+    void add_default_constraint(const FieldRecord& field)
+    {
+        trace_printf("%s.%s: Campo sin DEFAULT. Se debe crear ...", table_.name(), field.name);
+        std::string statement =
+            text_printf("ALTER TABLE %s ADD CONSTRAINT DF_%s_%s DEFAULT (%s) FOR [%s]", table_.name(),
+                        table_.name(), field.name, default_literal(field.type), field.name);
+        if (database_.execute_sql(statement) == 0)
+            trace_text("Creado OK\n");
+        else
+            trace_printf("ERROR %s\n", last_error().message);
+    }
+
+    void add_missing_indexes(const std::vector<ReportedIndex>& existing)
+    {
+        for (const std::string& statement : automatic_index_statements(table_.record(), engine_)) {
+            constexpr std::string_view before = " INDEX ";
+            std::size_t begin = statement.find(before) + before.size();
+            std::string name = statement.substr(begin, statement.find(' ', begin) - begin);
+            if (std::ranges::any_of(existing,
+                                    [&](const ReportedIndex& index) { return same_name(index.name, name); }))
+                continue;
+            trace_printf("%s: Índice no existe (%s). Se va a crear...", table_.name(), name);
+            if (run(statement) == 0)
+                trace_text("Creado.\n");
+            else
+                trace_error();
+        }
+    }
+
+    const TableDefinition& table_;
+    Database& database_;
+    EngineType engine_;
+    ColumnStorage storage_;
+};
+
+} // namespace
+
+int sync_table_definition(const TableDefinition& table)
+{
+    Database& database = table.database();
+    if (database.role() == DatabaseRole::system && !database.is_system_table(table.name()))
+        return 0;
+    int exists = table_exists(table);
+    if (exists < 0)
+        return -1;
+    if (exists)
+        return Synchronisation{table}.run();
+    trace_printf("%s: Tabla no existe.", table.name());
+    if (create_table(database, table.record(), WithIndexes::yes, SqlTrace::on) != 0)
+        return -1;
+    trace_text("Creada OK.\n");
+    return 0;
+}
+
+int check_database(Database& database)
+{
+    if (!database.is_open())
+        return error_text(translate("No hay base de datos abierta"));
+    Stopwatch watch;
+    std::string descriptor = database.descriptor_text(DescriptorUser::shown);
+    trace_printf("[%s]  INICIO Chequeo base de datos: %s\n", watch.elapsed_text(), descriptor);
+    int done = 0;
+    int count = static_cast<int>(database.schema().tables.size());
+    for (const TableRecord& table : database.schema().tables) {
+        if (progress_printf_percent(done, count, "%s %d/%d", translate("Chequeando tabla"), done + 1,
+                                    count) != 0)
+            return error_text(translate("Proceso interrumpido"));
+        if (sync_table_definition({database, table}) != 0)
+            trace_warning();
+        ++done;
+    }
+    trace_printf("[%s]  FINAL Chequeo base de datos: %s\n", watch.elapsed_text(), descriptor);
+    return 0;
+}
+
+bool column_differs(const FieldRecord& field, const ReportedColumn& reported, EngineType engine,
+                    ColumnStorage storage)
+{
+    std::string type = sql_column_type(field.type, field.length, engine, storage);
+    std::string old_type = sql_column_type(reported.type, reported.length, engine, storage);
+    // There an INTEGER serves as well, and is left alone.
+    if (is_empty_text_null(engine) && type == "SMALLINT" && old_type == "INTEGER")
+        return false;
+    return type != old_type;
+}
+
+} // namespace database

@@ -1,0 +1,241 @@
+#include "database/sql/sql_rewriting.hpp"
+
+#include "core/text/text.hpp"
+#include "database/sql/sql_writer.hpp"
+
+namespace database {
+
+namespace {
+
+using Kind = SqlToken::Kind;
+
+// What an engine calls MID and LEN; an empty name stays as it was written.
+struct FunctionNames {
+    std::string_view mid;
+    std::string_view len;
+};
+
+FunctionNames function_names(EngineType engine)
+{
+    switch (engine) {
+    case EngineType::access:
+        return {};
+    case EngineType::oracle:
+        return {" SUBSTR", " LENGTH"};
+    case EngineType::mysql:
+        return {" SUBSTR", " CHAR_LENGTH"}; // LENGTH counts bytes there
+    case EngineType::mariadb:
+        return {"SUBSTRING", "CHAR_LENGTH"};
+    case EngineType::sqlite:
+        return {"SUBSTRING", "LENGTH"};
+    default:
+        return {"SUBSTRING", ""};
+    }
+}
+
+// Most statements call nothing of interest: look before each parenthesis, without cutting the
+// text into tokens.
+bool calls_function_of_access(std::string_view text)
+{
+    constexpr std::string_view names[] = {"mid", "len", "concat", "memo_a_texto"};
+    for (std::size_t open = text.find('('); open != std::string_view::npos; open = text.find('(', open + 1)) {
+        std::size_t end = open;
+        while (end > 0 && core::is_blank(text[end - 1]))
+            --end;
+        std::size_t begin = end;
+        while (begin > 0 && ado::is_name_character(text[begin - 1]))
+            --begin;
+        for (std::string_view name : names)
+            if (ado::equal_names(text.substr(begin, end - begin), name))
+                return true;
+    }
+    return false;
+}
+
+class Rewriter {
+public:
+    Rewriter(const Statement& source, const SqlTokens& tokens, EngineType engine)
+        : tokens_(tokens)
+        , out_(source, tokens)
+        , engine_(engine)
+        , names_(function_names(engine))
+    {
+    }
+
+    Statement rewrite()
+    {
+        if (engine_ == EngineType::sqlite && tokens_.is_word(0, "update"))
+            update_statement();
+        else
+            text(tokens_.all());
+        return out_.take();
+    }
+
+private:
+    // SQLite wants the columns that it sets without their table.
+    void update_statement()
+    {
+        std::size_t set = tokens_.find_word(tokens_.all(), "set");
+        SqlRange rest{set + 1, tokens_.find_word({set, tokens_.size()}, "where")};
+        text({0, std::min(rest.first, tokens_.size())});
+        while (!rest.empty()) {
+            if (tokens_.is_symbol(rest.first + 1, '.') && tokens_.is_symbol(rest.first + 3, '='))
+                rest.first += 2;
+            std::size_t next = std::min(tokens_.find_symbol(rest, ',') + 1, rest.last);
+            text({rest.first, next});
+            rest.first = next;
+        }
+        text({rest.last, tokens_.size()});
+    }
+
+    void text(SqlRange range)
+    {
+        std::size_t copied = range.first;
+        for (std::size_t i = range.first; i < range.last; ++i) {
+            if (!tokens_.is_kind(i, Kind::word) || !tokens_.is_kind(i + 1, Kind::open))
+                continue;
+            out_.copy({copied, i});
+            copied = i;
+            if (tokens_.is_word(i, "mid"))
+                copied = rename(i, names_.mid);
+            else if (tokens_.is_word(i, "len"))
+                copied = rename(i, names_.len);
+            else if (tokens_.is_word(i, "concat") && engine_ == EngineType::sqlite)
+                copied = concat(i);
+            else if (tokens_.is_word(i, "memo_a_texto"))
+                copied = memo_as_text(i);
+            if (copied > i)
+                i = copied - 1;
+        }
+        out_.copy({copied, range.last});
+    }
+
+    // Answers from where on the text is still to be written; so do the others.
+    std::size_t rename(std::size_t function, std::string_view name)
+    {
+        if (name.empty())
+            return function;
+        out_.write(name);
+        if (!is_mysql(engine_)) // which wants its functions right before the parenthesis
+            out_.copy_blanks(function);
+        return function + 1;
+    }
+
+    // CONCAT(a, b) takes a null for an empty text, "||" does not.
+    std::size_t concat(std::size_t function)
+    {
+        std::size_t close = tokens_[function + 1].link;
+        SqlRange rest{function + 2, close};
+        out_.write("(");
+        while (!rest.empty()) {
+            std::size_t comma = tokens_.find_symbol(rest, ',');
+            out_.write("IFNULL(");
+            text({rest.first, comma});
+            out_.write(comma < close ? ",'')||" : ",'')");
+            rest.first = comma + 1;
+        }
+        return end_call(function, ")");
+    }
+
+    // MEMO_A_TEXTO(memo, length)
+    std::size_t memo_as_text(std::size_t function)
+    {
+        switch (engine_) {
+        case EngineType::access:
+        case EngineType::mariadb:
+            return rename(function, "LEFT");
+        case EngineType::sqlite:
+            return memo_as_text(function, "SUBSTR(", ",1,", ")");
+        case EngineType::sql_server:
+        case EngineType::local_db:
+            return memo_as_text(function, "CAST(", " AS VARCHAR(", "))");
+        case EngineType::oracle:
+        case EngineType::mysql:
+            return end_call(function, "''"); // memos are left out there
+        default:
+            return function;
+        }
+    }
+
+    std::size_t memo_as_text(std::size_t function, std::string_view begin, std::string_view between,
+                             std::string_view end)
+    {
+        std::size_t close = tokens_[function + 1].link;
+        std::size_t comma = tokens_.find_symbol({function + 2, close}, ',');
+        if (comma == close)
+            return function;
+        out_.write(begin);
+        text({function + 2, comma});
+        out_.write(between);
+        out_.copy_blanks(comma);
+        text({comma + 1, close});
+        return end_call(function, end);
+    }
+
+    std::size_t end_call(std::size_t function, std::string_view text)
+    {
+        std::size_t close = tokens_[function + 1].link;
+        out_.write(text);
+        out_.copy_blanks(close);
+        return close + 1;
+    }
+
+    const SqlTokens& tokens_;
+    SqlWriter out_;
+    EngineType engine_;
+    FunctionNames names_;
+};
+
+std::string oracle_form_of(std::string_view written)
+{
+    if (written.front() == '[')
+        return '"' + std::string{written.substr(1, written.size() - 2)} + '"';
+    if (written == "TEXT" || written == "LONGTEXT" || written == "IMAGE")
+        return "BLOB";
+    return written == "DATETIME" ? "DATE" : "";
+}
+
+} // namespace
+
+Statement rewrite_sql_dialect(Statement statement, EngineType engine)
+{
+    bool sets_columns = engine == EngineType::sqlite &&
+                        ado::equal_names(std::string_view{statement.text}.substr(0, 6), "update");
+    if (!sets_columns && !calls_function_of_access(statement.text))
+        return statement;
+    SqlTokens tokens{statement.text};
+    if (!tokens.is_well_formed())
+        return statement;
+    return Rewriter{statement, tokens, engine}.rewrite();
+}
+
+Statement to_oracle_sql(const Statement& statement)
+{
+    SqlTokens tokens{statement.text};
+    if (!tokens.is_well_formed())
+        return statement;
+    SqlWriter out{statement, tokens};
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        std::string_view written = tokens.text(i);
+        std::string oracle_form = oracle_form_of(written);
+        if (written == "TOP" && i + 1 < tokens.size() && tokens.text(i + 1) == "1") {
+            ++i;
+        } else if (!oracle_form.empty()) {
+            out.write(oracle_form);
+            out.copy_blanks(i);
+        } else if (written != "as") {
+            out.copy({i, i + 1});
+        }
+    }
+    return out.take();
+}
+
+bool is_data_statement(std::string_view statement)
+{
+    for (std::string_view keyword : {"select", "insert", "delete", "update"})
+        if (ado::equal_names(statement.substr(0, 6), keyword))
+            return true;
+    return false;
+}
+
+} // namespace database

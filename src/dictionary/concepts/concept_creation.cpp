@@ -1,0 +1,282 @@
+#include "dictionary/concepts/concept_creation.hpp"
+
+#include "core/error_record.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/concepts/concept_checks.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
+#include "dictionary/concepts/concept_numbering.hpp"
+#include "dictionary/concepts/concept_type_rules.hpp"
+#include "dictionary/concepts/new_concept.hpp"
+
+namespace dictionary {
+
+using namespace core;
+
+namespace {
+
+constexpr std::size_t longest_code = 24;
+
+class ConceptCreation {
+public:
+    ConceptCreation(CompanyDatabase& database, const ConceptRequest& request, const ConceptType& type)
+        : database_(database)
+        , settings_(database.settings())
+        , request_(request)
+        , has_checks_(request.checks == ConceptRequest::Checks::all)
+        , failed_reads_(database.parameters().failed_reads())
+        , created_{.database = database,
+                   .type = type,
+                   .code = request.code,
+                   .description =
+                       str_left(request.description, max_description_length(database, request.type)),
+                   .date = request.date,
+                   .series = request.series,
+                   .takes_class = type.has_class}
+    {
+        if (settings_.upper_case_descriptions != 0)
+            created_.description = str_upper(created_.description);
+        if (settings_.upper_case_codes != 0)
+            created_.code = code_in_capitals(created_.code);
+        wanted_code_ = created_.code;
+    }
+
+    int create()
+    {
+        if (has_checks_ && check_rules_of_type() != 0)
+            return 0;
+        // Before the code is numbered: nobody else may get the same one until all is stored.
+        database::TransactionScope scope{database_};
+        bool is_stored = scope.begin_transaction() == 0 && prepare() == 0 && insert() == 0 &&
+                         complete() == 0 && database_.parameters().failed_reads() == failed_reads_ &&
+                         scope.commit_transaction() == 0;
+        return is_stored ? created_.id : 0;
+    }
+
+private:
+    int check_rules_of_type()
+    {
+        int type = request_.type;
+        if (is_one_of(type, type_code::cost_centre, type_code::promotion, type_code::work) &&
+            settings_.delegations_mode == delegations::works_are_cost_centres)
+        {
+            if (character_count(created_.code) > 16)
+                return error_text(
+                    translate("No se pueden dar de alta códigos de centros de coste mayores de dieciseis\n"
+                              "caracteres en el modo de delegaciones y centros de coste"));
+            created_.work = created_.code;
+        }
+        if (type == type_code::analytic_account)
+            return check_account_code(database_, type, created_.code);
+        if (type != type_code::board_meeting)
+            return 0;
+        int other = database_.table("con").find_id({"tip=? and fec=?", type, request_.date});
+        return other > 0 ? error_text(translate("Ya existe una sesión en esta fecha")) : other;
+    }
+
+    int prepare()
+    {
+        if (take_code() != 0 || take_values_of_series() != 0)
+            return -1;
+        return has_checks_ && (check_code() != 0 || take_delegation() != 0) ? -1 : 0;
+    }
+
+    int take_code()
+    {
+        AutomaticCode automatic;
+        if (next_automatic_code(
+                database_, request_.type, wanted_code_,
+                {.date = request_.date, .work = created_.work, .delegation = created_.delegation},
+                automatic) != 0)
+            return -1;
+        if (automatic.series != 0)
+            created_.series = automatic.series;
+        is_numbered_ = automatic.code != wanted_code_;
+        created_.code = std::move(automatic.code);
+        if (!is_numbered_)
+            created_.code = str_left(created_.code, longest_code);
+        else if (character_count(created_.code) > longest_code) // without its end it would be another's
+            return wrong_series();
+        return 0;
+    }
+
+    int wrong_series() const { return error_printf("%s (%s)", translate("Serie incorrecta"), created_.code); }
+
+    // The series decides what the request leaves open, then the subtype, then the type.
+    int take_values_of_series()
+    {
+        Cvar first_state, subtype, document_class, entry_channel;
+        if (created_.series != 0 &&
+            database_.query_row(
+                {"select estini,subtip,cladef,seresp from sercon where ide=?", created_.series},
+                {&first_state, &subtype, &document_class, &entry_channel}) != 0)
+            return -1;
+        int state = request_.state;
+        if (state == ConceptRequest::usual_state && first_state.to_int() != 0)
+            state = first_state.to_int();
+        if (state == ConceptRequest::usual_state)
+            state = database_.parameters().get_parameter_int(
+                text_printf("tipestini_%s", created_.type.identifier));
+
+        created_.document_class = document_class.to_int();
+        entry_channel_ = entry_channel.to_int();
+        const ConceptSubtype* known =
+            subtype.to_int() != 0 ? database_.subtypes().find(request_.type, subtype.to_int()) : nullptr;
+        if (known) {
+            if (created_.document_class == 0)
+                created_.document_class = known->default_class;
+            set_value("ico", str_left(known->icon, 24));
+        }
+        set_value("subtip", subtype.to_int());
+        set_value("est", state);
+        set_value("res", created_.description);
+        set_value("fec", request_.date);
+        if (settings_.replicates != 0)
+            values_.set("tiemod", 0);
+        return 0;
+    }
+
+    int check_code()
+    {
+        if (created_.code.find(missing_code_value) != std::string::npos)
+            return wrong_series();
+        int length = static_cast<int>(character_count(created_.code));
+        auto limit = [&](const char* parameter) {
+            return database_.parameters().get_parameter_int(text_printf("%s%d", parameter, request_.type));
+        };
+        if (int shortest = limit("codtammin"); shortest != 0 && length < shortest)
+            return error_printf("%s (%s ~ %d < %d)",
+                                translate("Se ha especificado un tamaño mínimo para el código"),
+                                created_.code, length, shortest);
+        if (int longest = limit("codtammax"); longest != 0 && length > longest)
+            return error_printf("%s (%s ~ %d > %d)",
+                                translate("Se ha especificado un tamaño máximo para el código"),
+                                created_.code, length, longest);
+        return 0;
+    }
+
+    int take_delegation()
+    {
+        auto is_delegated = [&](DelegationRule rule) {
+            return type_takes_delegation(database_, request_.type, rule);
+        };
+        int mode = settings_.delegations_mode;
+        bool is_entry = is_one_of(request_.type, type_code::accounting_entry, type_code::analytic_entry);
+        if (request_.origin != 0 &&
+            (!is_entry || is_delegated(mode != 0 ? DelegationRule::of_parameters : DelegationRule::of_type)))
+            return take_delegation_of_origin();
+
+        bool has_delegations = mode != 0 && mode != delegations::documents_only;
+        if (!is_delegated(DelegationRule::of_parameters) ||
+            (!has_delegations && settings_.document_mode == 0))
+            return 0;
+        const UserSecurity& user = database_.user();
+        created_.delegation = user.delegation;
+        if (created_.work.empty())
+            created_.work = user.work;
+        set_value("delo", user.delegation_code());
+        set_value("del", created_.delegation);
+        set_value("obr", created_.work);
+        if (settings_.document_mode < 1 || mode != 1)
+            return 0;
+        std::string number;
+        if (next_document_number(database_, created_.work, number) != 0)
+            return -1;
+        set_value("doc", number);
+        return 0;
+    }
+
+    int take_delegation_of_origin()
+    {
+        Cvar origin_delegation, delegation, work, document;
+        if (database_.query_row({"select delo,del,obr,doc from con where ide=?", request_.origin},
+                                {&origin_delegation, &delegation, &work, &document}) != 0)
+            return -1;
+        created_.delegation = delegation.to_text();
+        created_.work = work.to_text();
+        set_value("delo", origin_delegation);
+        set_value("del", delegation);
+        set_value("obr", work);
+        set_value("doc", document);
+        return 0;
+    }
+
+    // Somebody may have typed the code that a series comes to: the next one then.
+    int insert()
+    {
+        constexpr int tries = 10;
+        bool is_shared =
+            request_.type == type_code::folder || is_shared_by_companies(database_, request_.type);
+        int company = is_shared ? 0 : database_.current_company();
+        values_.set("emp", company);
+        values_.set("tip", request_.type);
+        for (int attempt = 1;; ++attempt) {
+            values_.set("cod", created_.code);
+            created_.id = database_.table("con").create_record(values_);
+            if (created_.id != 0)
+                return 0;
+            if (attempt == tries || !is_numbered_ || !is_taken(company) || take_code() != 0)
+                return -1;
+        }
+    }
+
+    bool is_taken(int company)
+    {
+        Cerror_mute keep_the_reason;
+        return database_.table("con").find_id_by_company_keys(company, request_.type, created_.code) > 0;
+    }
+
+    int complete()
+    {
+        TableDefinition table = database_.table(created_.type.table);
+        if (create_tax_reporting_rows(created_) != 0 || table.create_record({}, created_.id) == 0)
+            return -1;
+        if (!has_checks_)
+            return 0;
+        std::string_view class_column = class_column_of_type(request_.type);
+        if (created_.document_class != 0 && created_.takes_class && table.record().find_field(class_column) &&
+            table.write_column(created_.id, class_column, created_.document_class) != 0)
+            return -1;
+        if (entry_channel_ != 0 &&
+            is_one_of(request_.type, type_code::accounting_entry, type_code::analytic_entry))
+            return table.write_column(created_.id, "canal", entry_channel_);
+        return create_companion_data(created_);
+    }
+
+    // What is empty stays as the database has it.
+    void set_value(std::string_view column, const Cvar& value)
+    {
+        if (value != Cvar{0} && value != Cvar{""})
+            values_.set(column, value);
+    }
+
+    CompanyDatabase& database_;
+    const CompanySettings& settings_;
+    const ConceptRequest& request_;
+    const bool has_checks_;
+    const int failed_reads_; // of parameters, when it began
+    NewConcept created_;
+    std::string wanted_code_; // before it is numbered
+    bool is_numbered_ = false;
+    ColumnValues values_; // of con
+    int entry_channel_ = 0;
+};
+
+} // namespace
+
+int create_concept(CompanyDatabase& database, const ConceptRequest& request)
+{
+    if (request.checks == ConceptRequest::Checks::all && check_type_and_date(database, request) != 0)
+        return 0;
+    const ConceptType* type = find_concept_type(request.type);
+    if (!type) {
+        error_text("E070510");
+        return 0;
+    }
+    return ConceptCreation{database, request, *type}.create();
+}
+
+} // namespace dictionary

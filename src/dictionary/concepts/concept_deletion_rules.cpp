@@ -1,0 +1,291 @@
+#include "core/dates/date_text.hpp"
+#include "core/error_record.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_parts.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+
+namespace dictionary {
+
+using namespace core;
+
+namespace {
+
+// Rows that name a concept of this type, and what to do about them.
+struct Obstacle {
+    int type;
+    std::string_view table;
+    std::string_view column;
+    std::string_view message;
+};
+
+constexpr std::string_view account_has_groups =
+    "El grupo de cuenta no se puede eliminar porque tiene subcuentas.\n"
+    "Debe primero eliminar las subcuentas o en su lugar puede dar de baja la cuenta (grupo).";
+constexpr std::string_view entity_has_invoices =
+    "La entidad no se puede eliminar porque tiene facturas asociadas.\n"
+    "En su lugar lo puede dar de baja o eliminar antes todas sus facturas.";
+constexpr std::string_view invoice_has_contract =
+    "La factura no se puede eliminar porque está relacionado con un contrato de venta.\n"
+    "Debe localizar el contrato de venta y eliminar la factura desde ahi";
+
+constexpr Obstacle obstacles[] = {
+    {17, "apu", "cueide",
+     "La cuenta no se puede eliminar porque tiene movimientos (apuntes)\n"
+     "Elimine antes todos los apuntes de la cuenta."},
+    {19, "apa", "cueide",
+     "La cuenta analítica no se puede eliminar porque tiene movimientos (apuntes analíticos)\n"
+     "Elimine antes todos los apuntes de la cuenta."},
+    {16, "cug", "padide", account_has_groups},
+    {16, "cua", "padide", account_has_groups},
+    {18, "cag", "padide", account_has_groups},
+    {18, "caa", "padide", account_has_groups},
+    {4, "dvf", "entide", entity_has_invoices},
+    {5, "dcf", "entide", entity_has_invoices},
+    {11, "cvecyp", "docide", invoice_has_contract},
+    {15, "cvecyp", "docide", invoice_has_contract},
+    {24, "cvecyp", "cypide",
+     "El cobro no se puede eliminar porque está relacionado con un contrato de venta.\n"
+     "Debe localizar el contrato de venta y eliminar el cobro desde ahi <BOTÓN: Elimina Cobro>"},
+    {28, "cvecyp", "cveide",
+     "El contrato no se puede eliminar porque tiene cobros.\n"
+     "Debe localizar el contrato de venta y eliminar los cobros antes de eliminar el mismo"},
+    {33, "hgvres", "reside",
+     "El recurso no se puede eliminar porque está siendo utilizado en hojas de gastos.\n"
+     "En su lugar puede darlo de baja o eliminar antes sus hojas de gastos"},
+    {33, "hmores", "reside",
+     "El recurso no se puede eliminar porque está siendo utilizado en partes de trabajo.\n"
+     "En su lugar puede darlo de baja o eliminar antes sus parte de trabajo"},
+    {38, "uve", "prmide",
+     "La promoción no se puede eliminar porque tiene unidades de venta asociadas.\n"
+     "Debe primero eliminar las unidades de venta o en su lugar puede dar de baja la promoción."},
+    {100, "inv", "pad",
+     "El elemento no se puede eliminar porque tiene elementos descendientes.\nDebe primero eliminar éstos."},
+};
+
+constexpr std::string_view tables_with_products[] = {"dvopro", "dvppro", "dvapro", "dvfpro", "dcopro",
+                                                     "dcppro", "dcapro", "dcfpro", "dncpro"};
+
+// Offers, orders, delivery notes, invoices, contracts and certificates: their lines go on from one
+// to the next.
+constexpr bool is_commercial_document(int type)
+{
+    return (type >= 8 && type <= 15) || type == 44 || type == 54;
+}
+
+// Each step answers 0 when it has nothing against the deletion.
+class DeletionRules {
+public:
+    DeletionRules(CompanyDatabase& database, int id, int type)
+        : database_(database)
+        , id_(id)
+        , type_(type)
+    {
+    }
+
+    int check()
+    {
+        for (auto step : {&DeletionRules::check_obstacles, &DeletionRules::check_extended_fields,
+                          &DeletionRules::check_accounting, &DeletionRules::check_lines_that_went_on,
+                          &DeletionRules::check_type, &DeletionRules::check_lines})
+            if (int result = (this->*step)(); result != 0)
+                return result;
+        return 0;
+    }
+
+private:
+    int refuse(std::string_view message)
+    {
+        error_printf("%s:\n%s", concept_code_and_description(database_, id_), translate(message));
+        return 1;
+    }
+
+    // Refuses when a query counts any rows.
+    int refuse_rows(const Statement& count, std::string_view message)
+    {
+        Cvar rows;
+        if (database_.query_scalar(count, rows) != 0)
+            return -1;
+        if (rows.to_int() == 0)
+            return 0;
+        error_printf("%s: %s:\n%s", database_.concept_type_name(type_),
+                     concept_code_and_description(database_, id_), translate(message));
+        return 1;
+    }
+
+    int check_obstacles()
+    {
+        for (auto& [type, table, column, message] : obstacles) {
+            int found = type == type_ ? database_.row_exists(table, column, id_) : 0;
+            if (found != 0)
+                return found == 1 ? refuse(message) : -1;
+        }
+        return 0;
+    }
+
+    int check_extended_fields()
+    {
+        return refuse_rows({"select count(*) from conext where camtip=6 and valn=?", id_},
+                           "No se puede eliminar porque se referencia en campos extendidos.\n"
+                           "Debe eliminar esos campos antes de eliminar el concepto");
+    }
+
+    // What accounting has made of the concept (table rac) comes first.
+    int check_accounting()
+    {
+        if (type_ == type_code::accounting_entry)
+            return check_origin_of_entry();
+        Cvar payment_class;
+        if (type_ == type_code::payment && database_.table("pag").read_column(id_, "cla", payment_class) != 0)
+            return -1;
+        if (is_one_of(type_, type_code::payroll, type_code::payslip) ||
+            is_one_of(payment_class.to_int(), 4, 5, 6))
+            return 0;
+        int result = may_delete_processes()
+                         ? refuse_rows({"select count(*) from rac where conide=? and asiide>0", id_},
+                                       "No se puede eliminar porque tiene procesos CON ASIENTOS realizados.\n"
+                                       "Debe deshacer el/los proceso/s antes de eliminar el concepto")
+                         : refuse_rows({"select count(*) from rac where conide=?", id_},
+                                       "No se puede eliminar porque tiene procesos realizados.\n"
+                                       "Debe deshacer el/los proceso/s antes de eliminar el concepto");
+        if (result != 0 || type_ != type_code::media_document)
+            return result;
+        return refuse_rows({"select count(*) from rac where dogide=?", id_},
+                           "No se puede eliminar porque figura en algún proceso realizado.\n"
+                           "Debe deshacer el/los proceso/s antes de eliminar el concepto");
+    }
+
+    int check_origin_of_entry()
+    {
+        if (parameter("var_asielimina") != 0)
+            return 0;
+        return refuse_rows(
+            {"select count(*) from rac where asiide=?", id_},
+            "No se puede eliminar el asiento porque viene de una contabilización de documento.\n"
+            "Debe deshacer el/los proceso/s para poderlo eliminar,\n"
+            "o bien modificar el parámetro general que permite eliminar directamente asientos.");
+    }
+
+    bool may_delete_processes()
+    {
+        return parameter("var_docelimina") != 0 &&
+               check_role(database_.user(), database_.parameters().get_parameter_text("var_doceliminarol"));
+    }
+
+    int parameter(std::string_view code) { return database_.parameters().get_parameter_int(code); }
+
+    int check_lines_that_went_on()
+    {
+        if (!is_commercial_document(type_))
+            return 0;
+        std::string_view document = find_concept_type(type_)->table;
+        return refuse_rows(
+            {text_printf("select count(*) from %spro p, %sprodes d where d.docproide=p.ide and "
+                         "p.docide=?",
+                         document, document),
+             id_},
+            "No se puede eliminar porque alguna de sus líneas ha pasado a otro documento.\n"
+            "Debe eliminar esos documentos antes de eliminar el concepto");
+    }
+
+    int check_type()
+    {
+        switch (type_) {
+        case type_code::product:
+            return check_product();
+        case type_code::sales_invoice:
+        case type_code::purchase_invoice:
+            return check_invoice();
+        case type_code::work_report:
+            return check_work_report(database_, id_);
+        case type_code::payslip:
+            return check_payslip();
+        default:
+            return 0;
+        }
+    }
+
+    int check_product()
+    {
+        for (std::string_view table : tables_with_products) {
+            int found = database_.row_exists(table, "proide", id_);
+            if (found == 1)
+                error_printf(
+                    "%s:\n%s\n(%s)", concept_code_and_description(database_, id_),
+                    translate("El producto no se puede eliminar porque tiene referencias en algún "
+                              "documento.\nDebe primero eliminar el producto de los documentos, o bien "
+                              "darlo de baja."),
+                    database_.table(table).record().description);
+            if (found != 0)
+                return found;
+        }
+        return 0;
+    }
+
+    int check_invoice()
+    {
+        Cvar received;
+        if (database_.query_scalar({"select fecrec from consii where conide=? order by pos desc", id_},
+                                   received) != 0)
+            return -1;
+        if (received.to_int() != 0) {
+            error_printf(
+                "%s:\n%s (%s).", concept_code_and_description(database_, id_),
+                translate("El documento no se puede eliminar porque tiene fecha de recepción en el SII"),
+                date_to_text(received.to_int()));
+            return 1;
+        }
+        if (int result = check_payments(type_ == type_code::sales_invoice ? "cob" : "pag"); result != 0)
+            return result;
+        Cvar rental;
+        if (type_ == type_code::sales_invoice &&
+            database_.table("dvf").read_column(id_, "tipalq", rental) != 0)
+            return -1;
+        return rental.to_int() == 1 ? check_rental_invoice(database_, id_) : 0;
+    }
+
+    int check_payments(std::string_view table)
+    {
+        std::vector<int> payments;
+        if (database_.query_int_list({text_printf("select ide from %s where conide=?", table), id_},
+                                     payments) != 0)
+            return -1;
+        for (int id : payments)
+            if (int result = check_concept_delete(database_, id); result != 0) {
+                error_printf("%s : %s\n%s", translate("Al intentar eliminar efecto"),
+                             concept_code_and_description(database_, id), last_error().message);
+                return result;
+            }
+        return 0;
+    }
+
+    int check_payslip()
+    {
+        Cvar closed;
+        if (database_.table("nom").read_column(id_, "fecasi", closed) != 0)
+            return -1;
+        if (closed.to_int() != 0)
+            return refuse("No se puede eliminar una nómina cerrada.");
+        return check_payments("pag");
+    }
+
+    int check_lines() { return line_rules().check_lines(database_, type_, id_); }
+
+    CompanyDatabase& database_;
+    int id_;
+    int type_;
+};
+
+} // namespace
+
+int check_concept_delete(CompanyDatabase& database, int id)
+{
+    int type = 0;
+    if (!concept_rows_editable(database, id))
+        return 1;
+    return read_concept_type(database, id, type) != 0 ? -1 : DeletionRules{database, id, type}.check();
+}
+
+} // namespace dictionary

@@ -1,0 +1,56 @@
+#include "dictionary/concepts/concept_states.hpp"
+
+#include "core/dates/date_text.hpp"
+#include "core/error_record.hpp"
+#include "core/text/splitting.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/company_database.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+
+namespace dictionary {
+
+using namespace core;
+
+int check_concept_blocking(CompanyDatabase& database, int type, int date)
+{
+    ParameterCache& parameters = database.parameters();
+    int failed_reads = parameters.failed_reads();
+    int blocked_until = parameters.get_parameter_int(text_printf("tipblo%d", type));
+    if (parameters.failed_reads() != failed_reads)
+        return -1;
+    if (date == 0 || date > blocked_until)
+        return 0;
+    if (date == parameters.get_parameter_int(text_printf("tipblv%d", type)) ||
+        database.user().has_role_of(parameters.get_parameter_text("seg_blorolfec")) ||
+        database.user().has_role_of(parameters.get_parameter_text(text_printf("tipblr%d", type))))
+        return 0;
+    return error_printf(
+        "(%s <= %s)\n%s", date_to_text(date), date_to_text(blocked_until),
+        translate("El concepto está bloqueado por fechas (antes de la fecha bloqueo).\n"
+                  "No se puede modificar ni eliminar\n"
+                  "Para poder realizar alguna modificación necesitará quitar o cambiar la fecha de bloqueo"));
+}
+
+int check_concept_state(CompanyDatabase& database, int id, int using_type)
+{
+    if (id == 0 || using_type == 0)
+        return 1;
+    Cvar code, description, state, state_code, state_description, tables;
+    if (database.query_row({"select c.cod,c.res,e.ide,e.cod,e.res,e.tab from con c left join conest e "
+                            "on e.tip=c.tip and e.est=c.est where c.ide=?",
+                            id},
+                           {&code, &description, &state, &state_code, &state_description, &tables}) != 0)
+        return -1;
+    const ConceptType* type = find_concept_type(using_type);
+    std::string_view table = type ? type->table : "";
+    std::string allowed = tables.to_text();
+    if (!state.is_empty() && (allowed.empty() || text_list_contains(allowed, table)))
+        return 1;
+    error_printf("%s · %s\n%s: %s · %s\n\n%s (%s)\n[%s: %s]", code.to_text(), description.to_text(),
+                 translate("ESTADO"), state_code.to_text(), state_description.to_text(),
+                 translate("No se puede utilizar este concepto en el estado actual en esta tabla"), table,
+                 translate("Sólo se puede utilizar en la(s) tabla(s)"), allowed);
+    return 0;
+}
+
+} // namespace dictionary

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "dictionary/concepts/concept_types.hpp"
+
+#include <string>
+
+namespace dictionary {
+
+class CompanyDatabase;
+
+// A concept whose rows in con and in the table of its type were just made, inside the transaction
+// of its creation. What belongs to it follows; each function answers 0, or -1 and all is undone.
+struct NewConcept {
+    CompanyDatabase& database;
+    const ConceptType& type;
+    int id = 0;
+    std::string code = {};
+    std::string description = {};
+    int date = 0;
+    int series = 0;
+    int document_class = 0; // of the series, the subtype or the country
+    bool takes_class = false;
+    std::string delegation = {};
+    std::string work = {};
+};
+
+// The place of accounts and cost centres in their chart.
+int complete_structure(const NewConcept& created);
+// That, and what else concepts of a type begin with: a client an account, a task its person.
+int create_companion_data(const NewConcept& created);
+
+// The rows for the reports of invoices to the tax authorities. They may find the document class.
+int create_tax_reporting_rows(NewConcept& created);
+
+} // namespace dictionary

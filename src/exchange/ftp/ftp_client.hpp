@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/files/folder.hpp"
+#include "exchange/ftp/ftp_entry.hpp"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace exchange {
+
+class FtpConnection;
+
+// An FTP session with its current folder. Operations answer 0, 1 when the user interrupts them,
+// or -1 with the error recorded. A remote name such as "facturas/a.pdf" changes to its folder
+// first, and the session stays there.
+class Cine {
+public:
+    Cine();
+    ~Cine();
+
+    // "ftp://user:password@server/folder", of which only the server must be there. User and
+    // password given apart count more than those in the text; without any, it is "anonymous".
+    // When only a folder cannot be entered, the session is open all the same, in the one before.
+    int connect(std::string_view server_text, std::string_view user = {}, std::string_view password = {});
+    void close();
+
+    int get_to_list(std::string_view remote_name, std::string& bytes); // after an error, what had arrived
+    int get_file(std::string_view remote_name, std::string_view local_path);
+    int put_from_list(std::string_view bytes, std::string_view remote_name); // stays in its folder
+    int put_file(std::string_view local_path, std::string_view remote_name);
+    int remove(std::string_view remote_name);
+    int rename(std::string_view old_name,
+               std::string_view new_name); // the new one seen from the old one's folder
+
+    // Sorted by name. Letter case counts in a pattern.
+    int list(std::string_view pattern, std::vector<FtpEntry>& entries,
+             core::ListKind kind = core::ListKind::files);
+
+    int mkdir(std::string_view folder);
+    int rmdir(std::string_view folder);
+    int cd(std::string_view folder);
+    std::string pwd() const; // empty without a session
+
+private:
+    struct Step;
+
+    int begin(const Step& step);
+    int finish(const Step& step, int code) const;
+    int command(const Step& step, const std::vector<std::string>& commands);
+    int enter_folder_of(std::string_view& remote_name);
+    std::string inside(std::string_view name) const;
+
+    std::unique_ptr<FtpConnection> connection_;
+    std::string folder_;
+};
+
+} // namespace exchange

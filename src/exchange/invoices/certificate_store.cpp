@@ -1,0 +1,134 @@
+#include "exchange/invoices/certificate_store.hpp"
+
+#include "core/error_record.hpp"
+#include "core/files/file.hpp"
+#include "core/files/folder.hpp"
+#include "core/files/path.hpp"
+#include "core/settings/settings_store.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/collation.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "exchange/invoices/rsa_signature.hpp"
+#include "exchange/openssl.hpp"
+
+#include <openssl/crypto.h>
+#include <openssl/pem.h>
+#include <openssl/pkcs12.h>
+#include <openssl/provider.h>
+
+#include <filesystem>
+
+namespace exchange {
+
+using namespace core;
+
+namespace {
+
+// Certificates that browsers have exported are often encrypted with ciphers that OpenSSL keeps
+// apart by now. Only these files may use them.
+OSSL_LIB_CTX* library_with_old_ciphers()
+{
+    static OSSL_LIB_CTX* library = [] {
+        OSSL_LIB_CTX* made = OSSL_LIB_CTX_new();
+        OSSL_PROVIDER_load(made, "default");
+        OSSL_PROVIDER_load(made, "legacy");
+        return made;
+    }();
+    return library;
+}
+
+KeyAndCertificate read_pkcs12(std::string_view bytes, const std::string& password)
+{
+    PKCS12* container = PKCS12_init_ex(NID_pkcs7_data, library_with_old_ciphers(), nullptr);
+    const unsigned char* position = bytes_of(bytes);
+    d2i_PKCS12(&container, &position, static_cast<long>(bytes.size()));
+    std::unique_ptr<PKCS12, platform::Release<PKCS12_free>> owner{container};
+    EVP_PKEY* key = nullptr;
+    X509* certificate = nullptr;
+    if (container)
+        PKCS12_parse(container, password.c_str(), &key, &certificate, nullptr);
+    return {Key{key}, Certificate{certificate}};
+}
+
+// A PEM file may hold the whole chain: the certificate is the one that the key belongs to.
+KeyAndCertificate read_pem(std::string_view bytes, const std::string& password)
+{
+    void* secret = const_cast<char*>(password.c_str());
+    KeyAndCertificate read{Key{PEM_read_bio_PrivateKey(stream_of(bytes).get(), nullptr, nullptr, secret)},
+                           {}};
+    Stream certificates = stream_of(bytes);
+    while (read.key && !read.certificate) {
+        read.certificate.reset(PEM_read_bio_X509(certificates.get(), nullptr, nullptr, nullptr));
+        if (!read.certificate)
+            break;
+        if (X509_check_private_key(read.certificate.get(), read.key.get()) != 1)
+            read.certificate.reset();
+    }
+    return read;
+}
+
+int check_only_owner_reads(const std::string& path)
+{
+    std::error_code error;
+    std::filesystem::perms rights = std::filesystem::status(path, error).permissions();
+    constexpr auto others = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
+    if (error)
+        return error_printf("%s (%s)", error.message(), path);
+    if ((rights & others) != std::filesystem::perms::none)
+        return error_printf(translate("Solo su propietario debe poder leer el archivo de contraseñas (%s)"),
+                            path);
+    return 0;
+}
+
+} // namespace
+
+CertificatePlace configured_certificates()
+{
+    return {users_store().get("certificados"), users_store().get("certificados_claves")};
+}
+
+int CertificateStoreSet::open(const CertificatePlace& place)
+{
+    certificates_.clear();
+    if (!folder_exists(place.folder))
+        return error_printf(translate("No se pudo abrir el almacén de certificados '%s'"), place.folder);
+    Cini passwords;
+    if (!place.passwords.empty() &&
+        (check_only_owner_reads(place.passwords) != 0 || passwords.load(place.passwords) != 0))
+        return -1;
+
+    for (const std::string& path : file_list(path_inside(place.folder, "*"), ListForm::whole_path)) {
+        std::string kind = str_lower(path_extension(path));
+        if (!is_one_of(kind, "p12", "pfx", "pem"))
+            continue;
+        std::string bytes;
+        if (file_read(path, bytes) != 0)
+            continue;
+        std::string password = passwords.get(path_file_name(path));
+        auto [key, certificate] = kind == "pem" ? read_pem(bytes, password) : read_pkcs12(bytes, password);
+        OPENSSL_cleanse(bytes.data(), bytes.size());
+        OPENSSL_cleanse(password.data(), password.size());
+        if (key && certificate && EVP_PKEY_is_a(key.get(), "RSA"))
+            certificates_.push_back({describe_certificate(certificate.get()), std::move(key)});
+        else
+            error_printf("%s (%s) %s", translate("No se pudo leer el certificado"), path, openssl_error());
+    }
+    return 0;
+}
+
+const StoredCertificate* CertificateStoreSet::find_by_serial(std::string_view serial) const
+{
+    for (const StoredCertificate& certificate : certificates_)
+        if (same_in_any_case(without_leading_zeros(certificate.record.serial_number),
+                             without_leading_zeros(serial)))
+            return &certificate;
+    return nullptr;
+}
+
+std::string sign_hash_with_certificate(const StoredCertificate& certificate, std::string_view text)
+{
+    return sign_digest(DigestAlgorithm::sha1, sha1_digest(text), certificate.key.get());
+}
+
+} // namespace exchange

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/error_record.hpp"
+#include "exchange/xml/xml_document.hpp"
+
+#include <string_view>
+#include <vector>
+
+// What the checks of facturae_content.hpp share. A check answers 0, or the code of the rule that
+// is broken with its reason recorded.
+namespace exchange::facturae_rules {
+
+template <typename... Arguments>
+int broken(int code, core::PositionedFormat reason, const Arguments&... arguments)
+{
+    core::error_printf(reason, arguments...);
+    return code;
+}
+
+// The elements of a list: a comment between two lines is no third one.
+std::vector<Cxmlnodo> entries_of(const Cxmlnodo& list);
+
+template <typename Check>
+int check_each(const Cxmlnodo& list, Check check)
+{
+    for (const Cxmlnodo& entry : entries_of(list))
+        if (int code = check(entry))
+            return code;
+    return 0;
+}
+
+// Why an instalment is refused that does not name the account of its way of payment.
+struct MissingAccount {
+    std::string_view transfer;
+    std::string_view direct_debit;
+};
+int check_instalments(const Cxmlnodo& instalments, int code, const MissingAccount& reasons);
+
+// The lines, taxes, totals and payments of one invoice.
+int check_invoice_amounts(const Cxmlnodo& invoice);
+
+} // namespace exchange::facturae_rules

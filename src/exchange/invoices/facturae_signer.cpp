@@ -1,0 +1,40 @@
+#include "exchange/invoices/facturae_signer.hpp"
+
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "exchange/invoices/facturae_content.hpp"
+#include "exchange/invoices/signature_verification.hpp"
+#include "exchange/invoices/xades_signing.hpp"
+
+namespace exchange {
+
+using namespace core;
+
+int sign_facturae(std::string_view file, std::string_view output, std::string_view serial_number)
+{
+    CertificateStoreSet store;
+    if (store.open() != 0)
+        return 1;
+    if (const StoredCertificate* signer = store.find_by_serial(serial_number))
+        return sign_xml_file(file, output, *signer);
+    error_printf("%s: %s", translate("No se encuentra el certificado con NºSerie:"), serial_number);
+    return 1;
+}
+
+int verify_facturae(std::string_view file)
+{
+    auto is_wrong = [](const std::string& what, int code) {
+        if (code != 0)
+            error_printf("%s. [%d] %s", what, code, last_error().message);
+        return code != 0;
+    };
+    SignatureContext context;
+    int code = context.open(file);
+    if (code == 0)
+        code = static_cast<int>(verify_xml_signature(context));
+    if (is_wrong(translate("La firma no es válida"), code))
+        return 1;
+    return is_wrong(translate("Formato Facturae incorrecto"), validate_facturae_content(context.document));
+}
+
+} // namespace exchange

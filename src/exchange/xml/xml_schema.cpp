@@ -1,0 +1,85 @@
+#include "exchange/xml/xml_schema.hpp"
+
+#include "core/error_record.hpp"
+#include "core/files/file.hpp"
+#include "core/files/path.hpp"
+#include "core/translation/translation.hpp"
+#include "exchange/xml/xml_tree.hpp"
+#include "platform/release.hpp"
+
+#include <libxml/parser.h>
+#include <libxml/xmlschemas.h>
+#include <libxml/xmlschemastypes.h>
+
+#include <memory>
+#include <mutex>
+
+namespace exchange {
+
+using namespace core;
+
+namespace {
+
+using SchemaParser = std::unique_ptr<xmlSchemaParserCtxt, platform::Release<xmlSchemaFreeParserCtxt>>;
+using Schema = std::unique_ptr<xmlSchema, platform::Release<xmlSchemaFree>>;
+using Validation = std::unique_ptr<xmlSchemaValidCtxt, platform::Release<xmlSchemaFreeValidCtxt>>;
+
+// The step is the one in which a file is read.
+int report(std::string_view what, std::string_view path, int step, const XmlFault& error)
+{
+    return error_printf("%s %s (location=%d) %s %d: %s", translate(what), path, step, translate("Línea"),
+                        error.line, error.reason);
+}
+
+// Imported schemas are read by the library's own loader, which would follow addresses on the net.
+// It is one for the whole process; every reader here refuses them anyway. The built-in types are
+// made without a lock, so that happens here too.
+void prepare_library()
+{
+    static std::once_flag done;
+    std::call_once(done, [] {
+        xmlSetExternalEntityLoader(xmlNoNetExternalEntityLoader);
+        xmlSchemaInitTypes();
+    });
+}
+
+// Schemas name others by their address on the net.
+void look_beside(const Cxml& schema)
+{
+    for (Cxmlnodo& part : schema.root().children()) {
+        std::string address = part.attribute("schemaLocation");
+        if (address.find("://") != std::string::npos)
+            part.set_attribute("schemaLocation", path_file_name(address));
+    }
+}
+
+} // namespace
+
+int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
+{
+    if (!file_exists(xml_file) || !file_exists(schema_file))
+        return 0;
+    Cxml schema_document;
+    if (schema_document.load(schema_file) != 0)
+        return error_printf("%s %s", translate("Error al abrir el esquema XSD"), schema_file);
+    look_beside(schema_document);
+
+    prepare_library();
+    XmlFault error;
+    SchemaParser parser{xmlSchemaNewDocParserCtxt(schema_document.get())};
+    xmlSchemaSetParserStructuredErrors(parser.get(), keep_first_fault, &error);
+    Schema schema{xmlSchemaParse(parser.get())};
+    if (!schema)
+        return report("Se produjo un error al leer el esquema XSD", schema_file, 5, error);
+
+    Cxml document;
+    if (document.load(xml_file) != 0)
+        return report("Se produjo un error al leer el documento XML", xml_file, 4, document.fault());
+    Validation validation{xmlSchemaNewValidCtxt(schema.get())};
+    xmlSchemaSetValidStructuredErrors(validation.get(), keep_first_fault, &error);
+    if (xmlSchemaValidateDoc(validation.get(), document.get()) == 0)
+        return 0;
+    return report("Se produjo un error al leer el documento XML", xml_file, 4, error);
+}
+
+} // namespace exchange

@@ -1,0 +1,80 @@
+#include "upgrade/migrations/activity_employees.hpp"
+
+#include "core/text/text_printf.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_by_code.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+#include "upgrade/upgrade.hpp"
+
+namespace upgrade {
+
+using namespace core;
+using namespace dictionary;
+
+namespace {
+
+struct Agent {
+    int id = 0;
+    int company = 0;
+    std::string code;
+    std::string description;
+};
+
+// 0 when there is none, -1 after an error.
+int find_employee(CompanyDatabase& database, const Agent& agent)
+{
+    int id = database.table("emp").find_id({"ageide=? order by ide desc", agent.id});
+    return id != 0 ? id : find_concept_by_code(database, agent.code, type_code::employee, agent.company);
+}
+
+int create_employee(CompanyDatabase& database, const Agent& agent)
+{
+    database::TransactionScope scope{database};
+    if (scope.begin_transaction() != 0)
+        return -1;
+    int id = find_or_create_concept(database, {.type = type_code::employee,
+                                               .code = agent.code,
+                                               .description = agent.description,
+                                               .company = agent.company,
+                                               .known_id = 0});
+    if (id == 0 ||
+        database.table("emp").write_columns(id, {{"res", agent.description}, {"ageide", agent.id}}) != 0 ||
+        database.execute_sql({"update age set empide=? where ide=?", id, agent.id}) != 0 ||
+        scope.commit_transaction() != 0)
+        return -1;
+    return id;
+}
+
+void replace_agent(Upgrade& upgrade, int agent, int employee)
+{
+    for (std::string_view column : {"ageide", "ageasiide"})
+        upgrade.run_counted(text_printf("%s act.%s %d->%d", translate("Cambios"), column, agent, employee),
+                            {text_printf("update act set %s=? where %s=?", column, column), employee, agent});
+}
+
+} // namespace
+
+void give_activities_to_employees(Upgrade& upgrade)
+{
+    CompanyDatabase& database = upgrade.database;
+    ValueRows rows;
+    if (!upgrade.report(database.query_values(
+            {"select c.ide,c.emp,c.cod,c.res,a.empide from con c left join age a on a.ide=c.ide where c.tip=?"
+             " and (c.ide in (select ageide from act) or c.ide in (select ageasiide from act)) order by "
+             "c.ide",
+             type_code::agent},
+            rows)))
+        return;
+    for (const std::vector<Cvar>& row : rows) {
+        Agent agent{row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_text()};
+        int employee = row[4].to_int();
+        if (employee == 0)
+            employee = find_employee(database, agent);
+        if (employee == 0)
+            employee = create_employee(database, agent);
+        if (upgrade.report(employee < 0 ? -1 : 0, agent.code))
+            replace_agent(upgrade, agent.id, employee);
+    }
+}
+
+} // namespace upgrade

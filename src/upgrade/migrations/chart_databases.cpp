@@ -1,0 +1,24 @@
+#include "upgrade/migrations/chart_databases.hpp"
+
+#include "database/schema/table_synchronisation.hpp"
+#include "upgrade/upgrade.hpp"
+
+namespace upgrade {
+
+void check_gra_tables(Upgrade& upgrade)
+{
+    std::vector<std::string> descriptors;
+    upgrade.report(upgrade.database.external_connections(descriptors));
+    for (const std::string& text : descriptors) {
+        database::ConnectionDescriptor descriptor = database::parse_connection_descriptor(text);
+        CompanyDatabase charts;
+        if (!upgrade.report(charts.connect_database(build_connection_string(descriptor)))) {
+            trace_printf("  %s: %s\n", descriptor.catalog, translate("NO se puede conectar"));
+            continue;
+        }
+        trace_printf("%s: %s.\n", translate("Chequeo tabla gra"), descriptor.catalog);
+        upgrade.report(sync_table_definition(charts.table("gra")));
+    }
+}
+
+} // namespace upgrade

@@ -1,0 +1,77 @@
+#include "upgrade/migrations/coefficients_upgrade.hpp"
+
+#include "business/works/standard_coefficients.hpp"
+#include "database/transaction_scope.hpp"
+#include "upgrade/upgrade.hpp"
+
+namespace upgrade {
+
+using namespace core;
+
+namespace {
+
+struct OldCoefficients {
+    std::string_view table;
+    std::string_view work;    // the column with the id of the work
+    std::string_view columns; // a number for each, or one text "gg=13;bi=6"
+};
+constexpr std::string_view numbers = "coeact,coegen,coeben,coebaj,coe1,coe2,coe3,coe4";
+constexpr OldCoefficients old_coefficients[] = {
+    {"obr", "ide", numbers},
+    {"obrctr", "obride", numbers},
+    {"obrfasamb", "obride", "coeficval"},
+};
+
+business::StandardCoefficients standard_coefficients(std::span<const Cvar> columns)
+{
+    business::StandardCoefficients values{};
+    if (columns.size() == values.size()) {
+        std::ranges::transform(columns, values.begin(), &Cvar::to_double);
+        return values;
+    }
+    constexpr std::string_view names[] = {"gg", "bi", "ba", "c1", "c2", "c3", "c4"};
+    for (std::size_t i = 0; i < std::size(names); ++i)
+        values[i + 1] = business::coefficient_text_value(columns[0].to_text(), names[i]);
+    return values;
+}
+
+int convert_table(CompanyDatabase& database, const OldCoefficients& old, int& changed)
+{
+    ValueRows rows;
+    database::TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 ||
+        database.query_values(
+            text_printf("select ide,(select con.emp from con where con.ide=%s.%s),%s from %s"
+                        " order by ide",
+                        old.table, old.work, old.columns, old.table),
+            rows) != 0)
+        return -1;
+    for (const std::vector<Cvar>& row : rows) {
+        std::vector<business::CoefficientEntry> entries;
+        if (read_standard_coefficients(database, row[1].to_int(),
+                                       standard_coefficients(std::span{row}.subspan(2)), entries) != 0)
+            return -1;
+        if (entries.empty())
+            continue;
+        if (database.table(old.table).write_column(row[0].to_int(), "coestr",
+                                                   business::coefficients_text(entries)) != 0)
+            return -1;
+        ++changed;
+    }
+    return scope.commit_transaction();
+}
+
+} // namespace
+
+void convert_coefficients(Upgrade& upgrade)
+{
+    for (const OldCoefficients& old : old_coefficients) {
+        if (upgrade.count(text_printf("select count(*) from %s where coestr is not null", old.table)) != 0)
+            continue;
+        int changed = 0;
+        if (upgrade.report(convert_table(upgrade.database, old, changed), old.table))
+            upgrade.log(text_printf("%s: %s (%d)", old.table, translate("Chequeo coeficientes"), changed));
+    }
+}
+
+} // namespace upgrade

@@ -1,0 +1,83 @@
+#include "upgrade/migrations/contracting_files.hpp"
+
+#include "database/transaction_scope.hpp"
+#include "upgrade/upgrade.hpp"
+
+namespace upgrade {
+
+using namespace core;
+using database::Regenerate;
+
+namespace {
+
+int convert_file(CompanyDatabase& database, int expense_file, const std::vector<std::string_view>& parts)
+{
+    constexpr int contracting_file = 605;
+    Cvar code, title, date, state, company, department, remarks;
+    database::TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 ||
+        database.query_row({"select c.cod,c.res,c.fec,c.est,c.emp,p.pdpide,p.tex from pex p"
+                            " left join con c on c.ide=p.ide where p.ide=?",
+                            expense_file},
+                           {&code, &title, &date, &state, &company, &department, &remarks}) != 0)
+        return -1;
+    int file = database.table("con").create_record({{"tip", contracting_file},
+                                                    {"cod", code},
+                                                    {"res", title},
+                                                    {"fec", date},
+                                                    {"est", state},
+                                                    {"emp", company}});
+    if (file == 0 || database.execute_sql({"update k_xpe set ide=?,expide=?,pdpide=?,tex=? where ide=?", file,
+                                           expense_file, department, remarks, expense_file}) != 0)
+        return -1;
+    for (std::string_view part : parts)
+        if (database.execute_sql(
+                {text_printf("update %s set xpeide=? where pexide=?", part), file, expense_file}) != 0)
+            return -1;
+    return scope.commit_transaction();
+}
+
+// A table keeps the old references as long as one of its rows has no other.
+void drop_old_references(Upgrade& upgrade, std::string_view part)
+{
+    Cvar waiting;
+    if (!upgrade.report(upgrade.database.query_scalar(
+            text_printf("select count(*) from %s where pexide<>0 and (xpeide=0 or xpeide is null)", part),
+            waiting)) ||
+        waiting.to_int() != 0)
+        return;
+    upgrade.renew_indexes(part, Regenerate::drop_only);
+    upgrade.drop_column("pexide", part);
+    upgrade.renew_indexes(part, Regenerate::drop_and_create);
+}
+
+} // namespace
+
+void convert_contracting_files(Upgrade& upgrade)
+{
+    std::vector<std::string_view> parts;
+    for (std::string_view part : {"k_ace", "k_ofe", "k_sep", "k_dcn"})
+        if (upgrade.answers(text_printf("select max(pexide) from %s", part)))
+            parts.push_back(part);
+    std::vector<int> files;
+    if (!upgrade.report(upgrade.database.query_int_list(
+            "select pex.ide from pex,k_xpe where pex.ide=k_xpe.ide order by pex.ide", files)))
+        return;
+    int converted = 0;
+    for (int file : files)
+        converted += upgrade.report(convert_file(upgrade.database, file, parts));
+    upgrade.log(text_printf("Adaptados %d expedientes de contratación", converted));
+    for (std::string_view part : parts)
+        drop_old_references(upgrade, part);
+}
+
+void link_guarantees_to_offers(Upgrade& upgrade)
+{
+    if (upgrade.answers("select max(avride) from k_aof") &&
+        upgrade.run(
+            "update k_avr set ofeide=(select max(k_aof.ofeide) from k_aof where k_aof.avride=k_avr.ide)"
+            " where ide in (select avride from k_aof)"))
+        upgrade.run("drop table k_aof");
+}
+
+} // namespace upgrade

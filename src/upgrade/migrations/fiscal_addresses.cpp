@@ -1,0 +1,140 @@
+#include "upgrade/migrations/fiscal_addresses.hpp"
+
+#include "core/text/text.hpp"
+#include "database/cursor.hpp"
+#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+#include "upgrade/upgrade.hpp"
+
+#include <algorithm>
+
+namespace upgrade {
+
+using namespace core;
+using database::DbCursor;
+using database::TableDefinition;
+
+namespace {
+
+using dictionary::type_code::customer;
+using dictionary::type_code::supplier;
+
+// Numbers were followed by remarks: "952 12 34 56 [mornings]".
+std::string without_remark(const Cvar& value)
+{
+    std::string text = value.to_text();
+    return text.substr(0, text.find('['));
+}
+
+std::string only_digits(std::string text)
+{
+    std::erase_if(text, [](char c) { return c < '0' || c > '9'; });
+    return text;
+}
+
+// The old columns had no limits: a text is cut to what its new column holds.
+ColumnValues address_of(const DbCursor& row, const TableDefinition& target)
+{
+    ColumnValues values;
+    auto set_text = [&](std::string_view column, std::string_view text) {
+        const database::FieldRecord* field = target.record().find_field(column);
+        values.set(column, field->length > 0 ? str_left(text, field->length) : std::string{text});
+    };
+    for (std::string_view column : {"munide", "proide", "paiide"})
+        values.set(column, row.value(column));
+    for (std::string_view column : {"tel", "fax", "ele"})
+        set_text(column, without_remark(row.value(column)));
+    set_text("telsin", only_digits(without_remark(row.value("tel"))));
+    set_text("dir1", row.value("via").to_text());
+    set_text("dircpo", row.value("cpo").to_text());
+    set_text("clamai", row.value("clamai").to_text());
+    if (std::string remarks = row.value("tex").to_text(); !remarks.empty())
+        set_text("dirtex", remarks);
+    if (std::string address = row.value("dir").to_text(); !address.empty())
+        set_text("dir", address);
+    return values;
+}
+
+class AddressMigration {
+public:
+    explicit AddressMigration(Upgrade& upgrade)
+        : upgrade_(upgrade)
+    {
+    }
+
+    void run()
+    {
+        DbCursor row{database_};
+        if (!upgrade_.report(row.open_cursor(
+                {"select c.ide,c.tip,d.tip as kind,d.via,d.cpo,d.munide,d.proide,d.paiide,d.tel,d.fax,d.ele,"
+                 "d.tex,d.clamai,d.dir,d.res,d.per from dir d,rcd r,con c "
+                 "where d.ide=r.dir and c.ide=r.con and c.tip in (?,?) order by c.ide,d.ide",
+                 customer, supplier})) ||
+            row.at_end())
+            return;
+        database::TransactionScope scope{database_};
+        if (!upgrade_.report(scope.begin_transaction()) || !upgrade_.report(addresses_.delete_where("")) ||
+            !upgrade_.report(contacts_.delete_where("")))
+            return;
+        for (; !row.at_end(); row.move_next())
+            if (row.value("kind").to_int() == 0)
+                copy_fiscal_address(row);
+            else if (row.value("kind").to_int() > 0)
+                copy_other_address(row);
+        if (!upgrade_.report(scope.commit_transaction()))
+            return;
+        trace_printf("%s  %d.\n", translate("Actualizada dirección fiscal"), fiscal_count_);
+        trace_printf("%s  %d.\n", translate("Actualizadas resto direcciones"), address_count_);
+        trace_printf("%s  %d.\n", translate("Actualizados contactos"), contact_count_);
+    }
+
+private:
+    void copy_fiscal_address(const DbCursor& row)
+    {
+        TableDefinition table = database_.table(row.value("tip").to_int() == customer ? "cli" : "prv");
+        if (upgrade_.report(table.write_columns(row.value("ide").to_int(), address_of(row, table))))
+            ++fiscal_count_;
+    }
+
+    void copy_other_address(const DbCursor& row)
+    {
+        constexpr std::string_view kinds[] = {"", "tipcom", "tipenv", "tippag"};
+        ColumnValues values = address_of(row, addresses_);
+        std::size_t kind = static_cast<std::size_t>(row.value("kind").to_int());
+        if (kind < std::size(kinds))
+            values.set(kinds[kind], 1);
+        int address = create_part(addresses_, row, std::move(values), row.value("res").to_text());
+        if (address == 0)
+            return;
+        ++address_count_;
+        std::string person = str_trim(row.value("per").to_text());
+        if (!person.empty() && create_part(contacts_, row, {{"diride", address}}, person) != 0)
+            ++contact_count_;
+    }
+
+    int create_part(const TableDefinition& table, const DbCursor& row, ColumnValues values,
+                    std::string_view name)
+    {
+        values.set("res", str_left(name, table.record().find_field("res")->length));
+        int id = table.create_with_keys(row.value("ide"), {}, std::move(values));
+        upgrade_.report(id == 0 ? -1 : 0);
+        return id;
+    }
+
+    Upgrade& upgrade_;
+    CompanyDatabase& database_ = upgrade_.database;
+    TableDefinition addresses_ = database_.table("condir");
+    TableDefinition contacts_ = database_.table("concnt");
+    int fiscal_count_ = 0;
+    int address_count_ = 0;
+    int contact_count_ = 0;
+};
+
+} // namespace
+
+void migrate_fiscal_addresses(Upgrade& upgrade)
+{
+    AddressMigration{upgrade}.run();
+}
+
+} // namespace upgrade

@@ -1,0 +1,104 @@
+#include "upgrade/migrations/workplaces_upgrade.hpp"
+
+#include "core/dates/date.hpp"
+#include "core/files/file.hpp"
+#include "core/files/standard_folders.hpp"
+#include "core/text/text.hpp"
+#include "database/transaction_scope.hpp"
+#include "upgrade/upgrade.hpp"
+
+#include <algorithm>
+#include <array>
+
+namespace upgrade {
+
+using namespace core;
+using database::TableDefinition;
+
+namespace {
+
+using PlaceNames = std::array<std::string, 3>; // building, floor, office
+
+class WorkplaceConverter {
+public:
+    explicit WorkplaceConverter(CompanyDatabase& database)
+        : database_(database)
+    {
+    }
+
+    int convert()
+    {
+        ValueRows employees;
+        database::TransactionScope scope{database_};
+        if (scope.begin_transaction() != 0 ||
+            database_.query_values(
+                "select ide,traedi,trapla,trades from emp order by traedi,trapla,trades,ide", employees) != 0)
+            return -1;
+        for (const std::vector<Cvar>& row : employees) {
+            PlaceNames names{row[1].to_text(), row[2].to_text(), row[3].to_text()};
+            if (std::ranges::all_of(names, &std::string::empty))
+                continue;
+            bool done = convert_employee(row[0].to_int(), names) == 0;
+            report_ += text_printf("%d|%s|%s|%s|%s\n", row[0].to_int(), names[0], names[1], names[2],
+                                   done ? "Ok." : translate("ERROR. No se han traspasado estos datos"));
+            converted_ += done;
+        }
+        return scope.commit_transaction();
+    }
+
+    int converted() const { return converted_; }
+    const std::string& report() const { return report_; }
+
+private:
+    int convert_employee(int id, const PlaceNames& names)
+    {
+        const std::array unknown{translate("<Desconocido>"), translate("<Desconocida>"),
+                                 translate("<Desconocido>")};
+        std::array<int, 3> places{};
+        for (int level = 0, parent = 0; level < 3; parent = places[level++]) {
+            places[level] =
+                find_or_create_place(level, parent, names[level].empty() ? unknown[level] : names[level]);
+            if (places[level] <= 0)
+                return -1;
+        }
+        return database_.execute_sql({"update emp set traediide=?,traplaide=?,tradeside=? where ide=?",
+                                      places[0], places[1], places[2], id});
+    }
+
+    int find_or_create_place(int level, int parent, std::string_view text)
+    {
+        std::string name = str_left(text, places_.record().find_field("res")->length);
+        int id = places_.find_id({"res=? and niv=? and padide=?", name, level, parent});
+        if (id != 0)
+            return id;
+        std::string code;
+        do
+            code = text_printf("%04d", ++last_code_);
+        while (places_.find_id_by_code(code) > 0);
+        return places_.create_record({{"cod", code}, {"res", name}, {"niv", level}, {"padide", parent}});
+    }
+
+    CompanyDatabase& database_;
+    TableDefinition places_ = database_.table("auxlug");
+    int last_code_ = 0;
+    int converted_ = 0;
+    std::string report_;
+};
+
+} // namespace
+
+void convert_workplaces(Upgrade& upgrade)
+{
+    if (upgrade.count("select count(*) from emp where traediide<>0 or traplaide<>0 or tradeside<>0") != 0)
+        return;
+    upgrade.log("Actualizando datos de ubicación");
+    WorkplaceConverter converter{upgrade.database};
+    if (!upgrade.report(converter.convert(), translate("No se han podido convertir los datos de las "
+                                                       "ubicaciones")))
+        return;
+    trace_printf("%s. %d\n", translate("Actualizados OK"), converter.converted());
+    std::string name = text_printf("lugares_%d.txt", date_current());
+    upgrade.report(file_write(temp_path(name), converter.report()), name);
+}
+
+} // namespace upgrade

@@ -1,0 +1,146 @@
+#include "business/accounts/journal_entries.hpp"
+
+#include "business/accounts/account_balances.hpp"
+#include "business/business_test.hpp"
+
+namespace business {
+namespace {
+
+class JournalEntriesTest : public BusinessTest {
+protected:
+    JournalEntriesTest()
+        : BusinessTest({"asi", "asa", "cua", "cug", "apu", "apudiv", "apa", "apadiv", "sal", "regiva",
+                        "regirp", "pertab", "dcfpro", "nomasi", "repfin", "antpgcapu", "consii", "conbatuz"})
+    {
+        group = add_concept(16, "43", {{"padide", add_concept(16, "4")}});
+        account = add_concept(17, "43000001", {{"padide", group}});
+        entry = add_entry("A1");
+    }
+
+    int add_entry(std::string_view code) { return add_concept(20, code, {}, 20240305); }
+    int add_line(int of_entry, double debit, double credit, ColumnValues more = {})
+    {
+        for (auto& [column, value] :
+             ColumnValues{{"asiide", of_entry}, {"cueide", account}, {"deb", debit}, {"hab", credit}})
+            more.set(column, value);
+        return add_row("apu", std::move(more));
+    }
+    int remove(Balances balances = Balances::leave)
+    {
+        return delete_journal_entry_lines(company, entry, balances);
+    }
+
+    int group = 0, account = 0, entry = 0;
+};
+INSTANTIATE_TEST_SUITE_P(Engines, JournalEntriesTest, all_engines);
+
+TEST_P(JournalEntriesTest, GoWithTheirPartsAndLeaveTheBalances)
+{
+    set_parameter("may_elides", "1");
+    int line = add_line(entry, 100.5, 0, {{"pun", 7}});
+    int partner = add_line(add_entry("A2"), 0, 100.5, {{"pun", 7}});
+    int other = add_line(add_entry("A3"), 0, 3, {{"pun", 8}});
+    add_row("regiva", {{"apuide", line}, {"fec", 20240305}});
+    int analytic = add_row("apa", {{"conide", entry}, {"apuide", line}, {"deb", 100.5}});
+    add_row("apadiv", {{"apaide", analytic}, {"deb", 90}});
+    BalanceAccumulator balances{company};
+    balances.add_line(20240305, account, 100.5, 0);
+    balances.add_line(20240305, account, 0, 3);
+    ASSERT_EQ(balances.write(), 0) << error();
+
+    ASSERT_EQ(remove(Balances::update), 0) << error();
+    EXPECT_EQ(rows("select ide,pun from apu order by ide"), core::text_printf("%d 0|%d 8", partner, other));
+    for (const char* part : {"regiva", "apa", "apadiv"})
+        EXPECT_EQ(rows(std::string{"select ide from "} + part), "") << part;
+    EXPECT_EQ(rows("select deb2,deb3,deb13,hab2,hab3,hab13 from sal"), "0 0 0 0 3 3|0 0 0 0 3 3|0 0 0 0 3 3");
+}
+
+TEST_P(JournalEntriesTest, StayWhileARuleHoldsThem)
+{
+    struct Case {
+        const char* parameter;
+        const char* value;
+        ColumnValues line;
+        int expected;
+    };
+    for (auto& [parameter, value, line, expected] : std::vector<Case>{
+             {"may_nomodpun", "1", {{"pun", 3}}, 1},
+             {"may_nomodpun", "1", {{"concil", 3}}, 0},
+             {"may_nomodcon", "1", {{"concil", 3}}, 1},
+             {"may_nomodcon", "1", {{"concil", 3}, {"cod", "APE24"}}, 0},
+             {"seg_bloivafecha", "20240305", {}, 1},
+             {"seg_bloivafecha", "20240304", {}, 0},
+         })
+    {
+        set_parameter("asiapecod", "APE");
+        set_parameter(parameter, value);
+        int id = add_line(entry, 1, 0, line);
+        add_row("regiva", {{"apuide", id}, {"fec", 20240305}});
+        EXPECT_EQ(remove(), expected) << parameter << " " << value << ": " << error();
+        EXPECT_EQ(company.row_exists("apu", "ide", id), expected) << parameter;
+        set_parameter(parameter, "0");
+        EXPECT_EQ(remove(), 0) << error();
+    }
+
+    int accrued = add_line(entry, 1, 0);
+    add_row("pertab", {{"apuide", accrued}, {"apuperide", add_line(add_entry("A4"), 1, 0)}});
+    EXPECT_EQ(remove(), 1);
+}
+
+TEST_P(JournalEntriesTest, BalancesCountInFiscalYears)
+{
+    struct Case {
+        int first_month, date;
+        BalanceAccumulator::Entry entry;
+        const char* year;
+        const char* first_period;
+    };
+    using Entry = BalanceAccumulator::Entry;
+    for (auto& [first_month, date, kind, year, first_period] : std::vector<Case>{
+             {1, 20240305, Entry::ordinary, "2024", "deb3"},
+             {9, 20240305, Entry::ordinary, "2023", "deb7"},
+             {9, 20240905, Entry::ordinary, "2024", "deb1"},
+             {1, 20240101, Entry::special, "2024", "deb0"},
+             {1, 20241231, Entry::special, "2024", "deb13"},
+         })
+    {
+        set_parameter("eje_mes1", std::to_string(first_month));
+        company.execute_sql("delete from sal");
+        // Added twice: once into a new row, then into the one that stands
+        for (int written = 1; written <= 2; ++written) {
+            BalanceAccumulator balances{company, BalanceAccumulator::Ledger::accounts, kind};
+            balances.add_line(date, account, 10, 0);
+            ASSERT_EQ(balances.write(), 0) << error();
+        }
+        std::string sum = "deb0+deb1+deb2+deb3+deb4+deb5+deb6+deb7+deb8+deb9+deb10+deb11+deb12+deb13";
+        int periods = 14 - std::stoi(std::string{first_period}.substr(3));
+        EXPECT_EQ(
+            rows({"select eje," + std::string{first_period} + "," + sum + " from sal where cueide=?", group}),
+            std::string{year} + " 20 " + std::to_string(20 * periods))
+            << first_month << " " << date;
+    }
+}
+
+TEST_P(JournalEntriesTest, BalancesAreMadeAnewWithNegativeAmountsOnTheOtherSide)
+{
+    set_parameter("asiapunoneg", "1");
+    BalanceAccumulator balances{company, BalanceAccumulator::Ledger::accounts,
+                                BalanceAccumulator::Entry::ordinary, BalanceAccumulator::Rows::make_anew};
+    balances.add_line(20241201, account, -5, 0, BalanceAccumulator::Negative::change_side);
+    balances.add_line(20241201, account, 2, -1, BalanceAccumulator::Negative::change_side);
+    ASSERT_EQ(balances.write(), 0) << error();
+    EXPECT_EQ(rows("select deb12,hab12 from sal"), "3 5|3 5|3 5");
+}
+
+TEST_P(JournalEntriesTest, AnalyticEntriesGoWithTheirLines)
+{
+    int analytic = add_concept(32, "AN1");
+    add_row("apadiv", {{"apaide", add_row("apa", {{"conide", analytic}})}});
+    int kept = add_row("apa", {{"conide", entry}});
+    ASSERT_EQ(delete_analytic_lines(company, analytic), 0) << error();
+    EXPECT_EQ(rows("select ide from apa"), std::to_string(kept));
+    EXPECT_EQ(rows("select ide from apadiv"), "");
+}
+
+} // namespace
+} // namespace business

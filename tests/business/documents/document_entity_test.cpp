@@ -1,0 +1,147 @@
+#include "business/documents/document.hpp"
+
+#include "business/business_test.hpp"
+#include "database/failing_driver.hpp"
+
+namespace business {
+namespace {
+
+class DocumentEntityTest : public BusinessTest {
+protected:
+    DocumentEntityTest()
+        : BusinessTest(
+              {"dvf",    "dvfpro",    "dvfrec",    "cli",    "obr",  "obrctr", "cliobrpag", "auxcob",
+               "auxefc", "auxnac",    "auxcue",    "auxpai", "cua",  "cen",    "alq",       "auxcueban",
+               "concnt", "auxtra",    "condir",    "iva",    "alm",  "entrec", "rec",       "auxeio",
+               "pro",    "concue",    "divmon",    "divcam", "amc",  "amcpro", "relelecar", "dvfprodes",
+               "procli", "auxprolin", "auxtar",    "tarcli", "obrx", "auxdel", "auxobramb", "obramb",
+               "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",  "ctr",    "prvobrpag", "auxpag",
+               "auxefp", "auxnap",    "auxpronat", "caa"})
+    {
+    }
+};
+
+TEST_P(DocumentEntityTest, DocumentTakesOverTheDataOfItsCustomer)
+{
+    set_parameter("ges_cnttra", "1");
+    int customer = add_concept(4, "C1", {{"cif", "B1"}, {"dir", "Calle 1"}, {"ageide", 7}, {"aapp", 1}});
+    int title = add_row("auxtra", {{"cod", "1"}, {"res", "Sra."}});
+    add_row("concnt", {{"conide", customer}, {"res", "Ruiz"}});
+    add_row("concnt", {{"conide", customer}, {"res", "Gil"}, {"condoc", 1}, {"traide", title}});
+    add_row("condir",
+            {{"conide", customer}, {"tippag", 1}, {"diremp", "Bank"}, {"admtip", 2}, {"admcod", "A2"}});
+    add_row("condir", {{"conide", customer}, {"tippag", 1}, {"diremp", "Other"}, {"admtip", 2}});
+    int carriage = add_concept(22, "R1", {{"cla", 1}, {"valpor", 0.5}});
+    add_row("entrec", {{"conide", customer}, {"recide", carriage}, {"valpor", 0.1}});
+
+    int id = add_document(11, {{"obride", 3}, {"ageide", 6}, {"diremp2", "before"}});
+    Document invoice{company};
+    ASSERT_EQ(invoice.load_document(id), 0) << error();
+    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    EXPECT_EQ(invoice.header.entide, customer);
+    EXPECT_EQ(rows({"select entcod,entres,entcif,dircon1,dirdir1,ageide from dvf where ide=?", id}),
+              "C1 C1 B1 Sra. Gil Calle 1 6");
+    EXPECT_EQ(rows({"select diremp2,diremp3,cadcod1,cadcod2 from dvf where ide=?", id}), " Bank  A2");
+    EXPECT_EQ(rows("select recide,valpor from dvfrec"), std::to_string(carriage) + " 0.1");
+
+    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    EXPECT_EQ(invoice.surcharges.size(), 1u);
+}
+
+TEST_P(DocumentEntityTest, ASupplierBringsItsBuyerItsBankAndTheNatureOfNewLines)
+{
+    int expenses = add_concept(17, "60000000");
+    int nature = add_row("auxpronat", {{"cod", "N"}, {"cuacomcod", "60000000"}});
+    int transfer = add_row("auxefp", {{"cod", "TRF"}, {"cla", 1}});
+    int form = add_row("auxpag", {{"cod", "60"}, {"res", "sixty"}, {"efeide", transfer}});
+    int supplier = add_concept(
+        5, "S", {{"raz", "Sand"}, {"ageide", 7}, {"pagide", form}, {"ban", "THEIRS"}, {"natide", nature}});
+    Document invoice{company};
+    ASSERT_EQ(invoice.load_document(add_document(15)), 0) << error();
+    ASSERT_EQ(invoice.set_document_entity(supplier), 0) << error();
+    EXPECT_EQ(rows("select entres,empide,pagtex,ban from dcf"), "Sand 7 sixty THEIRS");
+    ASSERT_EQ(invoice.add_line(), 0) << error();
+    EXPECT_EQ(rows("select natide,cueide from dcfpro"), core::text_printf("%d %d", nature, expenses));
+}
+
+TEST_P(DocumentEntityTest, LinesFollowTheCustomer)
+{
+    set_parameter("divisas_docv", "1");
+    set_parameter("divisa_divbas", "EUR");
+    int exempt = add_concept(23, "0", {{"iva", 0.0}});
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.9}});
+    int product = add_concept(3, "P1");
+    int customer = add_concept(4, "C1", {{"ivaide", exempt}, {"divcod", "USD"}});
+    Document invoice{company};
+    ASSERT_EQ(invoice.load_document(add_document(11)), 0) << error();
+    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    EXPECT_EQ(invoice.header.divcod, "USD");
+    EXPECT_EQ(invoice.header.divcam, 0.9);
+
+    int other = add_concept(4, "C2", {{"prodef", product}});
+    int taxed = add_concept(23, "21", {{"iva", 0.21}});
+    set_parameter("cuevenivacod", "21");
+    ASSERT_EQ(company.table("cli").write_column(other, "divcod", "GBP"), 0);
+    int id = add_document(11, {}, "D2");
+    add_line(id, {{"ivaide", exempt}, {"can", 1}});
+    ASSERT_EQ(invoice.load_document(id), 0) << error();
+    ASSERT_EQ(invoice.set_document_entity(other), 0) << error();
+    EXPECT_EQ(invoice.header.divcod, "");
+    EXPECT_EQ(rows({"select proide,ivaide from dvfpro where docide=? order by pos", id}),
+              core::text_printf("0 %d|%d %d", taxed, product, taxed));
+}
+
+TEST_P(DocumentEntityTest, SurchargeOfADispatchMethodComesAndGoesWithIt)
+{
+    add_concept(22, "R1");
+    add_concept(22, "R2");
+    int lorry = add_row("auxeio", {{"cod", "1"}, {"reccod", "R1"}, {"can", 5}});
+    int ship = add_row("auxeio", {{"cod", "2"}, {"reccod", "R2"}, {"can", 50}});
+    Document invoice{company};
+    ASSERT_EQ(invoice.load_document(add_document(11)), 0) << error();
+    for (auto [method, surcharges] : {std::pair{lorry, "R1 5"}, {ship, "R2 50"}, {0, ""}}) {
+        ASSERT_EQ(invoice.set_dispatch_method(method), 0) << error();
+        EXPECT_EQ(rows("select c.cod,r.cuo from dvfrec r join con c on c.ide=r.recide"), surcharges);
+        EXPECT_EQ(invoice.header.eioide, method);
+    }
+}
+
+TEST_P(DocumentEntityTest, AWorkAndItsCustomerComeWholeOrNotAtAllWhateverCallFails)
+{
+    add_concept(22, "R2");
+    add_row("conest", {{"tip", 42}, {"est", 1}, {"cod", "OPEN"}});
+    int ship = add_row("auxeio", {{"cod", "2"}, {"reccod", "R2"}, {"can", 50}});
+    int customer = add_concept(4, "C1", {{"eioide", ship}, {"prodef", add_concept(3, "P1")}});
+    int form = add_row("auxcob", {{"cod", "30"}, {"res", "agreed"}});
+    add_row("cliobrpag", {{"conide", customer}, {"obr", "W*"}, {"pagide", form}});
+    int work = add_concept(42, "W1", {{"entide", customer}});
+    ASSERT_EQ(company.table("con").write_column(work, "est", 1), 0);
+    int id = add_document(11, {{"eioide", add_row("auxeio", {{"cod", "1"}, {"reccod", "R1"}})}});
+    int carriage = add_surcharge(id, {{"recide", add_concept(22, "R1")}});
+    company.close();
+    FailingDriver::insert(connection_text);
+    const Statement stored{"select d.entcod,d.pagtex,d.tot,(select max(obride) from dvfpro) from dvf d"};
+    for (int call = 1; call < 1000; ++call) {
+        ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with nothing remembered
+        const std::string before = rows(stored);
+        Document invoice{company};
+        ASSERT_EQ(invoice.load_document(id), 0) << error();
+        FailingDriver::fail_at(call);
+        int result = invoice.set_work(work);
+        bool has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
+        ASSERT_EQ(result != 0, has_failed) << "call " << call << error();
+        if (!has_failed)
+            break;
+        EXPECT_EQ(rows(stored), before) << "call " << call;
+        EXPECT_TRUE(invoice.header.entide == 0 && invoice.header.tot == 0 && invoice.lines.empty() &&
+                    invoice.surcharges.size() == 1 && invoice.surcharges[0]->ide == carriage)
+            << "call " << call;
+    }
+    EXPECT_EQ(rows(stored), core::text_printf("C1 agreed 50 %d", work));
+}
+
+INSTANTIATE_TEST_SUITE_P(Engines, DocumentEntityTest, all_engines, testing::PrintToStringParamName());
+
+} // namespace
+} // namespace business

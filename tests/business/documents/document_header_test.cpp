@@ -1,0 +1,69 @@
+#include "business/business_test.hpp"
+#include "business/documents/document.hpp"
+
+namespace business {
+namespace {
+
+using namespace document_type;
+
+struct DocumentHeaderTest : BusinessTest {
+    DocumentHeaderTest()
+        : BusinessTest({"dvf", "dvfpro", "dvfrec", "cli", "procli", "proidi", "divmon"})
+    {
+        company.execute_sql({"insert into cli (ide,idiide) values (?,?)", customer, language});
+    }
+
+    static constexpr int customer = 50;
+    static constexpr int language = 6;
+    Document document{company};
+};
+
+INSTANTIATE_TEST_SUITE_P(Engines, DocumentHeaderTest, all_engines);
+
+TEST_P(DocumentHeaderTest, ForeignCustomersNeedTheKindOfOperation)
+{
+    auto needs = [&](std::string_view country, std::string_view tax_id) {
+        document.update_sii_flag(country, tax_id);
+        return document.needs_vat_operation();
+    };
+    EXPECT_FALSE(needs("FR", "X1")) << "the company does not register";
+    set_parameter("sii_est_obl_pre", "1");
+    EXPECT_TRUE(needs("FR", "X1"));
+    EXPECT_TRUE(needs("", ""));
+    EXPECT_TRUE(needs(" es ", "n123"));
+    EXPECT_FALSE(needs("ES", "B123"));
+    EXPECT_FALSE(needs("ES", ""));
+    set_parameter("pais_cod", "pt");
+    EXPECT_FALSE(needs("FR", "X1"));
+}
+
+TEST_P(DocumentHeaderTest, CurrencyNeedsItsParameter)
+{
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"decimp", 1}});
+    set_parameter("divisa_divbas", "EUR");
+    ASSERT_EQ(document.load_document(add_document(sales_invoice)), 0) << error();
+    EXPECT_EQ(document.set_currency(3, "USD"), -1);
+    EXPECT_FALSE(document.is_foreign());
+    EXPECT_EQ(document.to_document_currency(100), 100);
+    set_parameter("divisas_docv", "1");
+    ASSERT_EQ(document.set_currency(3, "USD"), 0) << error();
+    EXPECT_EQ(document.to_document_currency(100), 33.3);
+}
+
+TEST_P(DocumentHeaderTest, ProductsAreCalledAsTheCustomerCallsThem)
+{
+    constexpr int product = 9;
+    add_row("procli", {{"proide", product}, {"cliide", customer}, {"cod", "ref"}, {"res", "his tube"}});
+    add_row("proidi", {{"proide", product}, {"idiide", language}, {"res", "tuyau"}, {"unimed", "pc"}});
+    company.execute_sql({"insert into con (ide,emp,tip) values (?,0,4)", customer});
+    ASSERT_EQ(document.load_document(add_document(sales_invoice, {{"entide", customer}})), 0) << error();
+    Document::ProductTexts texts;
+    ASSERT_EQ(document.entity_product_texts(product, texts), 0) << error();
+    EXPECT_EQ(texts.code + texts.description + texts.unit, "refhis tube");
+    set_parameter("pro_ididvf", "1");
+    ASSERT_EQ(document.entity_product_texts(product, texts), 0) << error();
+    EXPECT_EQ(texts.code + texts.description + texts.unit, "tuyaupc");
+}
+
+} // namespace
+} // namespace business

@@ -1,0 +1,114 @@
+#include "business/documents/document.hpp"
+
+#include "business/business_test.hpp"
+
+namespace business {
+namespace {
+
+class DocumentPaymentTest : public BusinessTest {
+protected:
+    DocumentPaymentTest()
+        : BusinessTest({"dvf", "dvfpro", "dvfrec", "cli", "obr", "obrctr", "cliobrpag", "auxcob", "auxefc",
+                        "auxnac", "auxcue", "auxpai", "auxban", "cua", "cen", "mnd", "alq", "auxcueban",
+                        "concpa"})
+    {
+        company_collects = add_row("auxefc", {{"cod", "TRF"}, {"cla", 1}});
+        debits_customer = add_row("auxefc", {{"cod", "REC"}, {"cla", 2}});
+    }
+
+    // Columns of an invoice after its payment data were chosen.
+    std::string pay(ColumnValues header, std::string_view columns)
+    {
+        int id = add_document(11, std::move(header), std::to_string(++invoices));
+        Document invoice{company};
+        EXPECT_EQ(invoice.load_document(id), 0) << error();
+        EXPECT_EQ(invoice.set_document_payment(), 0) << error();
+        return rows({core::text_printf("select %s from dvf where ide=?", columns), id});
+    }
+
+    int company_collects = 0;
+    int debits_customer = 0;
+    int invoices = 0;
+};
+
+TEST_P(DocumentPaymentTest, WorkComesBeforeDelegationEntityAndUsualForm)
+{
+    auto form = [&](std::string_view code) {
+        return add_row("auxcob", {{"cod", code}, {"res", code}, {"efeide", company_collects}});
+    };
+    form("usual");
+    set_parameter("fac_formacob", "usual");
+    int customer = add_concept(4, "C1", {{"pagide", form("customer")}});
+    int work = add_row("con", {{"tip", 42}, {"cod", "OB1"}});
+    int other_work = add_row("con", {{"tip", 42}, {"cod", "OB2"}});
+    add_row("cliobrpag", {{"conide", customer}, {"obr", "OB*"}, {"pagide", form("works")}});
+    add_row("cliobrpag", {{"conide", customer}, {"obr", "OB1"}, {"pagide", form("work")}});
+    add_row("cliobrpag", {{"conide", customer}, {"delide", 5}, {"pagide", form("delegation")}});
+    int contract = add_row("obrctr", {{"obride", work}, {"pagide", form("contract")}});
+
+    const std::pair<ColumnValues, std::string_view> cases[] = {
+        {{}, "usual"},
+        {{{"entide", customer}}, "customer"},
+        {{{"entide", customer}, {"delide", 5}}, "delegation"},
+        {{{"entide", customer}, {"delide", 5}, {"obride", other_work}}, "works"},
+        {{{"entide", customer}, {"obride", work}}, "work"},
+        {{{"entide", customer}, {"obride", work}, {"ctride", contract}}, "contract"},
+    };
+    for (const auto& [header, expected] : cases)
+        EXPECT_EQ(pay(header, "pagtex"), expected);
+}
+
+TEST_P(DocumentPaymentTest, BankIsTheOneThatIsPaidOrPays)
+{
+    std::string_view own = "ES91 2100 0418 45 0200051332";
+    int bank = add_concept(17, "5720001");
+    add_row("auxcue", {{"cod", "1"}, {"bancue", "5720001"}, {"ban", own}});
+    int rental = add_concept(45, "A1", {{"ban", "RENTAL"}});
+    int other = add_concept(4, "C2");
+    int customer = add_concept(4, "C1", {{"ban", "CUSTOMER"}, {"cuebanide", bank}});
+    int mandate = add_row("mnd", {{"entide", customer}, {"ban", "CUSTOMER"}, {"fecrec", 1}, {"fecfir", 1}});
+    auto collect = [&](int bill_type, int customer_id, int rental_contract) {
+        EXPECT_EQ(company.table("cli").write_column(customer_id, "efeide", bill_type), 0);
+        std::string text = pay(
+            {{"entide", customer_id}, {"alqide", rental_contract}, {"ban", "BEFORE"}, {"mndide", mandate}},
+            "ban,bancue,mndide");
+        return text;
+    };
+    std::string kept = " " + std::to_string(mandate);
+    EXPECT_EQ(collect(company_collects, customer, 0), std::string{own} + " 0200051332 0");
+    EXPECT_EQ(collect(debits_customer, customer, 0), "CUSTOMER " + kept);
+    EXPECT_EQ(collect(debits_customer, customer, rental), "RENTAL  0");
+    EXPECT_EQ(collect(debits_customer, other, 0), "  0"); // never the account of somebody else
+    EXPECT_EQ(collect(0, customer, 0), "  0");
+}
+
+TEST_P(DocumentPaymentTest, OnlyPaymentChannelIsTaken)
+{
+    set_parameter("cyp_concpa", "1");
+    int customer = add_concept(4, "C1", {{"efeide", debits_customer}});
+    ColumnValues channel{{"conide", customer}, {"tipescob", 1}, {"tipact", 1}, {"cpacue1", "X"}};
+    add_row("concpa", channel);
+    add_row("concpa", {{"conide", customer}, {"tipescob", 1}, {"tipact", 1}, {"cpadiv", "USD"}});
+    EXPECT_EQ(pay({{"entide", customer}}, "cpacue1"), "X");
+    add_row("concpa", channel);
+    EXPECT_EQ(pay({{"entide", customer}}, "cpacue1"), "");
+
+    int own_company = add_row("con", {{"emp", 0}, {"tip", 88}, {"cod", "ME"}});
+    add_row("concpa",
+            {{"conide", own_company}, {"tipescob", 1}, {"tipact", 1}, {"cpacue1", "OWN"}, {"cueide", 57}});
+    ASSERT_EQ(company.table("cli").write_column(customer, "efeide", company_collects), 0);
+    EXPECT_EQ(pay({{"entide", customer}}, "cpacue1,banide"), "OWN 57");
+}
+
+TEST_P(DocumentPaymentTest, FormulaTypedByHandStays)
+{
+    int form = add_row("auxcob", {{"cod", "30"}, {"res", "30 días"}, {"formul", "30d"}});
+    int customer = add_concept(4, "C1", {{"pagide", form}});
+    EXPECT_EQ(pay({{"entide", customer}}, "pagtex,pagfor"), "30 días 30d");
+    EXPECT_EQ(pay({{"entide", customer}, {"pagfor", "!"}}, "pagtex,pagfor"), "30 días !");
+}
+
+INSTANTIATE_TEST_SUITE_P(Engines, DocumentPaymentTest, all_engines, testing::PrintToStringParamName());
+
+} // namespace
+} // namespace business

@@ -1,0 +1,112 @@
+#include "business/business_test.hpp"
+#include "business/documents/document.hpp"
+
+namespace business {
+namespace {
+
+using namespace document_type;
+
+struct DocumentTest : BusinessTest {
+    DocumentTest()
+        : BusinessTest({"dvf", "dvfpro", "dvfrec", "dca", "dcapro", "dcarec", "ctr", "ctrpro", "dnc",
+                        "dncpro", "rqs", "rqspro", "auxfam", "ctrrec", "concam", "obr", "obrx", "auxdel",
+                        "auxobramb"})
+    {
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Engines, DocumentTest, all_engines);
+
+TEST_P(DocumentTest, IsLoadedWithItsLinesAndSurcharges)
+{
+    int invoice = add_document(sales_invoice, {{"entcod", "C1"}, {"divcam", 1.5}, {"ivareq", 1}});
+    add_line(invoice, {{"can", 2.0}, {"dto", "10 5"}, {"desesp", "7"}});
+    int second = add_line(invoice, {{"can", 3.0}});
+    add_surcharge(invoice, {{"valpor", 0.05}});
+    Document document{company};
+    for (int times = 0; times < 2; ++times) {
+        ASSERT_EQ(document.load_document(invoice), 0) << error();
+        EXPECT_EQ(document.header.entcod, "C1");
+        EXPECT_TRUE(document.header.ivareq);
+        EXPECT_EQ(document.loaded_exchange_rate, 1.5);
+        ASSERT_EQ(document.lines.size(), 2u);
+        EXPECT_EQ(document.lines[0]->dto, "10 5");
+        EXPECT_EQ(document.lines[0]->desesp, 7);
+        EXPECT_EQ(document.line_index_by_id(second), 1);
+        ASSERT_EQ(document.surcharges.size(), 1u);
+        EXPECT_EQ(document.surcharges[0]->valpor, 0.05);
+    }
+    ASSERT_EQ(document.load_document(0), 0);
+    EXPECT_TRUE(document.lines.empty());
+    EXPECT_EQ(document.load_document(1), -1) << "a folder is no document";
+}
+
+TEST_P(DocumentTest, PurchaseLinesKnowWhereTheyComeFrom)
+{
+    int requisition = add_concept(48, "R7");
+    int requested = add_row("rqspro", {{"rqside", requisition}, {"proide", 1}, {"rev", 3}});
+    int family = add_row("auxfam", {{"cod", "F1"}});
+    int planned =
+        add_row("dncpro", {{"dncide", 1}, {"proide", 1}, {"rqsproide", requested}, {"famide", family}});
+    int contract = add_document(purchase_contract);
+    int agreed = add_line(contract, {{"dncproide", planned}, {"can", 10.0}, {"pre", 4.0}});
+    int delivery = add_document(purchase_delivery, {{"periodo", "1Q"}});
+    add_line(delivery, {{"linoriide", agreed}, {"can", 3.0}});
+
+    Document document{company};
+    ASSERT_EQ(document.load_document(contract), 0) << error();
+    ASSERT_EQ(document.lines.size(), 1u);
+    EXPECT_EQ(document.lines[0]->rqsproide, requested);
+    EXPECT_EQ(document.lines[0]->rqscod, "R7");
+    EXPECT_EQ(document.lines[0]->rev, 3);
+    EXPECT_EQ(document.lines[0]->famcod, "F1");
+    ASSERT_EQ(document.load_document(delivery), 0) << error();
+    ASSERT_EQ(document.lines.size(), 1u);
+    EXPECT_EQ(document.header.periodo, "1Q");
+    EXPECT_EQ(document.lines[0]->can, 3);
+    EXPECT_EQ(document.lines[0]->ORIcan, 10);
+    EXPECT_EQ(document.lines[0]->ORIpre, 4);
+}
+
+TEST_P(DocumentTest, RowsAndMembersChangeTogether)
+{
+    set_parameter("logcam11", "tex,tot");
+    int invoice = add_document(sales_invoice, {{"tex", "before"}});
+    int line = add_line(invoice, {{"tot", 5.0}});
+    Document document{company};
+    ASSERT_EQ(document.load_document(invoice), 0) << error();
+    ASSERT_EQ(document.save_header({{"tex", "after"}, {"bul", 4}}), 0) << error();
+    EXPECT_EQ(document.header.tex, "after");
+    EXPECT_EQ(rows({"select tex,bul from dvf where ide=?", invoice}), "after 4");
+    ASSERT_EQ(document.compute_document_totals(), 0) << error(); // which leaves no history
+    EXPECT_EQ(rows("select cam,valant,valnue from concam"), "tex before after");
+    ASSERT_EQ(document.lines[0]->save({{"can", 2.5}, {"res", "pipe"}}), 0) << error();
+    EXPECT_EQ(document.lines[0]->res, "pipe");
+    EXPECT_EQ(rows({"select can,res from dvfpro where ide=?", line}), "2.5 pipe");
+    company.execute_sql("delete from dvfpro");
+    EXPECT_EQ(document.lines[0]->set_column("res", "gone"), -1);
+    EXPECT_EQ(document.lines[0]->res, "pipe");
+}
+
+TEST_P(DocumentTest, DecimalsAreThoseOfTheWorkWhereItCounts)
+{
+    set_parameter("divisa_decc", "1");
+    int work = add_concept(42, "W1", {{"decc", 3}, {"deci", 4}});
+    int invoice = add_document(sales_invoice, {{"obride", work}});
+    int delivery = add_document(purchase_delivery, {{"obride", work}});
+    auto quantity_decimals = [&](int id) {
+        Document document{company};
+        EXPECT_EQ(document.load_document(id), 0) << error();
+        EXPECT_EQ(document.decimals().amount, 2);
+        return document.decimals().quantity;
+    };
+    EXPECT_EQ(quantity_decimals(invoice), 1);
+    EXPECT_EQ(quantity_decimals(delivery), 3);
+    set_parameter("obr_decvenusa", "1");
+    set_parameter("obr_decnousa", "1");
+    EXPECT_EQ(quantity_decimals(invoice), 3);
+    EXPECT_EQ(quantity_decimals(delivery), 1);
+}
+
+} // namespace
+} // namespace business

@@ -1,0 +1,71 @@
+#include "business/business_test.hpp"
+#include "business/documents/document.hpp"
+#include "core/text/text_printf.hpp"
+
+namespace business {
+namespace {
+
+using namespace document_type;
+
+struct DocumentWorkTest : BusinessTest {
+    DocumentWorkTest()
+        : BusinessTest({"dcf", "dcfpro", "dcfrec", "ctr", "ctrpro", "ctrrec", "dnc", "dncpro", "rqspro",
+                        "auxfam", "obr", "cen", "alm", "iva", "prv", "auxcueban", "cua", "auxpronat", "caa"})
+    {
+        add_subtype(2, "W1", "alm", {{"dir", "Main St 1"}});
+    }
+
+    // A concept with only the columns that matter.
+    int add_subtype(int type, std::string_view code, std::string_view table, const ColumnValues& values)
+    {
+        int id = add_row("con", {{"emp", 0}, {"tip", type}, {"cod", code}, {"res", code}});
+        company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table), id});
+        EXPECT_EQ(company.table(table).write_columns(id, values), 0) << error();
+        return id;
+    }
+    int id_of(std::string_view code) { return company.query_int({"select ide from con where cod=?", code}); }
+
+    Document document{company};
+};
+
+INSTANTIATE_TEST_SUITE_P(Engines, DocumentWorkTest, all_engines);
+
+TEST_P(DocumentWorkTest, AWorkBringsItsCostCentreAndThatItsWarehouse)
+{
+    set_parameter("ges_diralm", "1");
+    int centre = add_subtype(21, "C1", "cen", {{"gaside", 77}, {"almide", id_of("W1")}});
+    int work = add_subtype(42, "B1", "obr", {{"cenide", centre}});
+    ASSERT_EQ(document.load_document(add_document(purchase_invoice)), 0) << error();
+    ASSERT_EQ(document.set_work(work), 0) << error();
+    EXPECT_EQ(document.header.cenide, centre);
+    EXPECT_EQ(rows("select obride,caaide,almide,diremp2,dirdir2 from dcf"),
+              core::text_printf("%d 77 %d W1 Main St 1", work, id_of("W1")));
+}
+
+TEST_P(DocumentWorkTest, NewDocumentsBeginWithTheUsualWarehouse)
+{
+    set_parameter("fac_almcom", "W1");
+    ASSERT_EQ(document.load_document(add_document(purchase_invoice)), 0) << error();
+    ASSERT_EQ(document.apply_defaults(), 0) << error();
+    EXPECT_EQ(document.header.almide, id_of("W1"));
+    EXPECT_LT(document.header.hor, 240000);
+}
+
+TEST_P(DocumentWorkTest, NewLinesTakeWhatTheDocumentHas)
+{
+    int vat = add_subtype(23, "IVA", "iva", {{"iva", 0.21}});
+    int supplier = add_subtype(5, "S1", "prv", {{"ivaide", vat}, {"cueide", 31}});
+    int contract = add_document(purchase_contract, {{"entide", supplier}, {"almide", id_of("W1")}});
+    ASSERT_EQ(document.load_document(contract), 0) << error();
+    for (int position : {-1, 7, 0}) // at the end, at the end, at the beginning
+        ASSERT_EQ(document.add_line(position), 0) << error();
+    ASSERT_EQ(document.add_surcharge(), 0) << error();
+    EXPECT_EQ(document.surcharges.size(), 1u);
+    EXPECT_EQ(document.lines.front()->ivaide, vat);
+    EXPECT_EQ(document.lines.front()->almide, id_of("W1"));
+    EXPECT_EQ(document.lines.front()->numlin, 3);
+    EXPECT_EQ(rows("select numlin from ctrpro order by pos"), "3|1|2");
+}
+
+} // namespace
+} // namespace business

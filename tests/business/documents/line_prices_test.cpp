@@ -1,0 +1,89 @@
+#include "document_line_test.hpp"
+
+namespace business {
+namespace {
+
+using namespace document_type;
+
+class LinePricesTest : public DocumentLineTest {};
+INSTANTIATE_TEST_SUITE_P(SQLite, LinePricesTest, testing::Values(EngineType::sqlite));
+
+TEST_P(LinePricesTest, AmountsFollowFromPriceQuantityAndDiscounts)
+{
+    constexpr int changes_total = 1, changes_price = 2;
+    int customer = add_concept(4, "C");
+    DocumentLine& line = open_line(sales_offer, {{"entide", customer}}, {});
+    struct {
+        double price, quantity;
+        std::string discounts;
+        int discount_mode;
+        std::string stored; // tar, pre, can, tot
+    } cases[] = {
+        {10, 3, "10", changes_total, "10 9 3 27"},       {10, 3, "10", changes_price, "10 9 3 27"},
+        {3.33, 3, "10", changes_total, "3.33 3 3 8.99"}, {3.33, 3, "10", changes_price, "3.33 3 3 9"},
+        {10, 0, "10 5", changes_total, "10 8.55 0 0"},   {1.236, 2, "", changes_total, "1.236 1.24 2 2.47"},
+        {10, -3, "10", changes_total, "10 9 -3 -27"},
+    };
+    for (auto& [price, quantity, discounts, mode, stored] : cases) {
+        ASSERT_EQ(company.table("cli").write_column(customer, "moddtopre", mode), 0);
+        ASSERT_EQ(
+            document.set_line_price(line, {.price = price, .quantity = quantity, .discount = discounts}), 0)
+            << error();
+        EXPECT_EQ(stored_lines("tar,pre,can,tot"), stored) << discounts << " in mode " << mode;
+    }
+}
+
+TEST_P(LinePricesTest, ATariffHoldsUntilSomebodySetsAnotherPrice)
+{
+    DocumentLine& line = open_line(sales_offer, {}, {{"can", 2.0}});
+    ASSERT_EQ(document.set_line_price(line, {.price = 10, .quantity = 2, .tariff = 7}), 0) << error();
+    ASSERT_EQ(line.reprice(10, 5), 0) << error();
+    EXPECT_EQ(stored_lines("taride,tot"), "7 50");
+    ASSERT_EQ(line.reprice(11, 5), 0) << error();
+    EXPECT_EQ(stored_lines("taride,tot"), "0 55");
+}
+
+TEST_P(LinePricesTest, PricesHoldInTheCurrencyOfTheDocumentToo)
+{
+    DocumentLine& line = open_line(sales_offer, {{"divcod", "USD"}, {"divcam", 2.0}}, {{"can", 3.0}});
+    ASSERT_EQ(document.set_line_price(line, {.price = 10, .quantity = 3, .in_document_currency = true}), 0)
+        << error();
+    EXPECT_EQ(stored_lines("tar,tot,tardiv,totdiv"), "20 60 10 30");
+    ASSERT_EQ(line.set_price(8), 0) << error();
+    EXPECT_EQ(stored_lines("tar,tot,tardiv,totdiv"), "8 24 4 12");
+    ASSERT_EQ(line.reprice(6, 1), 0) << error();
+    EXPECT_EQ(rows("select tot,totdiv from dvo"), "6 3");
+}
+
+TEST_P(LinePricesTest, DeliveriesNeedAWarehouseForWhatIsInStock)
+{
+    int product = add_concept(3, "P", {{"tipinv", 1}});
+    DocumentLine& line = open_line(sales_delivery, {}, {{"proide", product}, {"can", 1.0}, {"tar", 4.0}});
+    EXPECT_EQ(line.reprice(5, 2), -1);
+    EXPECT_EQ(error(), "No se ha indicado almacén en la línea");
+    EXPECT_EQ(stored_lines("can,tar"), "1 4");
+    EXPECT_EQ(line.tar, 4) << "the line stays as it is stored";
+    document.header.tipsininv = 1;
+    EXPECT_EQ(line.reprice(5, 2), 0) << error();
+}
+
+TEST_P(LinePricesTest, CertificationsCountFromTheBeginningOfTheWork)
+{
+    DocumentLine& line = open_line(work_certification, {}, {{"impproant", 100.0}, {"canoriant", 4.0}});
+    ASSERT_EQ(line.set_imppropar(30, true), 0) << error();
+    EXPECT_EQ(stored_lines("imppropar,impproori"), "30 130");
+    ASSERT_EQ(line.set_impproori(150, true), 0) << error();
+    EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150");
+    EXPECT_EQ(line.previous_quantity(), 4);
+    ASSERT_EQ(line.set_imporiori(80), 0) << error();
+
+    int next = add_line(document.header.ide, {{"canorilin", line.ide}});
+    ASSERT_EQ(document.load_document(document.header.ide), 0) << error();
+    DocumentLine& later = *document.lines[document.line_index_by_id(next)];
+    EXPECT_EQ(later.previous_amount(), 80);
+    ASSERT_EQ(later.set_impproori(160, true), 0) << error();
+    EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150|10 160");
+}
+
+} // namespace
+} // namespace business

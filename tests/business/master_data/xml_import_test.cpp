@@ -1,0 +1,170 @@
+#include "business/master_data/xml_import.hpp"
+
+#include "business/business_test.hpp"
+#include "core/files/standard_folders.hpp"
+#include "database/cursor.hpp"
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace business {
+namespace {
+
+// Records leave the company as files, its tables are emptied, and the records come back among others.
+class XmlImportTest : public BusinessTest {
+protected:
+    XmlImportTest()
+        : BusinessTest({"cli", "auxpai", "concnt", "e_tre", "e_treele"})
+    {
+    }
+    ~XmlImportTest() override
+    {
+        for (const std::string& file : files)
+            std::filesystem::remove(file);
+    }
+
+    std::vector<ExportRecord> collect(std::string_view table, int id)
+    {
+        std::vector<ExportRecord> records;
+        EXPECT_EQ(collect_export_records(company, table, id, records), 0) << error();
+        return records;
+    }
+
+    void save_and_empty_tables()
+    {
+        for (std::string_view table : {"con", "cli", "auxpai", "concnt", "e_tre", "e_treele"}) {
+            files.push_back(core::temp_path(core::text_printf("%s_%d", table, batch), "xml"));
+            std::ofstream{files.back()} << saved_rows(table);
+            ASSERT_EQ(company.execute_sql(
+                          core::text_printf("delete from %s where ide>%d", table, table == "con" ? 1 : 0)),
+                      0);
+        }
+    }
+
+    std::string saved_rows(std::string_view table)
+    {
+        database::DbCursor row{company};
+        EXPECT_EQ(row.open_cursor(table), 0) << error();
+        std::string schema, data;
+        for (int i = 0; i < row.field_count(); ++i)
+            schema += core::text_printf(
+                "<s:AttributeType name='%s'><s:datatype dt:type='%s'/></s:AttributeType>", row.field_name(i),
+                row.field_type(row.field_name(i)) == database::FieldType::text ? "string" : "int");
+        for (; !row.at_end(); row.move_next()) {
+            data += "<z:row";
+            for (int i = 0; i < row.field_count(); ++i)
+                if (!row.value_at(i).is_empty())
+                    data += core::text_printf(" %s='%s'", row.field_name(i), row.value_at(i).to_text());
+            data += "/>";
+        }
+        return "<xml xmlns:s='schema' xmlns:dt='types' xmlns:rs='rowset' xmlns:z='row'><s:Schema>"
+               "<s:ElementType name='row'>" +
+               schema + "</s:ElementType></s:Schema><rs:data>" + data + "</rs:data></xml>";
+    }
+
+    const int batch = getpid(); // the folder of the files is shared with other programs
+    std::vector<std::string> files;
+};
+
+TEST_P(XmlImportTest, RecordsComeOnceWithWhatTheyReferTo)
+{
+    int country = add_row("auxpai", {{"cod", "ES"}, {"res", "there"}});
+    int head_office = add_concept(4, "C1", {{"raz", "Peña"}, {"paiide", country}});
+    int customer = add_concept(4, "C2", {{"raz", "Gil"}, {"diside", head_office}});
+    ASSERT_EQ(company.table("cli").write_column(head_office, "diside", customer), 0); // in a circle
+    std::vector<ExportRecord> records = collect("con", customer);
+    EXPECT_EQ(records.size(), 5u);
+    save_and_empty_tables();
+    add_row("auxpai", {{"cod", "ES"}, {"res", "here"}}, 90);
+    add_row("con", {{"emp", 0}, {"tip", 4}, {"cod", "C9"}}, 99);
+
+    for (bool again : {false, true}) {
+        ImportedIds ids;
+        ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
+        EXPECT_GT((ids[{&company.table("con").record(), customer}]), 99) << again;
+        EXPECT_EQ(rows("select c.cod,l.raz,d.cod,l.paiide from con c join cli l on l.ide=c.ide"
+                       " join con d on d.ide=l.diside order by c.cod"),
+                  "C1 Peña C2 90|C2 Gil C1 0")
+            << again;
+    }
+    EXPECT_EQ(rows("select res from auxpai"), "here");
+
+    ImportedIds ids;
+    ASSERT_EQ(
+        import_xml_records(company, batch, records, ids, {.overwrite = true, .never_overwritten = {"cli"}}),
+        0);
+    EXPECT_EQ(rows("select res from auxpai"), "there");
+}
+
+TEST_P(XmlImportTest, DetailRowsFollowTheirMaster)
+{
+    int table = add_row("e_tre", {{"cod", "T1"}});
+    add_row("e_treele", {{"treide", table}, {"cod", "A"}, {"res", "first"}});
+    add_row("e_treele", {{"treide", table}, {"cod", "B"}, {"res", "second"}});
+    std::vector<ExportRecord> records = collect("e_tre", table);
+    save_and_empty_tables();
+    add_row("e_tre", {{"cod", "T1"}}, 50);
+    add_row("e_treele", {{"treide", 50}, {"cod", "B"}, {"res", "own"}}, 60);
+    ImportedIds ids;
+    ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
+    EXPECT_EQ(rows("select treide,cod,res from e_treele order by cod"), "50 A first|50 B own");
+}
+
+TEST_P(XmlImportTest, RowsThatReferToEachOtherComeOnce)
+{
+    int customer = add_concept(4, "C1");
+    int contact = add_row("concnt", {{"conide", customer}, {"res", "Gil"}});
+    ASSERT_EQ(company.table("cli").write_column(customer, "osbcntide", contact), 0);
+    std::vector<ExportRecord> records = collect("concnt", contact);
+    save_and_empty_tables();
+    ImportedIds ids;
+    ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
+    EXPECT_EQ(rows("select t.res,c.cod from concnt t join con c on c.ide=t.conide"
+                   " join cli l on l.ide=c.ide and l.osbcntide=t.ide"),
+              "Gil C1");
+    EXPECT_EQ(rows("select count(*) from concnt"), "1");
+}
+
+TEST_P(XmlImportTest, LongTextsMayComeAsBytes)
+{
+    files.push_back(core::temp_path(core::text_printf("con_%d", batch), "xml"));
+    std::ofstream{files.back()}
+        << "<xml xmlns:s='schema' xmlns:dt='types' xmlns:rs='rowset' xmlns:z='row'><s:Schema>"
+           "<s:ElementType name='row'><s:AttributeType name='ide'><s:datatype "
+           "dt:type='int'/></s:AttributeType>"
+           "<s:AttributeType name='tex'><s:datatype dt:type='bin.hex'/></s:AttributeType>"
+           "</s:ElementType></s:Schema><rs:data><z:row ide='5' tex='41f16f'/></rs:data></xml>";
+    std::vector<ExportRecord> first{{&company.table("con").record(), 5}};
+    ImportedIds ids;
+    ASSERT_EQ(import_xml_records(company, batch, first, ids), 0) << error();
+    EXPECT_EQ(value("con", ids[first[0]], "tex"), "Año");
+}
+
+TEST_P(XmlImportTest, AConceptDoesNotComeWithoutItsOwnRow)
+{
+    std::vector<ExportRecord> first{{&company.table("con").record(), add_concept(4, "C1")}};
+    save_and_empty_tables();
+    ASSERT_EQ(company.execute_sql("drop table cli"), 0);
+    ImportedIds ids;
+    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+}
+
+TEST_P(XmlImportTest, LongChainsOfReferencesStop)
+{
+    int customer = 0;
+    for (int i = 0; i < 30; ++i)
+        customer = add_concept(4, std::to_string(i), {{"diside", customer}});
+    save_and_empty_tables();
+    std::vector<ExportRecord> first{{&company.table("con").record(), customer}};
+    ImportedIds ids;
+    ASSERT_EQ(import_xml_records(company, batch, first, ids), 0) << error();
+    EXPECT_EQ(error(), "Importación recursiva");
+    EXPECT_EQ(rows("select count(*) from cli"), "22");
+}
+
+INSTANTIATE_TEST_SUITE_P(Engines, XmlImportTest, all_engines, testing::PrintToStringParamName());
+
+} // namespace
+} // namespace business

@@ -1,0 +1,240 @@
+#include "business/business_test.hpp"
+#include "business/stock/stock.hpp"
+#include "business/stock/stock_valuation.hpp"
+
+namespace business {
+namespace {
+
+class StockTest : public BusinessTest {
+protected:
+    StockTest()
+        : BusinessTest({"pro", "alm", "cli", "prv", "dva", "dca", "dma", "mov", "proalm", "proalmser",
+                        "proprv", "procli", "dvaproser", "dcaproser", "dmaproser", "hpcproser"})
+    {
+    }
+
+    // On a day of January, whose number its only line has too.
+    int document(int type, int day)
+    {
+        return add_concept(type, "D" + std::to_string(++documents), {}, 20240100 + day);
+    }
+
+    LineMovement entry(int day, double quantity, double price)
+    {
+        return {.document_type = 14,
+                .document = document(14, day),
+                .line = day,
+                .type = Movement::entry,
+                .product = product,
+                .origin = {supplier, 5},
+                .destination = {warehouse, 2},
+                .quantity = quantity,
+                .price = price};
+    }
+    LineMovement exit(int day, double quantity, double price = 99)
+    {
+        return {.document_type = 10,
+                .document = document(10, day),
+                .line = day,
+                .type = Movement::exit,
+                .product = product,
+                .origin = {warehouse, 2},
+                .destination = {customer, 4},
+                .quantity = quantity,
+                .price = price,
+                .average_price = 50};
+    }
+    int record(const LineMovement& movement)
+    {
+        return StockMovements{company}.register_line_movement(movement);
+    }
+
+    // Units that came and went, price, stock and average price after each movement
+    std::string movements()
+    {
+        return rows("select canent,cansal,pre,almcan,almpma from mov order by almide,fechor,ide");
+    }
+    std::string totals() { return value("pro", product, "canact") + " " + value("pro", product, "prepma"); }
+
+    int documents = 0;
+    int product = add_concept(3, "P", {{"tipmov", 1}, {"tipinv", 1}});
+    int warehouse = add_concept(2, "W");
+    int other_warehouse = add_concept(2, "V");
+    int supplier = add_concept(5, "S");
+    int customer = add_concept(4, "C");
+};
+
+INSTANTIATE_TEST_SUITE_P(Engines, StockTest, all_engines);
+
+TEST_P(StockTest, KeepsTheAveragePriceOfWhatIsThere)
+{
+    EXPECT_EQ(record(entry(1, 10, 5)), 0) << error();
+    EXPECT_EQ(record(entry(3, 10, 8)), 0) << error();
+    EXPECT_EQ(record(exit(4, 5)), 0) << error();
+    EXPECT_EQ(movements(), "10 0 5 10 5|10 0 8 20 6.5|0 5 6.5 15 6.5");
+    EXPECT_EQ(totals(), "15 6.5");
+    EXPECT_EQ(rows("select puc,fecult from proprv"), "8 20240103");
+
+    LineMovement late = entry(2, 20, 2); // changes all that follows
+    EXPECT_EQ(record(late), 0) << error();
+    EXPECT_EQ(movements(), "10 0 5 10 5|20 0 2 30 3|10 0 8 40 4.25|0 5 4.25 35 4.25");
+    EXPECT_EQ(average_price_at(company, product, warehouse, 20240103, 0), 4.25);
+    EXPECT_EQ(average_price_at(company, product, warehouse, 20240102, 235959), 3);
+    EXPECT_EQ(average_price_at(company, product, warehouse, 20231231, 0), 0);
+
+    late.quantity = 0;
+    late.price = 0;
+    EXPECT_EQ(record(late), 0) << error();
+    EXPECT_EQ(movements(), "10 0 5 10 5|10 0 8 20 6.5|0 5 6.5 15 6.5");
+    EXPECT_EQ(totals(), "15 6.5");
+}
+
+TEST_P(StockTest, ReturnsAndNegativeStock)
+{
+    EXPECT_EQ(record(exit(1, 3)), 0) << error();
+    EXPECT_EQ(record(entry(2, 5, 4)), 0) << error();
+    EXPECT_EQ(record(exit(3, -2)), 0) << error();
+    EXPECT_EQ(movements(), "0 3 0 -3 0|5 0 4 2 4|0 -2 50 4 4");
+    set_parameter("ges_pmadvaneg", "1");
+    EXPECT_EQ(record(entry(4, 0, 1)), 0) << error();
+    NegativeStock negative;
+    EXPECT_EQ(recalculate_from(company, product, 0, 0, negative), 0) << error();
+    EXPECT_EQ(negative.date, 20240101);
+    EXPECT_EQ(movements(), "0 3 0 -3 0|5 0 4 2 4|0 -2 50 4 27|0 0 1 4 27");
+
+    set_parameter("ges_almpos", "1");
+    EXPECT_EQ(record(entry(5, -4, 7)), 0) << error();
+    EXPECT_EQ(rows({"select tip,oriide,deside,cansal,almcan from mov where linide=5"}),
+              core::text_printf("2 %d %d 4 0", warehouse, supplier));
+}
+
+TEST_P(StockTest, ATransferLeavesOneWarehouseAndEntersAnother)
+{
+    EXPECT_EQ(record(entry(1, 10, 5)), 0) << error();
+    LineMovement transfer{.document = document(30, 2),
+                          .line = 2,
+                          .type = Movement::transfer,
+                          .product = product,
+                          .origin = {warehouse},
+                          .destination = {other_warehouse},
+                          .quantity = 4,
+                          .price = 5};
+    EXPECT_EQ(record(transfer), 0) << error();
+    std::string moved =
+        rows("select ide,tip,doctip,almide,almcan,almpma from mov where linide=2 order by ide");
+    EXPECT_EQ(moved, core::text_printf("2 2 30 %d 6 5|3 1 30 %d 4 5", warehouse, other_warehouse));
+    EXPECT_EQ(record(transfer), 0) << error();
+    EXPECT_EQ(rows("select ide,tip,doctip,almide,almcan,almpma from mov where linide=2 order by ide"), moved);
+    EXPECT_EQ(totals(), "10 5");
+    company.table("alm").write_column(other_warehouse, "noacu", 1);
+    EXPECT_EQ(update_product_totals(company, product), 0);
+    EXPECT_EQ(totals(), "6 5");
+}
+
+TEST_P(StockTest, WhatIsRefusedChangesNothing)
+{
+    LineMovement first = entry(3, 10, 5);
+    EXPECT_EQ(record(first), 0) << error();
+    std::string before = movements() + totals();
+
+    set_parameter("ges_vensinstock", "2");
+    EXPECT_EQ(record(exit(4, 11)), -1);
+    EXPECT_EQ(error(), "El stock del producto no puede quedar en valor negativo\n(P · P -1 Uds.)");
+    EXPECT_EQ(record(exit(3, 10)), 0) << error();
+    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, first.document, first.line), -1);
+    EXPECT_EQ(company.execute_sql("delete from mov where doctip=10"), 0);
+    EXPECT_EQ(record(first), 0) << error();
+
+    company.table("alm").write_column(warehouse, "feccie", 20240104);
+    EXPECT_EQ(record(exit(4, 1)), -1);
+    EXPECT_NE(error().find("cerrado en esa fecha\n\nW · W (04/01/2024)"), std::string::npos) << error();
+    EXPECT_EQ(company.execute_sql("update mov set fecblo=20240103"), 0);
+    EXPECT_EQ(record(first), -1);
+    LineMovement nowhere = exit(5, 1);
+    nowhere.origin = {};
+    EXPECT_EQ(record(nowhere), -1);
+    EXPECT_EQ(movements() + totals(), before);
+
+    EXPECT_EQ(record(exit(5, 1)), 0) << error(); // the locked ones still count
+    EXPECT_EQ(totals(), "9 5");
+}
+
+TEST_P(StockTest, ARuleThatCannotBeReadAllowsNothing)
+{
+    LineMovement bought = entry(1, 10, 5);
+    ASSERT_EQ(record(bought), 0) << error();
+    ASSERT_EQ(record(exit(2, 10)), 0) << error();
+    std::string before = movements();
+    company.parameters().clear();
+    ASSERT_EQ(company.execute_sql("drop table cab"), 0) << error();
+
+    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, bought.document, bought.line), -1);
+    EXPECT_EQ(movements(), before);
+    SerialRecord batch;
+    batch.ser = "A";
+    EXPECT_EQ(apply_serial_movement(company, {20240103, Movement::exit, product, warehouse, 0, 1}, batch,
+                                    SerialEffect::apply),
+              -1);
+    EXPECT_EQ(rows("select ser from proalmser"), "");
+}
+
+TEST_P(StockTest, SerialNumbersFollowTheirLines)
+{
+    std::string stock = "select s.ser,s.can,a.serdes from proalmser s,proalm a where a.proide=s.proide and "
+                        "a.almide=s.almide order by s.ser,s.almide";
+    LineMovement bought = entry(1, 5, 1);
+    EXPECT_EQ(record(bought), 0) << error();
+    add_row("dcaproser", {{"docproide", bought.line}, {"ser", "B"}, {"can", 2}});
+    add_row("dcaproser", {{"docproide", bought.line}, {"ser", "A"}, {"can", 3}, {"fec", 20250101}});
+    std::vector<SerialRecord> serials;
+    ASSERT_EQ(read_line_serials(company, 14, bought.line, serials), 0) << error();
+    ASSERT_EQ(serials.size(), 2u);
+    for (const SerialRecord& serial : serials)
+        EXPECT_EQ(apply_serial_movement(company,
+                                        {20240101, Movement::entry, product, 0, warehouse, serial.can},
+                                        serial, SerialEffect::apply),
+                  0)
+            << error();
+    EXPECT_EQ(rows(stock), "A 3 5|B 2 5");
+
+    SerialMovement transfer{20240102, Movement::transfer, product, warehouse, other_warehouse, 2};
+    EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::apply), 0) << error();
+    EXPECT_EQ(rows(stock), "A 3 3|B 2 2");
+    set_parameter("ges_sersinstock", "2");
+    EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::apply), -1);
+    EXPECT_EQ(error(), "El Número serie / Lote no puede entrar en valor negativo\n(B 2 Uds.)");
+    EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::undo), 0) << error();
+    EXPECT_EQ(rows(stock), "A 3 5|B 2 5");
+
+    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, bought.document, bought.line), 0) << error();
+    EXPECT_EQ(rows(stock), "");
+    EXPECT_EQ(rows("select serdes from proalm where serdes<>0"), "");
+    EXPECT_EQ(totals(), "0 0");
+}
+
+TEST_P(StockTest, EveryKindOfDocumentHasItsSerialNumbers)
+{
+    add_row("dvaproser", {{"docproide", 5}, {"ser", "10"}});
+    add_row("dmaproser", {{"dmaproide", 5}, {"ser", "30"}});
+    add_row("hpcproser", {{"hpcproide", 5}, {"ser", "49"}});
+    for (int type : {10, 30, 49}) {
+        std::vector<SerialRecord> serials;
+        EXPECT_EQ(read_line_serials(company, type, 5, serials), 0) << error();
+        ASSERT_EQ(serials.size(), 1u) << type;
+        EXPECT_EQ(serials[0].ser, std::to_string(type));
+    }
+}
+
+TEST_P(StockTest, LastPricesOfCustomersAreTheLatest)
+{
+    EXPECT_EQ(update_customer_last_price(company, 3.14159, product, customer, 20240102), 0) << error();
+    EXPECT_EQ(update_customer_last_price(company, 9, product, customer, 20240101), 0) << error();
+    EXPECT_EQ(rows("select puc,fecult from procli"), "3.14 20240102");
+    EXPECT_EQ(update_supplier_last_price(company, 2, product, supplier, 0), 0) << error();
+    EXPECT_EQ(update_supplier_last_price(company, 2, product, supplier, 20240101), 0) << error();
+    EXPECT_EQ(rows("select puc,fecult from proprv"), "2 20240101");
+    EXPECT_EQ(value("pro", product, "puc"), "2");
+}
+
+} // namespace
+} // namespace business

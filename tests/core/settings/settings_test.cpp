@@ -1,0 +1,187 @@
+#include "core/settings/state.hpp"
+
+#include "core/files/standard_folders.hpp"
+#include "core/system/library_environment.hpp"
+#include "core/text/numbers.hpp"
+#include "temporary_folder.hpp"
+
+#include <filesystem>
+#include <thread>
+
+namespace core {
+
+TEST(SettingsStore, KeepsLinesSortedAndValuesWhole)
+{
+    TemporaryFolder folder;
+    std::string path = folder.write("a.ini", "b=2\r\n\r\n ; note \r\nA=x=y");
+    {
+        Cini store;
+        EXPECT_EQ(store.load(path), 0);
+        EXPECT_EQ(store.get("A"), "x=y");
+        EXPECT_EQ(store.get("a", "none"), "none") << "letter case matters";
+        EXPECT_EQ(store.get_int("c", 7), 7);
+        store.set("ñ", "one\r\ntwo\nthree");
+        store.set("b", "3");
+        EXPECT_EQ(store.get("ñ"), "one\r\ntwo three");
+        EXPECT_EQ(store.changes(), 2);
+        EXPECT_EQ(store.save(), 0);
+        EXPECT_EQ(folder.read("a.ini"), "; note\r\nA=x=y\r\nb=3\r\nñ=one\\/two three\r\n");
+        store.set("b", "4");
+    }
+    EXPECT_EQ(folder.read("a.ini").substr(8, 10), "A=x=y\r\nb=4") << "the last changes are saved at the end";
+}
+
+TEST(SettingsStore, AFileKeepsItsEncoding)
+{
+    TemporaryFolder folder;
+    Cini store;
+    store.load(folder.write("a.ini", "a\xF1o=1\r\n"));
+    EXPECT_EQ(store.get("año"), "1");
+    store.set("€", "ó");
+    EXPECT_EQ(store.save(), 0);
+    EXPECT_EQ(folder.read("a.ini"), "a\xF1o=1\r\n\x80=\xF3\r\n");
+    store.set("x", "Ω"); // which that code page lacks
+    EXPECT_EQ(store.save(), 0);
+    EXPECT_EQ(folder.read("a.ini"), "año=1\r\nx=Ω\r\n€=ó\r\n");
+}
+
+TEST(SettingsStore, WhatWasNotReadIsNotWrittenOver)
+{
+    TemporaryFolder folder;
+    std::string path = folder.write("a.ini", "a=1\r\n");
+    {
+        platform::File other;
+        ASSERT_TRUE(other.open(path, platform::OpenMode::update, platform::Sharing::exclusive));
+        Cini store;
+        EXPECT_EQ(store.load(path), -1);
+        store.set("b", "2");
+        other.close();
+        EXPECT_EQ(store.save(), -1);
+        EXPECT_EQ(store.changes(), 1);
+    }
+    EXPECT_EQ(folder.read("a.ini"), "a=1\r\n");
+    Cini unread;
+    unread.set("b", "2");
+    EXPECT_EQ(unread.get("b"), "2") << "a store without a file keeps its settings to itself";
+}
+
+TEST(SettingsStore, Lists)
+{
+    using Names = std::vector<std::string>;
+    using Numbers = std::vector<int>;
+    Cini store;
+    Names names;
+    Numbers numbers;
+    store.set("named", "a,1 b,2");
+    store.get_pairs("named", names, numbers);
+    EXPECT_EQ(names, (Names{"a", "b"}));
+    EXPECT_EQ(numbers, (Numbers{1, 2}));
+    store.set("mixed", "a,1 7");
+    store.get_pairs("mixed", names, numbers);
+    EXPECT_EQ(names, Names{});
+    EXPECT_EQ(numbers, (Numbers{1, 7}));
+    store.set_pairs("ints", Names{"a", ""}, Numbers{3, -2});
+    EXPECT_EQ(store.get("ints"), "3 -2 ");
+    EXPECT_EQ(store.keys("M"), Names{"ixed"});
+}
+
+TEST(SettingsStoreThreads, ShareAStore)
+{
+    TemporaryFolder folder;
+    Cini store;
+    store.load(folder / "a.ini");
+    std::vector<std::thread> threads;
+    for (int number = 0; number < 4; ++number)
+        threads.emplace_back([&store, name = std::to_string(number)] {
+            for (int i = 0; i < 50; ++i)
+                store.set(name, std::to_string(store.get_int(name) + 1));
+            store.save();
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(folder.read("a.ini"), "0=50\r\n1=50\r\n2=50\r\n3=50\r\n");
+}
+
+class LibraryStart : public testing::Test {
+protected:
+    ~LibraryStart() override { library_start(); }
+
+    int start() { return library_start(folder / "VtDll.so"); }
+
+    TemporaryFolder folder;
+};
+
+TEST_F(LibraryStart, FindsTheUsersState)
+{
+    std::string own = "vt_" + user_name() + ".ini";
+    folder.write("Base/vt.ini",
+                 "estado_dirtemporal=x\r\nlocal_manual=1\r\nlocal_sepmil=,\r\nlocal_sepdec=.\r\n");
+    start();
+    EXPECT_EQ(library_environment().program_name, "Vt");
+    EXPECT_EQ(library_environment().data_folder, folder / "Base");
+    EXPECT_EQ(double_to_text_grouped(1234.5), "1,234.5");
+    EXPECT_EQ(data_path("Informes", "a", "txt"), folder / "Informes/a.txt");
+
+    folder.write("inis/x", "");
+    folder.write("users/x", "");
+    folder.write("usuarios.ini", "dir_inis=" + (folder / "USERS") + "\r\n");
+    start();
+    state_set_int("estado", "menutex", 1);
+    state_set_window_rect("form", {-1, 2, 300, 70000});
+    EXPECT_EQ(state_store().save(), 0);
+    EXPECT_EQ(folder.read("users/" + own), folder.read("inis/" + own));
+    start();
+    EXPECT_EQ(state_get_int("estado", "menutex"), 1);
+    EXPECT_EQ(state_get("local", "sepmil"), ",") << "it began as a copy of the common one";
+    WindowRect rect;
+    EXPECT_TRUE(state_get_window_rect("form", rect));
+    EXPECT_EQ(rect, (WindowRect{-1, 2, 300, 70000}));
+}
+
+TEST_F(LibraryStart, FindsTheFoldersOfTheUser)
+{
+    struct Case {
+        std::string settings, temporary, configuration;
+    };
+    std::string user = "/" + user_name();
+    folder.write("named/x", "");
+    folder.write("vt.ini", "");
+    for (const auto& [settings, temporary, configuration] : {
+             Case{"", folder / "Temporal", folder / "Configuracion"},
+             {"dir_temporales=" + (folder / "tmp"), folder / "tmp" + user, folder / "Configuracion"},
+         })
+    {
+        folder.write("usuarios.ini", settings);
+        start();
+        EXPECT_EQ(temp_path("a", "txt"), temporary + "/a.txt") << settings;
+        EXPECT_EQ(temp_path("a.CNI"), configuration + "/a.CNI") << settings;
+        EXPECT_TRUE(std::filesystem::is_directory(configuration));
+    }
+    EXPECT_EQ(temp_path("a", "txt", "_pglobales_"), folder / "tmp/_pglobales_/a.txt");
+
+    folder.write("usuarios.ini", "dir_temporales=LOCAL");
+    start();
+    std::filesystem::perms rights = std::filesystem::status(temp_path()).permissions();
+    EXPECT_EQ(rights, std::filesystem::perms::owner_all) << temp_path() << " is closed to others";
+    platform::remove_tree(temp_path());
+}
+
+TEST_F(LibraryStart, MovesOldConfigurationsOnce)
+{
+    folder.write("vt.ini", "elitemporales_dias=10");
+    folder.write("Temporal/a.pjs", "old");
+    folder.write("Temporal/b.pjs", "old");
+    folder.write("Configuracion/b.pjs", "new");
+    folder.write("Temporal/c.txt", "");
+    folder.write("Temporal/d.txt", "");
+    auto long_ago = std::filesystem::file_time_type::clock::now() - std::chrono::hours{24 * 12};
+    std::filesystem::last_write_time(folder / "Temporal/c.txt", long_ago);
+    start();
+    temp_path();
+    EXPECT_EQ(folder.read("Configuracion/a.pjs"), "old");
+    EXPECT_EQ(folder.read("Configuracion/b.pjs"), "new");
+    EXPECT_EQ(folder.read("Temporal/c.txt"), "(missing)") << "older than the days kept";
+    EXPECT_EQ(folder.read("Temporal/d.txt"), "");
+}
+
+} // namespace core

@@ -1,0 +1,158 @@
+#include "database/schema/table_synchronisation.hpp"
+
+#include "database/failing_driver.hpp"
+#include "database/schema/column_replacement.hpp"
+#include "database/test_database.hpp"
+
+namespace database {
+namespace {
+
+constexpr TableRecord other{.name = "other"};
+
+constexpr FieldRecord all_types[] = {
+    {.name = "ide", .type = FieldType::integer, .required = true},
+    {.name = "small", .type = FieldType::small_integer},
+    {.name = "mod", .type = FieldType::integer, .reference = &other},
+    {.name = "div", .type = FieldType::real},
+    {.name = "cod", .type = FieldType::text, .length = 300, .required = true},
+    {.name = "tex", .type = FieldType::memo},
+    {.name = "fot", .type = FieldType::binary},
+    {.name = "fec", .type = FieldType::date},
+    {.name = "hor", .type = FieldType::date_time},
+};
+constexpr TableRecord stock{
+    .name = "Stock", .kind = TableKind::code, .key1 = "cod", .unique_key = true, .fields = all_types};
+
+// A table before and after its columns were changed.
+constexpr FieldRecord old_fields[] = {
+    {.name = "ide", .type = FieldType::integer, .required = true},
+    {.name = "cod", .type = FieldType::text, .length = 10},
+    {.name = "tex", .type = FieldType::text, .length = 40},
+    {.name = "res", .type = FieldType::memo},
+};
+constexpr FieldRecord new_fields[] = {
+    {.name = "ide", .type = FieldType::integer, .required = true},
+    {.name = "cod", .type = FieldType::text, .length = 30, .required = true},
+    {.name = "tex", .type = FieldType::memo},
+    {.name = "res", .type = FieldType::text, .length = 5},
+    {.name = "can", .type = FieldType::quantity},
+};
+
+class SynchronisationTest : public DatabaseTest {
+protected:
+    // Answers the trace of the work.
+    std::string synchronise(const TableRecord& record)
+    {
+        std::string trace;
+        auto before = core::set_trace_output([&](std::string_view text) { trace += text; });
+        EXPECT_EQ(sync_table_definition({db, record}), 0) << error();
+        core::set_trace_output(before);
+        return trace;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Engines, SynchronisationTest, all_engines);
+
+TEST_P(SynchronisationTest, CreatesATableAndThenFindsNothingToDo)
+{
+    EXPECT_NE(synchronise(stock).find("Stock: Tabla no existe."), std::string::npos);
+    run("insert into Stock (ide, cod) values (1, 'A')");
+    EXPECT_NE(db.execute_sql("insert into Stock (ide, cod) values (1, 'B')"), 0) << "two rows with one id";
+    EXPECT_NE(db.execute_sql("insert into Stock (ide, cod) values (2, 'A')"), 0) << "two rows with one code";
+    EXPECT_EQ(synchronise(stock), "");
+}
+
+TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
+{
+    TableRecord table{
+        .name = "old", .kind = TableKind::code, .key1 = "cod", .unique_key = true, .fields = old_fields};
+    synchronise(table);
+    run("insert into old (ide, cod, tex, res) values (1, 'A', 'añejo', 'cañones'), (2, 'B', null, null)");
+
+    table.fields = new_fields;
+    const std::string trace = synchronise(table);
+    EXPECT_EQ(trace.find("ERROR"), std::string::npos) << trace;
+    EXPECT_EQ(synchronise(table), "");
+    EXPECT_EQ(db.query_text("select cod from old where ide=1"), "A");
+    EXPECT_EQ(db.query_text("select tex from old where ide=1"), "añejo");
+    EXPECT_EQ(db.query_text("select res from old where ide=1"), "cañon");
+    EXPECT_EQ(db.query_int("select count(*) from old where can=0"), 2);
+    EXPECT_NE(db.execute_sql("insert into old (ide, cod) values (3, 'B')"), 0) << "the index is gone";
+}
+
+TEST_P(SynchronisationTest, AFailedConversionLeavesTheColumnAlone)
+{
+    run("insert into con (ide, cod) values (1, '12'), (2, 'twelve')");
+    const FieldRecord number{.name = "cod", .type = FieldType::integer};
+    EXPECT_EQ(convert_long_column({db, test_tables[0]}, number, FieldType::text), -1);
+    EXPECT_EQ(db.query_text("select cod from con where ide=2"), "twelve");
+    EXPECT_EQ(synchronise(test_tables[0]).find("Campo"), std::string::npos)
+        << "another column was left behind";
+}
+
+// Whatever call to the database fails in the midst of the conversions.
+TEST_P(SynchronisationTest, AFaultLosesNoValue)
+{
+    db.close();
+    FailingDriver::insert(connection_text);
+    ASSERT_EQ(db.connect_database(connection_text), 0) << error();
+    auto expect_all_values = [&] {
+        EXPECT_EQ(db.query_text("select cod from old"), "A");
+        EXPECT_EQ(db.query_text("select tex from old"), "añejo");
+        EXPECT_EQ(db.query_text("select res from old"), "cañón");
+    };
+    bool has_failed = true;
+    for (int call = 1; has_failed; ++call) {
+        SCOPED_TRACE(call);
+        TableRecord table{.name = "old", .kind = TableKind::code, .key1 = "cod", .fields = old_fields};
+        run("drop table if exists old");
+        synchronise(table);
+        run("insert into old (ide, cod, tex, res) values (1, 'A', 'añejo', 'cañón')");
+
+        table.fields = new_fields;
+        FailingDriver::fail_at(call);
+        sync_table_definition({db, table});
+        has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
+        expect_all_values();
+        synchronise(table);
+        expect_all_values();
+        EXPECT_EQ(synchronise(table), "") << "something was left undone";
+    }
+}
+
+TEST(ColumnDifference, KnowsWhatEnginesReport)
+{
+    struct {
+        EngineType engine;
+        FieldRecord field;
+        ReportedColumn reported;
+        bool differs;
+    } cases[] = {
+        {EngineType::access,
+         {.name = "a", .type = FieldType::text, .length = 300},
+         {"a", FieldType::text, 255},
+         false},
+        {EngineType::sqlite,
+         {.name = "a", .type = FieldType::text, .length = 300},
+         {"a", FieldType::text, 255},
+         true},
+        {EngineType::oracle,
+         {.name = "a", .type = FieldType::small_integer},
+         {"a", FieldType::integer},
+         false},
+        {EngineType::sqlite,
+         {.name = "a", .type = FieldType::small_integer},
+         {"a", FieldType::integer},
+         true},
+        {EngineType::sqlite,
+         {.name = "a", .type = FieldType::integer_date},
+         {"a", FieldType::integer},
+         false},
+    };
+    for (const auto& it : cases)
+        EXPECT_EQ(column_differs(it.field, it.reported, it.engine, {}), it.differs);
+}
+
+} // namespace
+} // namespace database

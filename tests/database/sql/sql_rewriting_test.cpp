@@ -1,0 +1,61 @@
+#include "database/sql/sql_rewriting.hpp"
+
+#include <gtest/gtest.h>
+
+namespace database {
+namespace {
+
+using enum EngineType;
+
+TEST(SqlRewriting, GivesEachEngineItsFunctions)
+{
+    struct {
+        EngineType engine;
+        std::string_view source;
+        std::string_view rewritten;
+    } cases[] = {
+        {access, "select MID(cod,1,3) from con", "select MID(cod,1,3) from con"},
+        {oracle, "select MID(cod,1,3), LEN(res) from con", "select  SUBSTR(cod,1,3),  LENGTH(res) from con"},
+        {sql_server, "select mid (cod,1,3), LEN(res) from con",
+         "select SUBSTRING (cod,1,3), LEN(res) from con"},
+        {mariadb, "select MID (cod,1,len (res)) from con",
+         "select SUBSTRING(cod,1,CHAR_LENGTH(res)) from con"},
+        {sqlite, "select LEN(MID(cod,1,3)) from con", "select LENGTH(SUBSTRING(cod,1,3)) from con"},
+        {sqlite, "select concat(dat, '%') from cab", "select (IFNULL(dat,'')||IFNULL('%','')) from cab"},
+        {sql_server, "select XMID(a), 'MID(' from t", "select XMID(a), 'MID(' from t"},
+        {sql_server, "select len(a) from t where b='MID(x)'", "select len(a) from t where b='MID(x)'"},
+
+        {access, "select MEMO_A_TEXTO(tex, 80) from con", "select LEFT(tex, 80) from con"},
+        {sql_server, "select MEMO_A_TEXTO(con.tex, 80), 1 from con",
+         "select CAST(con.tex AS VARCHAR( 80)), 1 from con"},
+        {mysql, "select MEMO_A_TEXTO(tex, 80) from con", "select '' from con"},
+        {informix, "MEMO_A_TEXTO(tex, 80)", "MEMO_A_TEXTO(tex, 80)"},
+        {mariadb, "select MEMO_A_TEXTO(tex, 80) from con", "select LEFT(tex, 80) from con"},
+        {sqlite, "select MEMO_A_TEXTO(MID(tex,3,9),80) from con",
+         "select SUBSTR(SUBSTRING(tex,3,9),1,80) from con"},
+
+        {sqlite, "update con set con.res='a,b', con.cod=(select max(x) from u), emp=1 where con.ide=2",
+         "update con set res='a,b', cod=(select max(x) from u), emp=1 where con.ide=2"},
+        {sqlite, "update con", "update con"},
+    };
+    for (const auto& it : cases)
+        EXPECT_EQ(rewrite_sql_dialect(it.source, it.engine).text, it.rewritten);
+}
+
+TEST(SqlRewriting, DropsTheValuesOfWhatItDrops)
+{
+    const Statement source{"select MEMO_A_TEXTO(tex, ?) from con where LEN(cod)=?", 80, 5};
+    EXPECT_EQ(rewrite_sql_dialect(source, mysql).values, std::vector<Cvar>{5});
+    EXPECT_EQ(rewrite_sql_dialect(source, sqlite).values, (std::vector<Cvar>{80, 5}));
+}
+
+TEST(SqlRewriting, TurnsTypesAndNamesIntoOracles)
+{
+    EXPECT_EQ(to_oracle_sql("CREATE TABLE [x] (a TEXT, b DATETIME, TEXTO IMAGE)").text,
+              "CREATE TABLE \"x\" (a BLOB, b DATE, TEXTO BLOB)");
+    EXPECT_EQ(to_oracle_sql("select TOP 1 a as b from t where c=' as '").text,
+              "select a b from t where c=' as '");
+}
+
+} // namespace
+} // namespace database

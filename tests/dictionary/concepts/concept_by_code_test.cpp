@@ -1,0 +1,50 @@
+#include "dictionary/concepts/concept_by_code.hpp"
+
+#include "dictionary/test_company.hpp"
+
+namespace dictionary {
+
+class ConceptByCode : public CompanyTest {
+protected:
+    ConceptByCode()
+        : CompanyTest({"emp", "pca", "pcg", "auxcueban"})
+    {
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptByCode, all_engines);
+
+TEST_P(ConceptByCode, IsFoundUpdatedOrMade)
+{
+    using Existing = ConceptDescription::Existing;
+    int id = find_or_create_concept(company, {.type = 43, .code = "E1", .description = "Ana", .new_id = 70});
+    EXPECT_EQ(id, 70) << error();
+    EXPECT_EQ(company.row_exists("emp", "ide", id), 1);
+
+    EXPECT_EQ(find_or_create_concept(company, {.type = 43, .code = "E1", .description = "Eva"}), id);
+    EXPECT_EQ(rows("select res,est from con where ide=70"), "Ana 0");
+    find_or_create_concept(company, {.type = 43, .code = "E1", .state = 2, .existing = Existing::update});
+    EXPECT_EQ(rows("select res,est from con where ide=70"), "Ana 2");
+    EXPECT_EQ(find_or_create_concept(company, {.type = 43, .known_id = 71, .existing = Existing::update}), 0);
+    EXPECT_EQ(find_or_create_concept(company, {.type = 43, .code = "E2", .known_id = 0}), 71) << error();
+
+    company.table("con").write_column(id, "fecbaj", 20240101);
+    EXPECT_EQ(find_or_create_concept(company, {.type = 43, .code = "E1"}), 0);
+    EXPECT_EQ(error(), "El concepto esta dado de baja. No se puede utilizar.\n(E1 · Ana)");
+}
+
+TEST_P(ConceptByCode, GetsItsPlaceWhenChecked)
+{
+    set_parameter("cuep_nivel1", "1");
+    set_parameter("cuep_nivel2", "3");
+    auto create = [&](int type, std::string_view code) {
+        return find_or_create_concept(
+            company, {.type = type, .code = std::string{code}, .checks = ConceptRequest::Checks::all});
+    };
+    int group = create(74, "2");
+    int account = create(75, "211");
+    EXPECT_EQ(rows({"select padide,niv from pca where ide=?", account}), core::text_printf("%d 2", group));
+    EXPECT_EQ(create(75, "21"), 0);
+    EXPECT_EQ(error(), "21: La cuenta no se puede crear; no tiene el número de dígitos correctos (3)\n");
+}
+
+} // namespace dictionary

@@ -1,0 +1,256 @@
+#include "dictionary/concepts/concept_deletion.hpp"
+
+#include "core/text/tokens.hpp"
+#include "database/failing_driver.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_creation.hpp"
+#include "dictionary/concepts/concept_lookup.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/new_company.hpp"
+#include "dictionary/test_company.hpp"
+
+namespace dictionary {
+
+using core::last_error;
+
+// On a complete database, where any table may refer to a concept.
+class ConceptsOfNewCompany : public NewCompanyTest {
+protected:
+    int create(int type, const std::string& code, const ColumnValues& own = {})
+    {
+        int id =
+            create_concept(database, {.type = type, .code = code, .checks = ConceptRequest::Checks::none});
+        EXPECT_NE(id, 0) << type << last_error().message;
+        EXPECT_EQ(table_of_concept_type(database, type).write_columns(id, own), 0) << last_error().message;
+        return id;
+    }
+};
+
+TEST_F(ConceptsOfNewCompany, OfEveryTypeComeAndGo)
+{
+    int concepts = database.query_int("select count(*) from con");
+    for (auto& type : concept_types()) {
+        int id = create(type.type, "A");
+        EXPECT_EQ(find_concept_by_code(database, "A", type.type), id);
+        EXPECT_EQ(set_concept_withdrawn(database, id, Withdrawal::withdraw), 0) << last_error().message;
+        EXPECT_NE(database.table("con").column(id, "fecbaj").to_int(), 0);
+        EXPECT_EQ(set_concept_withdrawn(database, id, Withdrawal::recover), 0) << last_error().message;
+        EXPECT_EQ(database.table("con").column(id, "fecbaj").to_int(), 0);
+        EXPECT_EQ(delete_concept(database, id), 0) << type.name << ": " << last_error().message;
+        EXPECT_EQ(database.row_exists(type.table, "ide", id), 0) << type.table;
+    }
+    EXPECT_EQ(database.query_int("select count(*) from con"), concepts);
+    EXPECT_EQ(database.query_int("select count(*) from log where est=1 and ope in (2,8,9)"), 3 * 128);
+}
+
+TEST_F(ConceptsOfNewCompany, StayWhileOthersReferToThem)
+{
+    int account = create(17, "43000001");
+    int customer = create(4, "C", {{"cueide", account}});
+    EXPECT_EQ(delete_concept(database, account), 1);
+    EXPECT_TRUE(last_error().message.starts_with("cua: Existen referencias al registro: Tabla cli"))
+        << last_error().message;
+    EXPECT_TRUE(last_error().message.ends_with("\n(Utilice el modo administrador para eliminar sin comprobar "
+                                               "referencias)"));
+    EXPECT_EQ(database.query_text("select tab||' '||tip||' '||cod||' '||est from log"), "con 17 43000001 2");
+    EXPECT_EQ(database.query_text("select err from log"), last_error().message);
+
+    database.execute_sql("drop table cli");
+    EXPECT_EQ(delete_concept(database, account), -1) << "deleted although nobody knows who refers to it";
+    EXPECT_EQ(concept_code(database, account), "43000001");
+    EXPECT_EQ(concept_code(database, customer), "C");
+}
+
+TEST_F(ConceptsOfNewCompany, AreClearedFromOtherRowsWhenNobodyChecks)
+{
+    int account = create(17, "43000001");
+    int customer = create(4, "C", {{"cueide", account}});
+    EXPECT_EQ(delete_concept(database, account, {.follows_rules = false}), 0) << last_error().message;
+    EXPECT_EQ(concept_subtype_column(database, customer, "cueide").to_int(), 0);
+}
+
+// With the tables that a deletion works on, without their indexes.
+class ConceptDeletionTest : public CompanyTest {
+protected:
+    ConceptDeletionTest()
+    {
+        make("rcc rac conext conque concue conact conala rcg gra rca cla cli cliobrpag cliweb dvf");
+    }
+
+    void make(std::string_view tables)
+    {
+        while (auto name = core::str_token(tables, ' '))
+            EXPECT_EQ(
+                database::create_table(company, company.table(*name).record(), database::WithIndexes::no), 0)
+                << error();
+    }
+    void make_invoices() { make("dvfpro dvfprodes conb2b confaceb2b conface cob cypcyp cvecyp consii"); }
+
+    int add(int type, const std::string& code, const ColumnValues& own = {}, int of_company = 0)
+    {
+        int id = company.table("con").create_record({{"emp", of_company}, {"tip", type}, {"cod", code}});
+        const TableDefinition table = table_of_concept_type(company, type);
+        EXPECT_EQ(
+            company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table.name()), id}), 0);
+        EXPECT_EQ(table.write_columns(id, own), 0) << error();
+        return id;
+    }
+    int add(std::string_view table, const ColumnValues& values)
+    {
+        return company.table(table).create_record(values);
+    }
+    int remove(int id) { return delete_concept(company, id, {.minds_references = false}); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptDeletionTest, all_engines);
+
+TEST_P(ConceptDeletionTest, TakesAllAlongThatHangsOnAConcept)
+{
+    make("cat clicat tracam catpro catidi catprolis catpli catpar catgeo catfct catmar catele catdog cataso "
+         "catpropre catamb catprodog catprogra catgra catest jer jeg jep");
+    int first = add(4, "A");
+    int second = add(4, "B");
+    int own = add("gra", {{"cod", "own"}});
+    int shared = add("gra", {{"cod", "shared"}});
+    add("rcg", {{"con", first}, {"gra", own}});
+    add("rcg", {{"con", first}, {"gra", shared}});
+    add("rcg", {{"con", second}, {"gra", shared}});
+    add("cliweb", {{"conide", first}});
+    add("cliweb", {{"conide", second}});
+    EXPECT_EQ(remove(first), 0) << error();
+    EXPECT_EQ(rows("select cod from gra"), "shared");
+    EXPECT_EQ(rows("select con from rcg"), std::to_string(second));
+    EXPECT_EQ(rows("select conide from cliweb"), std::to_string(second));
+
+    int catalogue = add(73, "C");
+    int product = add("catpro", {{"conide", catalogue}});
+    add("tracam", {{"tab", "catpro"}, {"regide", product}});
+    add("tracam", {{"tab", "ppopro"}, {"regide", product}});
+    add("clicat", {{"conide", second}, {"catide", catalogue}});
+    EXPECT_EQ(remove(catalogue), 0) << error();
+    EXPECT_EQ(rows("select tab from tracam"), "ppopro");
+    EXPECT_EQ(rows("select catide from clicat"), "0");
+
+    int hierarchy = add(300, "J");
+    int group = add(301, "J.1", {{"jeride", hierarchy}});
+    add(301, "J.11", {{"jeride", hierarchy}, {"padide", group}});
+    EXPECT_EQ(remove(hierarchy), 0) << error();
+    EXPECT_EQ(rows("select cod from con where tip in (300,301)"), "") << "a group without its hierarchy";
+}
+
+TEST_P(ConceptDeletionTest, OfAConsolidationCompanyTakesItsAccounting)
+{
+    make("c_emp auxemp apu asi sal cua cug c_cns c_tcs c_ico c_icosal c_opeico c_car c_carcta c_elifp c_asp "
+         "c_semopi");
+    for (int number : {0, 7, 8, 1007}) {
+        int account = add(17, "430", {}, number);
+        int entry = add(20, "1", {}, number);
+        add("sal", {{"cueide", account}, {"eje", number}});
+        add("apu", {{"asiide", entry}, {"num1", number}});
+        add("auxemp", {{"numemp", number}, {"cod", number}});
+    }
+    EXPECT_EQ(remove(add(400, "unnumbered")), 0) << error();
+    EXPECT_EQ(remove(add(400, "seven", {{"numdes", 7}})), 0) << error();
+    for (auto query : {"select emp from con where tip=17 order by 1",
+                       "select emp from con where tip=20 order by 1", "select eje from sal order by 1",
+                       "select num1 from apu order by 1", "select numemp from auxemp order by 1"})
+        EXPECT_EQ(rows(query), "0|8") << query;
+}
+
+TEST_P(ConceptDeletionTest, IsRefusedByTheBusinessRules)
+{
+    make_invoices();
+    make("apu cua cuepre sal pro dvopro dvppro dvapro dmm dmmdvf");
+    int account = add(17, "430");
+    add("apu", {{"asiide", 1}, {"cueide", account}});
+    int customer = add(4, "C");
+    add(11, "F0", {{"entide", customer}});
+    int with_processes = add(4, "P");
+    add("rac", {{"conide", with_processes}});
+    int in_extended_field = add(4, "X");
+    add("conext", {{"conide", customer}, {"cod", "a"}, {"camtip", 6}, {"valn", in_extended_field}});
+    int product = add(3, "P1");
+    int delivered = add(11, "F1");
+    int line = add("dvfpro", {{"docide", delivered}, {"proide", product}});
+    add("dvfprodes", {{"docproide", line}});
+    int reported = add(11, "F2");
+    add("consii", {{"conide", reported}, {"fecrec", 20240115}});
+    int collected = add(11, "F3");
+    add("cvecyp", {{"cypide", add(24, "E", {{"conide", collected}})}});
+    int rented = add(11, "F4", {{"tipalq", 1}});
+    int rental_report = add(50, "R");
+    add("dmmdvf", {{"dmmide", rental_report}, {"dvfide", rented}, {"fecult", 20240101}});
+    add("dmmdvf", {{"dmmide", rental_report}, {"dvfide", add(11, "F5")}, {"fecult", 20240201}});
+
+    const std::pair<int, std::string_view> cases[] = {
+        {account, "430 · :\nLa cuenta no se puede eliminar porque tiene movimientos"},
+        {customer, "C · :\nLa entidad no se puede eliminar porque tiene facturas"},
+        {with_processes, "Cliente: P · :\nNo se puede eliminar porque tiene procesos realizados."},
+        {in_extended_field,
+         "Cliente: X · :\nNo se puede eliminar porque se referencia en campos extendidos."},
+        {product, "P1 · :\nEl producto no se puede eliminar porque tiene referencias"},
+        {delivered, "Factura de venta: F1 · :\nNo se puede eliminar porque alguna de sus líneas ha pasado"},
+        {reported,
+         "F2 · :\nEl documento no se puede eliminar porque tiene fecha de recepción en el SII (15/01/2024)."},
+        {collected, "Al intentar eliminar efecto : E · \nE · :\nEl cobro no se puede eliminar"},
+        {rented,
+         "F4 · :\nLa factura no se puede eliminar porque el parte de alquiler \"R · \" tiene factura/s con "
+         "fecha/s posterior/es (F5 · )."},
+        {99, "Tipo no encontrado"},
+    };
+    std::string before = rows("select count(*) from con");
+    for (auto& [id, message] : cases) {
+        EXPECT_EQ(remove(id), 1) << message;
+        EXPECT_TRUE(error().starts_with(message)) << error();
+    }
+    EXPECT_EQ(rows("select count(*) from con"), before);
+
+    EXPECT_EQ(delete_concept(company, account, {.follows_rules = false, .minds_references = false}), 0)
+        << error();
+}
+
+TEST_P(ConceptDeletionTest, LeavesLinesToTheirRules)
+{
+    make_invoices();
+    int invoice = add(11, "F");
+    add("dvfpro", {{"docide", invoice}});
+    int collection = add(24, "E", {{"conide", invoice}});
+    EXPECT_EQ(remove(invoice), 1);
+    EXPECT_EQ(error(), "F · :\nNo se puede eliminar porque tiene líneas.");
+
+    set_line_rules({.check_lines = [](CompanyDatabase&, int, int) { return 0; },
+                    .delete_lines =
+                        [](CompanyDatabase& database, int, int id, const ConceptDeletion&) {
+                            return database.table("dvfpro").delete_where({"docide=?", id});
+                        }});
+    EXPECT_EQ(remove(invoice), 0) << error();
+    set_line_rules({});
+    EXPECT_EQ(rows({"select ide from con where ide in (?,?)", invoice, collection}), "");
+}
+
+TEST_P(ConceptDeletionTest, OfAListIsAllOrNothing)
+{
+    make_invoices();
+    std::vector<int> ids{add(4, "A"), add(4, "B"), add(4, "C")};
+    add(11, "F", {{"entide", ids[1]}});
+    EXPECT_EQ(delete_concept_list(company, ids, {.minds_references = false}), 1);
+    EXPECT_EQ(rows("select count(*) from cli"), "3");
+
+    // So is each deletion, whatever call to the database fails.
+    company.close();
+    FailingDriver::insert(connection_text);
+    ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
+    EXPECT_EQ(remove(ids[2]), 0) << error(); // the parameters are known now
+    int call = 0;
+    for (bool is_deleted = false; !is_deleted;) {
+        FailingDriver::fail_at(++call);
+        int result = remove(ids[0]);
+        FailingDriver::fail_at(-1);
+        std::string left = rows({"select c.cod from con c, cli t where t.ide=c.ide and c.ide=?", ids[0]});
+        is_deleted = result == 0;
+        ASSERT_EQ(left, is_deleted ? "" : "A") << call;
+    }
+    EXPECT_GT(call, 30) << "some failure was taken for an answer";
+}
+
+} // namespace dictionary

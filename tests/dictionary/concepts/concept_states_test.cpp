@@ -1,0 +1,58 @@
+#include "dictionary/concepts/concept_states.hpp"
+
+#include "dictionary/test_company.hpp"
+#include "dictionary/user_security.hpp"
+
+namespace dictionary {
+
+using ConceptStates = CompanyTest;
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptStates, all_engines);
+
+TEST_P(ConceptStates, BlockClosedDates)
+{
+    set_parameter("tipblo11", "20231231");
+    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), -1);
+    EXPECT_TRUE(error().starts_with("(31/12/2023 <= 31/12/2023)\nEl concepto está bloqueado")) << error();
+    EXPECT_EQ(check_concept_blocking(company, 11, 20240101), 0);
+    EXPECT_EQ(check_concept_blocking(company, 12, 20231231), 0);
+    set_parameter("tipblr11", "ADMIN"); // a role that the default user lacks
+    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), -1);
+    set_parameter("tipblv11", "20231231");
+    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), 0);
+}
+
+TEST_P(ConceptStates, DecideWhereAConceptMayBeUsed)
+{
+    company.table("conest").create_record({{"tip", 3}, {"est", 1}, {"cod", "A"}});
+    company.table("conest").create_record({{"tip", 3}, {"est", 2}, {"cod", "B"}, {"tab", "dvo,dvp"}});
+    auto may_be_used = [&](int state) {
+        int product = company.table("con").create_record({{"tip", 3}, {"cod", state}, {"est", state}});
+        return check_concept_state(company, product, 11);
+    };
+    EXPECT_TRUE(may_be_used(1));
+    EXPECT_FALSE(may_be_used(2));
+    EXPECT_TRUE(error().ends_with("en esta tabla (dvf)\n[Sólo se puede utilizar en la(s) tabla(s): dvo,dvp]"))
+        << error();
+    EXPECT_FALSE(may_be_used(3)); // a state that nobody defined
+}
+
+TEST(UserSecurity, RefusesWithTheReason)
+{
+    UserSecurity user;
+    EXPECT_TRUE(check_role(user, " "));
+    EXPECT_FALSE(check_role(user, "JEFE,ADMIN"));
+    EXPECT_TRUE(core::last_error().message.ends_with("(Usu:defecto   Roles: <> JEFE,ADMIN)"));
+    user.roles = {"admin"};
+    EXPECT_TRUE(check_role(user, "JEFE, ADMIN"));
+
+    EXPECT_TRUE(check_action_permission(user, "TIPTIPCLI", UserAction::remove));
+    user.permissions = {{"TIPTIPCLI", "E"}};
+    EXPECT_FALSE(check_action_permission(user, "TIPTIPCLI", UserAction::remove));
+    EXPECT_TRUE(core::last_error().message.ends_with("Acción:TIPTIPCLI.E)"));
+    user.permission_mode = UserSecurity::PermissionMode::list_grants;
+    EXPECT_TRUE(check_action_permission(user, "TIPTIPCLI", UserAction::remove));
+    EXPECT_FALSE(check_action_permission(user, "TIPTIPCLI", UserAction::create));
+    EXPECT_FALSE(check_action_permission(user, "TIPTIPPRV", UserAction::remove));
+}
+
+} // namespace dictionary

@@ -1,0 +1,203 @@
+#include "exchange/ftp/ftp_client.hpp"
+
+#include "core/dates/date.hpp"
+#include "core/error_record.hpp"
+#include "core/user_interface.hpp"
+#include "ftp_server.hpp"
+
+namespace exchange {
+
+using namespace std::string_literals;
+
+class FtpClient : public testing::Test {
+protected:
+    static void SetUpTestSuite() { server = std::make_unique<FtpServer>(); }
+    static void TearDownTestSuite() { server.reset(); }
+
+    void TearDown() override
+    {
+        session.close();
+        core::set_user_interface({});
+        platform::remove_tree(server->files.path);
+        platform::create_folder(server->files.path);
+    }
+
+    std::string names(std::string_view pattern, core::ListKind kind)
+    {
+        std::vector<FtpEntry> entries;
+        EXPECT_EQ(session.list(pattern, entries, kind), 0) << core::last_error().message;
+        std::string text;
+        for (const FtpEntry& entry : entries)
+            text += entry.name + (entry.is_folder ? "/ " : " ");
+        return text;
+    }
+
+    static inline std::unique_ptr<FtpServer> server;
+    const TemporaryFolder& files = server->files;
+    Cine session;
+};
+
+TEST_F(FtpClient, ConnectsAsTheServerTextSays)
+{
+    files.write("obras/2024/plano.txt", "x");
+    struct Case {
+        std::string text, user, password;
+        int result;
+        std::string folder;
+    };
+    const std::string& address = server->address;
+    for (const Case& c : std::vector<Case>{
+             {"ftp://ana:se:creta@" + address + "/obras/2024", "", "", 0, "/obras/2024"},
+             {"ftp:\\\\" + address + "\\obras", "ana", "se:creta", 0, "/obras"},
+             {"otra:se:creta@" + address, "ana", "", 0, "/"},
+             {address, "", "", 0, "/"},
+             {"ana@" + address + "/obras/no/2024", "", "se:creta", -1, "/obras"},
+             {"luis@obras.es:cl@ve@" + address + "/obras", "", "", 0, "/obras"},
+             {"ana:mala@" + address, "", "", -1, ""},
+         })
+    {
+        EXPECT_EQ(session.connect(c.text, c.user, c.password), c.result) << c.text;
+        EXPECT_EQ(session.pwd(), c.folder) << c.text;
+    }
+    EXPECT_EQ(session.connect("ana:mala@" + address), -1);
+    EXPECT_EQ(core::last_error().message,
+              "InternetConnect (" + address + "): 67, 530 Authentication failed. (67)");
+}
+
+TEST_F(FtpClient, FilesArriveAsTheyAre)
+{
+    ASSERT_EQ(session.connect(server->address, "ana", "se:creta"), 0) << core::last_error().message;
+    std::string bytes(300'000, 'x');
+    bytes += "a\r\nb\n\0\xff"s;
+    TemporaryFolder local;
+    for (std::string name : {"plain.txt", "50% año; #1?.pdf", "a'b\"\\c&d=e"}) {
+        EXPECT_EQ(session.put_from_list(bytes, name), 0) << core::last_error().message;
+        EXPECT_EQ(session.get_file(name, local / "copy"), 0);
+        EXPECT_TRUE(local.read("copy") == bytes) << name;
+        EXPECT_EQ(session.put_file(local / "copy", "sent"), 0);
+        std::string received;
+        EXPECT_EQ(session.get_to_list("sent", received), 0);
+        EXPECT_TRUE(received == bytes) << name;
+        EXPECT_EQ(session.rename(name, name + "2"), 0) << core::last_error().message;
+        EXPECT_EQ(names("*", core::ListKind::files), name + "2 sent ");
+        EXPECT_EQ(session.remove(name + "2"), 0);
+    }
+    EXPECT_EQ(session.put_from_list("", "empty"), 0);
+    EXPECT_EQ(session.get_to_list("empty", bytes), 0);
+    EXPECT_EQ(bytes, "");
+}
+
+TEST_F(FtpClient, WorksInItsCurrentFolder)
+{
+    files.write("a/b/x.txt", "deep");
+    ASSERT_EQ(session.connect(server->address, "ana", "se:creta"), 0);
+    std::string bytes;
+    EXPECT_EQ(session.get_to_list("a/b/x.txt", bytes), 0);
+    EXPECT_EQ(bytes, "deep");
+    EXPECT_EQ(session.pwd(), "/a/b");
+    EXPECT_EQ(session.put_from_list("up", "../y.txt"), 0);
+    EXPECT_EQ(session.pwd(), "/a/b") << "a text does not change the folder";
+    EXPECT_EQ(files.read("a/y.txt"), "up");
+    EXPECT_EQ(session.cd("missing"), -1);
+    EXPECT_EQ(session.remove("missing.txt"), -1);
+    EXPECT_EQ(session.put_from_list("here", "z.txt"), 0) << "after errors it is still there";
+    EXPECT_EQ(files.read("a/b/z.txt"), "here");
+    EXPECT_EQ(session.cd(".."), 0);
+    EXPECT_EQ(session.mkdir("c"), 0);
+    EXPECT_EQ(session.rmdir("b"), -1) << "it has files";
+    EXPECT_EQ(names("", core::ListKind::folders), "b/ c/ ");
+    EXPECT_EQ(session.rmdir("c"), 0);
+    EXPECT_EQ(session.get_to_list("/a/y.txt", bytes), 0);
+    EXPECT_EQ(session.remove("/missing.txt"), -1);
+    EXPECT_EQ(session.pwd(), "/");
+    EXPECT_EQ(session.get_to_list("/", bytes), -1) << "a listing is no file";
+}
+
+TEST_F(FtpClient, DoesNotTakeAProxyForTheServer)
+{
+    setenv("ftp_proxy", server->proxy.c_str(), 1);
+    setenv("no_proxy", "elsewhere", 1);
+    EXPECT_EQ(session.connect(server->address), -1);
+    unsetenv("ftp_proxy");
+    unsetenv("no_proxy");
+}
+
+TEST_F(FtpClient, ListsByPatternInTheOrderOfADictionary)
+{
+    for (std::string name : {"zeta.txt", "Árbol.txt", "ñu.txt", "nube.txt", "b.pdf", "sub/c.txt"})
+        files.write(name, "123");
+    platform::create_folder(files / "empty");
+    ASSERT_EQ(session.connect(server->address), 0);
+    EXPECT_EQ(names("*.txt", core::ListKind::files), "Árbol.txt nube.txt ñu.txt zeta.txt ");
+    EXPECT_EQ(names("*", core::ListKind::files_and_folders),
+              "Árbol.txt b.pdf empty/ nube.txt ñu.txt sub/ zeta.txt ");
+    EXPECT_EQ(names("sub/*", core::ListKind::files), "c.txt ");
+    EXPECT_EQ(names("empty/*", core::ListKind::files), "");
+
+    std::vector<FtpEntry> entries;
+    ASSERT_EQ(session.list("b.pdf", entries), 0);
+    ASSERT_EQ(entries.size(), 1);
+    EXPECT_EQ(entries[0].size, 3);
+    EXPECT_GE(entries[0].date, core::date_add(core::date_current(), -1));
+    EXPECT_EQ(session.list("missing/*", entries), -1);
+}
+
+TEST_F(FtpClient, ReadsTheTimesOfListings)
+{
+    struct Case {
+        std::string text;
+        int date, time;
+    };
+    for (const Case& c : std::vector<Case>{{"Mar 15 10:23", 20240315, 102300},
+                                           {"Mar 16 00:10", 20240316, 1000},
+                                           {"Mar 17 10:23", 20230317, 102300},
+                                           {"Feb  9  2019", 20190209, 0},
+                                           {"02-09-19  11:32PM", 20190209, 233200},
+                                           {"02-09-2019  12:05AM", 20190209, 500},
+                                           {"02-09-19  12:05PM", 20190209, 120500},
+                                           {"9 ene 2019", 0, 0},
+                                           {"", 0, 0}})
+    {
+        FtpEntry entry;
+        read_listed_time(c.text, 20240315, entry);
+        EXPECT_EQ(entry.date, c.date) << c.text;
+        EXPECT_EQ(entry.time, c.time) << c.text;
+    }
+}
+
+TEST_F(FtpClient, NamesCannotCarryCommands)
+{
+    files.write("victim.txt", "x");
+    files.write("other.txt", "x");
+    EXPECT_EQ(session.connect(server->address, "ana", "se:creta\r\nDELE victim.txt"), -1);
+    ASSERT_EQ(session.connect(server->address, "ana", "se:creta"), 0);
+    std::string bytes;
+    EXPECT_EQ(session.mkdir("new\r\nDELE victim.txt"), -1);
+    EXPECT_EQ(session.remove("other.txt\nDELE victim.txt"), -1);
+    EXPECT_EQ(session.get_to_list("other.txt\r\nDELE victim.txt", bytes), -1);
+    EXPECT_EQ(session.put_from_list("y", "other.txt\r\nDELE victim.txt"), -1);
+    EXPECT_EQ(session.cd("x\r\nDELE victim.txt"), -1);
+    EXPECT_EQ(names("*", core::ListKind::files_and_folders), "other.txt victim.txt ");
+}
+
+TEST_F(FtpClient, AFailedOrInterruptedDownloadLeavesTheLocalFile)
+{
+    files.write("big", std::string(5'000'000, 'x'));
+    TemporaryFolder local;
+    local.write("copy", "old");
+    EXPECT_EQ(session.get_file("big", local / "copy"), -1) << "no session";
+    ASSERT_EQ(session.connect(server->address), 0);
+    EXPECT_EQ(session.get_file("missing", local / "copy"), -1);
+    EXPECT_TRUE(core::last_error().message.starts_with("FtpGetFile, 550 ")) << core::last_error().message;
+
+    core::UserInterface interface;
+    interface.show_progress = [](std::string_view, int done, int) { return done > 10; };
+    core::set_user_interface(interface);
+    EXPECT_EQ(session.get_file("big", local / "copy"), 1);
+    EXPECT_EQ(local.read("copy"), "old");
+    core::set_user_interface({});
+    EXPECT_EQ(session.get_file("big", local / "copy"), 0) << "the session goes on";
+    EXPECT_EQ(local.read("copy").size(), 5'000'000);
+}
+
+} // namespace exchange

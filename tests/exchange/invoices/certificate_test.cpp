@@ -1,0 +1,141 @@
+#include "exchange/invoices/certificate_store.hpp"
+
+#include "core/error_record.hpp"
+#include "core/text/base64.hpp"
+#include "exchange/invoices/rsa_signature.hpp"
+#include "exchange/invoices/test_certificate.hpp"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+
+using namespace exchange;
+
+namespace {
+
+TEST(CertificateStore, FindsWhatHasAKeyAndSignsWithIt)
+{
+    TemporaryFolder folder;
+    std::string passwords = folder.write("passwords.ini", "a.p12=secreta\n");
+    chmod(passwords.c_str(), 0600);
+    TestCertificate first{0x810A}, second{0x0B};
+    platform::create_folder(folder / "store");
+    first.write_pkcs12(folder / "store/a.p12", "secreta");
+    second.write_pkcs12(folder / "store/b.pfx", "otra");
+    second.write_pem(folder / "store/c.pem");
+    TestCertificate{0x0C, [] { return EVP_EC_gen("P-256"); }}.write_pem(folder / "store/elliptic.pem");
+    folder.write("store/broken.p12", "broken");
+
+    CertificateStoreSet store;
+    ASSERT_EQ(store.open({folder / "store", passwords}), 0) << core::last_error().message;
+    ASSERT_EQ(store.certificates().size(), 2u);
+    const StoredCertificate* found = store.find_by_serial("00810A");
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->record.serial_number, "00810a");
+    EXPECT_EQ(store.find_by_serial("810a"), found);
+
+    std::string certificate = found->record.encoded_certificate;
+    std::string signature = sign_hash_with_certificate(*found, "text");
+    auto verify = [&](std::string_view text, std::string_view by) {
+        return verify_rsa_signature(DigestAlgorithm::sha1, sha1_digest(text), signature, by);
+    };
+    EXPECT_EQ(verify("text", certificate), 0) << core::last_error().message;
+    EXPECT_EQ(verify("texts", certificate), -1);
+    EXPECT_EQ(verify("text", store.find_by_serial("0b")->record.encoded_certificate), -1);
+
+    chmod(passwords.c_str(), 0644);
+    EXPECT_EQ(store.open({folder / "store", passwords}), -1);
+    EXPECT_EQ(store.open({folder / "missing", passwords}), -1);
+}
+
+TEST(Certificate, SaysWhoseItIs)
+{
+    CertificateRecord record = describe_certificate(TestCertificate{0x010A}.certificate.get());
+    EXPECT_EQ(record.subject, "C=ES, O=\"Norte, S.L.\", OID.2.5.4.97=VATES-B12345678, "
+                              "SERIALNUMBER=IDCES-12345678Z, SN=García, G=Ana, CN=\"García, Ana\"");
+    EXPECT_EQ(record.signer_name, "García, Ana");
+    EXPECT_EQ(record.issuer_name, "Pruebas");
+    EXPECT_EQ(record.organisation, "Norte, S.L.");
+    EXPECT_EQ(record.vat_id, "B12345678");
+    EXPECT_EQ(record.holder_id, "12345678Z");
+    EXPECT_EQ(record.serial_number, "010a");
+}
+
+TEST(Certificate, WritesSerialNumbersInDecimal)
+{
+    EXPECT_EQ(hex_serial_to_decimal("010a"), "266");
+    EXPECT_EQ(hex_serial_to_decimal("00"), "0");
+    EXPECT_EQ(hex_serial_to_decimal("ffffffffffffffffffffffffffffffffffffffff"),
+              "1461501637330902918203684832716283019655932542975");
+}
+
+TEST(Certificate, TellsWhetherAFileWasSignedWhileItWasValid)
+{
+    TemporaryFolder folder;
+    CertificateRecord record = describe_certificate(TestCertificate{1}.certificate.get());
+    struct Case {
+        int date, time;
+        bool is_valid;
+    };
+    for (Case c : {Case{record.valid_from_date, record.valid_from_time, true},
+                   Case{record.valid_to_date, record.valid_to_time, true}, Case{99991231, 0, false},
+                   Case{20010203, 102030, false}})
+    {
+        std::string moment =
+            core::text_printf("%d-%02d-%02dT%02d:%02d:%02d-05:00", c.date / 10000, c.date / 100 % 100,
+                              c.date % 100, c.time / 10000, c.time / 100 % 100, c.time % 100);
+        SignatureInfo info;
+        ASSERT_EQ(signature_certificate_info(
+                      folder.write("signed.xml", "<a><d:Signature xmlns:d='u'><d:KeyInfo><d:X509Data>"
+                                                 "<d:X509Certificate>\n" +
+                                                     record.encoded_certificate +
+                                                     "</d:X509Certificate></d:X509Data></d:KeyInfo><Object>"
+                                                     "<QualifyingProperties><SignedProperties>"
+                                                     "<SignedSignatureProperties><SigningTime>" +
+                                                     moment +
+                                                     "</SigningTime></SignedSignatureProperties>"
+                                                     "</SignedProperties></QualifyingProperties></Object>"
+                                                     "</d:Signature></a>"),
+                      info),
+                  0);
+        EXPECT_EQ(info.date, c.date);
+        EXPECT_EQ(info.time, c.time);
+        EXPECT_EQ(info.signed_while_valid, c.is_valid) << moment;
+        EXPECT_TRUE(info.text.starts_with("Nombre del firmante: García, Ana\r\n")) << info.text;
+    }
+    SignatureInfo unsigned_file;
+    ASSERT_EQ(signature_certificate_info(folder.write("plain.xml", "<a/>"), unsigned_file), 0);
+    EXPECT_FALSE(unsigned_file.signed_while_valid);
+}
+
+TEST(RsaSignature, KnowsTheKeyOfACertificate)
+{
+    std::string certificate = describe_certificate(TestCertificate{1}.certificate.get()).encoded_certificate;
+    RsaKeyValue key = key_value_of_certificate(certificate);
+    std::string laid_out = "\n    " + key.modulus.substr(0, 76) + "\n    " + key.modulus.substr(76) + "\n";
+    std::string through_a_form = key.modulus;
+    std::ranges::replace(through_a_form, '+', ' ');
+    EXPECT_EQ(key.exponent, "AQAB");
+    EXPECT_EQ(check_key_value(certificate, {laid_out, "AQAB"}), 0);
+    EXPECT_EQ(check_key_value(certificate, {through_a_form, "AQAB"}), 0);
+    EXPECT_EQ(check_key_value(certificate, {key.modulus, "AQAC"}), -1);
+    EXPECT_EQ(check_key_value(certificate, {key.exponent, "AQAB"}), -1);
+}
+
+TEST(RsaSignature, SignsWithAKeyFileOfItsCertificate)
+{
+    TemporaryFolder folder;
+    TestCertificate own{1}, other{2};
+    own.write_pem(folder / "own.pem");
+    other.write_pem(folder / "other.pem");
+    std::string digest = sha256_digest("text");
+    std::string signature =
+        sign_with_key_file(DigestAlgorithm::sha256, digest, folder / "own.pem", folder / "own.pem");
+    std::string certificate = describe_certificate(own.certificate.get()).encoded_certificate;
+    EXPECT_EQ(verify_rsa_signature(DigestAlgorithm::sha256, digest, signature, certificate), 0);
+    EXPECT_EQ(sign_with_key_file(DigestAlgorithm::sha256, digest, folder / "own.pem", folder / "other.pem"),
+              "");
+    EXPECT_EQ(core::last_error().message, "La clave privada no se corresponde con el certificado");
+}
+
+} // namespace
