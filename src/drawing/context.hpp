@@ -97,6 +97,7 @@ public:
     int text(int x, int y, std::string_view text, std::string_view letters = {},
              int format = text_format::plain);
     int text_aligned(int x, int y, std::string_view text, int horizontal, int vertical, int frame = 0);
+    void write_line(Point corner, std::string_view line, std::span<const int> advances = {});
 
 private:
     int draw(const canvas::Shape& shape);
@@ -106,6 +107,7 @@ private:
     Bitmap picture_;
     std::unique_ptr<Canvas> own_canvas_;
     canvas::Device device_ = canvas::screen_device;
+    int spare_width_ = 0; // what the blanks of a justified text share
 };
 
 } // namespace drawing

@@ -52,7 +52,7 @@ public:
     void alta_device(const Cdibdc& context);                    // the record's size in points, on that device
     void modify(std::string_view letters);
     int derive(const Cdibfon& source, std::string_view letters); // for the device of its context
-    void libera() { made_ = {}; }                                // writes with the plain font again
+    void libera();                                               // writes with the plain font again
 
     std::string describe() const; // "Arial 8N"
     std::string to_text() const;
@@ -83,6 +83,7 @@ private:
 
     Cdibdc* owner_ = nullptr;
     canvas::Font made_;
+    bool is_made_ = false;
 };
 
 } // namespace drawing

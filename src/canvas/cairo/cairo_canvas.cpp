@@ -1,0 +1,232 @@
+#include "canvas/cairo/cairo_canvas.hpp"
+
+#include "canvas/cairo/loaded_font.hpp"
+
+#include <cmath>
+#include <numbers>
+#include <numeric>
+
+namespace canvas {
+
+namespace {
+
+constexpr int widest_pen = 8000;
+
+using CairoPattern = std::unique_ptr<cairo_pattern_t, Releasing<cairo_pattern_destroy>>;
+
+void add_rectangle(cairo_t* cairo, Rect area)
+{
+    cairo_rectangle(cairo, area.left, area.top, area.width(), area.height());
+}
+
+void add_contour(cairo_t* cairo, std::span<const Vertex> contour, double shift)
+{
+    cairo_new_sub_path(cairo);
+    for (Vertex point : contour)
+        cairo_line_to(cairo, point.x + shift, point.y + shift);
+}
+
+void set_colour(cairo_t* cairo, Colour colour)
+{
+    cairo_set_source_rgb(cairo, red_of(colour) / 255.0, green_of(colour) / 255.0, blue_of(colour) / 255.0);
+}
+
+void set_dashes(cairo_t* cairo, const Pen& pen, double scale)
+{
+    std::vector<double> lengths;
+    if (pen.width <= 1)
+        for (int length : dashes_of(pen.style))
+            lengths.push_back(length * scale);
+    cairo_set_dash(cairo, lengths.data(), static_cast<int>(lengths.size()), 0);
+}
+
+} // namespace
+
+std::span<const int> dashes_of(PenStyle style)
+{
+    static constexpr int dash[] = {18, 6}, dot[] = {3, 3}, dash_dot[] = {9, 6, 3, 6},
+                         dash_dot_dot[] = {9, 3, 3, 3, 3, 3};
+    switch (style) {
+    case PenStyle::dash:
+        return dash;
+    case PenStyle::dot:
+        return dot;
+    case PenStyle::dash_dot:
+        return dash_dot;
+    case PenStyle::dash_dot_dot:
+        return dash_dot_dot;
+    default:
+        return {};
+    }
+}
+
+CairoCanvas::CairoCanvas(const Device& device)
+    : device_(device)
+    , state_{device.page}
+{
+}
+
+void CairoCanvas::restore()
+{
+    if (saved_.empty())
+        return;
+    state_ = saved_.back();
+    saved_.pop_back();
+}
+
+cairo_t* CairoCanvas::clipped_target()
+{
+    cairo_t* cairo = target();
+    if (applied_clip_ != state_.clip) {
+        cairo_reset_clip(cairo);
+        add_rectangle(cairo, state_.clip);
+        cairo_clip(cairo);
+        applied_clip_ = state_.clip;
+    }
+    cairo_set_operator(cairo, CAIRO_OPERATOR_OVER);
+    return cairo;
+}
+
+cairo_t* CairoCanvas::painting_in(Colour colour)
+{
+    cairo_t* cairo = clipped_target();
+    if (state_.inverting)
+        cairo_set_operator(cairo, CAIRO_OPERATOR_DIFFERENCE);
+    set_colour(cairo, state_.inverting ? white : colour);
+    return cairo;
+}
+
+void CairoCanvas::fill_box(Rect area, Colour colour)
+{
+    cairo_t* cairo = painting_in(colour);
+    add_rectangle(cairo, area);
+    cairo_fill(cairo);
+}
+
+void CairoCanvas::fill_contours(const std::vector<Contour>& contours, FillRule rule, Colour colour,
+                                double shift)
+{
+    cairo_t* cairo = painting_in(colour);
+    for (const Contour& contour : contours)
+        add_contour(cairo, clip_area(contour, state_.clip.grown(2, 2)), shift);
+    cairo_set_fill_rule(cairo,
+                        rule == FillRule::winding ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
+    cairo_fill(cairo);
+}
+
+void CairoCanvas::stroke(const Contour& contour, const Pen& pen, cairo_line_join_t join)
+{
+    int width = std::clamp(pen.width, 1, widest_pen);
+    double shift = width % 2 * 0.5;
+    Rect window = state_.clip.grown(width + 4000, width + 4000);
+    cairo_t* cairo = painting_in(pen.colour);
+    if (lies_inside(contour, window)) {
+        add_contour(cairo, contour, shift);
+        if (contour.size() > 2 && contour.front().x == contour.back().x &&
+            contour.front().y == contour.back().y)
+            cairo_close_path(cairo);
+    } else {
+        for (std::size_t i = 1; i < contour.size(); ++i)
+            if (Vertex ends[] = {contour[i - 1], contour[i]}; clip_segment(ends[0], ends[1], window))
+                add_contour(cairo, ends, shift);
+    }
+    cairo_set_line_width(cairo, width);
+    cairo_set_line_cap(cairo, width > 1 ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
+    cairo_set_line_join(cairo, join);
+    set_dashes(cairo, pen, device_.dots_per_inch / screen_device.dots_per_inch);
+    cairo_stroke(cairo);
+}
+
+void CairoCanvas::polyline(std::span<const Point> points, const Pen& pen)
+{
+    if (pen.style != PenStyle::none && !state_.clip.empty())
+        stroke(contour_of(points, state_.origin), pen, CAIRO_LINE_JOIN_ROUND);
+}
+
+void CairoCanvas::shape(const Shape& shape, const Pen& pen, const Brush& brush)
+{
+    if (state_.clip.empty())
+        return;
+    bool has_pen = pen.style != PenStyle::none;
+    bool is_box = shape.kind == Shape::Kind::box;
+    if (Rect box = shape.box.normalised(); is_box && !box.empty() && !brush.hollow) {
+        Rect area = visible({box.left + has_pen, box.top + has_pen, box.right - 1, box.bottom - 1});
+        if (!area.empty())
+            fill_box(area, brush.colour);
+    }
+    if (is_box && !has_pen)
+        return;
+    std::vector<Contour> contours = outline_of(shape, state_.origin);
+    if (!is_box && !brush.hollow && shape.kind != Shape::Kind::arc)
+        fill_contours(contours, shape.rule, brush.colour, has_pen ? 0.5 : 0);
+    if (has_pen)
+        for (const Contour& contour : contours)
+            stroke(contour, pen, is_box ? CAIRO_LINE_JOIN_MITER : CAIRO_LINE_JOIN_ROUND);
+}
+
+void CairoCanvas::text(Point corner, std::string_view text, const Font& font, Colour colour,
+                       std::span<const int> advances)
+{
+    if (state_.clip.empty())
+        return;
+    LoadedFont& loaded = loaded_font(font);
+    ShapedText shaped = loaded.shape(text);
+    std::copy_n(advances.begin(), std::min(advances.size(), shaped.advances.size()), shaped.advances.begin());
+
+    cairo_matrix_t placement;
+    cairo_matrix_init_translate(&placement, 1.0 * corner.x + state_.origin.x,
+                                1.0 * corner.y + state_.origin.y);
+    if (font.escapement != 0)
+        cairo_matrix_rotate(&placement, -font.escapement * std::numbers::pi / 1800);
+    cairo_t* cairo = clipped_target();
+    set_colour(cairo, colour);
+    loaded.draw(cairo, shaped, placement, state_.clip);
+}
+
+CairoSurface CairoCanvas::surface_of(const Bitmap& bitmap)
+{
+    auto* bytes = reinterpret_cast<unsigned char*>(const_cast<Pixel*>(bitmap.pixels().data())); // only read
+    return CairoSurface{cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_ARGB32, bitmap.width(),
+                                                            bitmap.height(), bitmap.width() * sizeof(Pixel))};
+}
+
+void CairoCanvas::image(const Bitmap& bitmap, Rect from, Rect to)
+{
+    Rect area = visible(to.normalised());
+    if (area.empty() || bitmap.empty())
+        return;
+    // A part of its own, or the neighbours in a strip would shine through a stretched edge.
+    const Bitmap part = bitmap.part(from);
+    if (part.empty())
+        return;
+    cairo_t* cairo = clipped_target();
+    CairoPattern pattern{cairo_pattern_create_for_surface(surface_of(part).get())};
+    cairo_matrix_t matrix;
+    cairo_matrix_init_scale(&matrix, 1.0 * part.width() / to.width(), 1.0 * part.height() / to.height());
+    cairo_matrix_translate(&matrix, -1.0 * to.left - state_.origin.x, -1.0 * to.top - state_.origin.y);
+    cairo_pattern_set_matrix(pattern.get(), &matrix);
+    cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_PAD);
+    cairo_set_source(cairo, pattern.get());
+    add_rectangle(cairo, area);
+    cairo_fill(cairo);
+    set_colour(cairo, black); // lets go of the pixels
+}
+
+void CairoCanvas::gradient(Rect area, Colour top, Colour bottom)
+{
+    Rect seen = visible(area);
+    if (seen.empty())
+        return;
+    CairoPattern pattern{cairo_pattern_create_linear(0, seen.top, 0, seen.bottom)};
+    for (int stop : {0, 1}) {
+        double part = (1.0 * (stop ? seen.bottom : seen.top) - state_.origin.y - area.top) / area.height();
+        auto mixed = [&](auto channel) { return std::lerp(channel(top), channel(bottom), part) / 255; };
+        cairo_pattern_add_color_stop_rgb(pattern.get(), stop, mixed(red_of), mixed(green_of), mixed(blue_of));
+    }
+    cairo_t* cairo = clipped_target();
+    cairo_set_source(cairo, pattern.get());
+    add_rectangle(cairo, seen);
+    cairo_fill(cairo);
+}
+
+} // namespace canvas
