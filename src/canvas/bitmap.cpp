@@ -67,4 +67,11 @@ bool Bitmap::operator==(const Bitmap& other) const
     return size_ == other.size_ && (data_ == other.data_ || std::ranges::equal(pixels(), other.pixels()));
 }
 
+Bitmap without_colour(Bitmap bitmap, Colour colour)
+{
+    if (std::ranges::find(bitmap.pixels(), pixel_of(colour)) != bitmap.pixels().end())
+        std::ranges::replace(bitmap.pixels_to_change(), pixel_of(colour), transparent);
+    return bitmap;
+}
+
 } // namespace canvas

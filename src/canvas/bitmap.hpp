@@ -60,4 +60,7 @@ private:
     std::shared_ptr<const Origin> origin_;
 };
 
+// The same, transparent where it had that colour.
+Bitmap without_colour(Bitmap bitmap, Colour colour);
+
 } // namespace canvas

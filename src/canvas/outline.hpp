@@ -1,16 +1,12 @@
 #pragma once
 
-#include "canvas/types.hpp"
+#include "canvas/matrix.hpp"
 
 #include <vector>
 
 namespace canvas {
 
-// Every shape is drawn as straight pieces between such points: whole numbers are the centres of pixels.
-struct Vertex {
-    double x = 0;
-    double y = 0;
-};
+// Every shape is drawn as straight pieces between points; whole numbers are the centres of pixels.
 using Contour = std::vector<Vertex>;
 
 Contour contour_of(std::span<const Point> points, Point origin);

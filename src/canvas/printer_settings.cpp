@@ -41,25 +41,18 @@ constexpr Field fields[] = {
     {&PrinterSettings::media_type, 132, 0x2000000},
 };
 
-std::uint16_t word_at(std::string_view bytes, std::size_t position)
-{
-    if (position + 2 > bytes.size())
-        return 0;
-    return static_cast<unsigned char>(bytes[position]) | static_cast<unsigned char>(bytes[position + 1]) << 8;
-}
-
 // Behind the public part, which older drivers kept shorter, stand the driver's own bytes.
 std::span<const Field> fields_in(std::string_view devmode)
 {
-    std::size_t size = std::min<std::size_t>(word_at(devmode, size_position), devmode.size());
+    std::size_t size =
+        std::min<std::size_t>(core::little_endian_at<std::uint16_t>(devmode, size_position), devmode.size());
     return {fields,
             std::ranges::find_if(fields, [&](const Field& field) { return field.position + 2 > size; })};
 }
 
 std::uint32_t valid_fields(std::string_view devmode)
 {
-    return word_at(devmode, valid_fields_position) |
-           std::uint32_t{word_at(devmode, valid_fields_position + 2)} << 16;
+    return core::little_endian_at<std::uint32_t>(devmode, valid_fields_position);
 }
 
 Size paper_size(const PrinterSettings& settings)
@@ -85,7 +78,7 @@ PrinterSettings read_devmode(std::string_view devmode)
     PrinterSettings settings{core::ansi_to_utf8(devmode.substr(0, std::min(name_size, devmode.find('\0'))))};
     for (const Field& field : fields_in(devmode))
         if (valid_fields(devmode) & field.valid_bit)
-            settings.*field.member = static_cast<std::int16_t>(word_at(devmode, field.position));
+            settings.*field.member = core::little_endian_at<std::int16_t>(devmode, field.position);
     return settings;
 }
 

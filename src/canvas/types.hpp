@@ -85,6 +85,14 @@ struct Rect {
     }
 };
 
+constexpr Rect bounds_of(std::span<const Point> points)
+{
+    Rect bounds;
+    for (Point point : points)
+        bounds = bounds.united(Rect::at(point, {1, 1}));
+    return bounds;
+}
+
 // 0x00BBGGRR, as settings, scripts and metafiles hold it.
 using Colour = std::uint32_t;
 
@@ -174,11 +182,12 @@ struct Device {
     Rect page = {};
     Rect printable = {};
     double dots_per_inch = 96;
+    bool is_paper = false;
 
     double pixels_per_millimetre() const { return dots_per_inch / 25.4; }
 };
 
 constexpr Device screen_device{{0, 0, 1280, 1024}, {0, 0, 1280, 1024}, 96};
-constexpr Device a4_device{{0, 0, 4962, 7014}, {124, 150, 4796, 6894}, 600};
+constexpr Device a4_device{{0, 0, 4962, 7014}, {124, 150, 4796, 6894}, 600, true};
 
 } // namespace canvas

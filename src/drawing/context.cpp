@@ -78,6 +78,15 @@ int Cdibdc::bitmap(int width, int height)
     return 0;
 }
 
+int Cdibdc::emf(const Cdibdc* reference)
+{
+    const canvas::Device device = reference ? reference->device() : canvas::screen_device;
+    libera();
+    canvas_ = &metafile.create(device);
+    device_ = device;
+    return 0;
+}
+
 int Cdibdc::printer(std::optional<std::string_view> name, PrinterMode mode, std::string* devmode)
 {
     libera();
@@ -104,6 +113,10 @@ int Cdibdc::cierra()
     pen.libera();
     brush.libera();
     font.libera();
+    if (metafile.is_recording()) {
+        metafile.cierra();
+        canvas_ = nullptr;
+    }
     return 0;
 }
 
@@ -112,6 +125,7 @@ int Cdibdc::libera()
     cierra();
     canvas_ = nullptr;
     surface_ = nullptr;
+    metafile.libera();
     own_canvas_.reset();
     picture_ = {};
     return 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "drawing/font.hpp"
+#include "drawing/images/metafiles.hpp"
 #include "drawing/pen.hpp"
 
 #include <optional>
@@ -26,6 +27,8 @@ constexpr int plain = expand_tabs | no_clip | no_prefix;
 enum class FrameMode { filled, sides, sides_without_corners };
 enum class FrameSides { all, left, right, neither }; // besides the top and the bottom
 
+enum class IconMode { normal, disabled, grey, light_grey };
+
 enum class PrinterMode { print = 0, measure = 1, a4 = 'd' }; // a4: fixed measures, and no printer needed
 
 // The one drawing object: a target with a pen, a brush and a font. Drawing answers 0, or 1 when nothing was
@@ -35,6 +38,7 @@ public:
     Cdibpen pen;
     Cdibbru brush;
     Cdibfon font;
+    Cdibemf metafile; // what `emf` has recorded, from `cierra` until `libera`
 
     Colour text_colour = canvas::black;
     Colour background_colour = canvas::white;
@@ -52,11 +56,12 @@ public:
     int contex(Canvas& canvas);
     int window(canvas::Surface& surface);
     int paint(canvas::Surface& surface) { return window(surface); }
-    int display();                     // the screen's measures
-    int bitmap(int width, int height); // a black one of its own
+    int display();                              // the screen's measures
+    int bitmap(int width, int height);          // a black one of its own
+    int emf(const Cdibdc* reference = nullptr); // records, with the measures of that context or the screen
     // The measures of a printer's paper. Without a name the user chooses one, and may cancel (1).
     int printer(std::optional<std::string_view> name, PrinterMode mode, std::string* devmode = nullptr);
-    int cierra(); // pen, brush and font are as at first
+    int cierra(); // pen, brush and font are as at first; a recording ends
     int libera(); // and there is no target; the measures stay
 
     Canvas* canvas() const { return canvas_; }
@@ -64,6 +69,7 @@ public:
     const canvas::Device& device() const { return device_; }
     Rect page() const { return device_.page; }
     Rect printable() const { return device_.printable; }
+    bool paint_pending() const { return surface_ && surface_->paint_pending(); }
     double pixels_per_millimetre() const { return device_.pixels_per_millimetre(); }
 
     // Shapes (shapes.cpp). Corners come in any order, and both belong to the shape.
@@ -98,6 +104,21 @@ public:
              int format = text_format::plain);
     int text_aligned(int x, int y, std::string_view text, int horizontal, int vertical, int frame = 0);
     void write_line(Point corner, std::string_view line, std::span<const int> advances = {});
+
+    // Bitmaps (images/bitmaps.cpp). A negative width or height is the bitmap's own; -2 centres it on the
+    // point and -3 ends it there.
+    int draw_bitmap(const Bitmap& bitmap, Point at, Size size = {-1, -1}, Rect source = {});
+    int transparent_blit(const Bitmap& bitmap, Rect source, Colour left_out); // to the origin
+    int draw_masked(const Bitmap& bitmap, Point at, Rect cell,
+                    IconMode mode = IconMode::normal); // without magenta
+    int draw_disabled(const Bitmap& bitmap, Point at, Rect cell);
+
+    // Icons and pictures by their references (images/image_reference.hpp).
+    int draw_icon(std::string_view reference, int x, int y, IconMode mode = IconMode::normal, Size size = {},
+                  int source_x = 0);
+    int draw_icon_in_rect(Rect area, std::string_view reference, Alignment alignment = Alignment::centre,
+                          IconMode mode = IconMode::normal);
+    int draw_picture(std::string_view reference, Point at, Size size = {-1, -1});
 
 private:
     int draw(const canvas::Shape& shape);

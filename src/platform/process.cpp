@@ -3,6 +3,7 @@
 #include "platform/path.hpp"
 #include "platform/release.hpp"
 
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -31,11 +32,13 @@ void collect_abandoned()
 
 class SpawnSettings {
 public:
-    SpawnSettings(const std::string& folder, std::FILE* input)
+    SpawnSettings(const std::string& folder, std::FILE* input, int output)
     {
         posix_spawn_file_actions_init(&actions);
         if (input)
             posix_spawn_file_actions_adddup2(&actions, fileno(input), STDIN_FILENO);
+        if (output >= 0)
+            posix_spawn_file_actions_adddup2(&actions, output, STDOUT_FILENO);
         if (!folder.empty())
             posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
         posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
@@ -85,7 +88,8 @@ Process::~Process()
     abandoned.push_back(id_);
 }
 
-bool Process::start(std::span<const std::string> arguments, std::string_view folder, std::string_view input)
+bool Process::start(std::span<const std::string> arguments, std::string_view folder, std::string_view input,
+                    int output)
 {
     collect_abandoned();
     if (arguments.empty() || id_ != 0) {
@@ -103,7 +107,7 @@ bool Process::start(std::span<const std::string> arguments, std::string_view fol
     InputFile standard_input = input.empty() ? nullptr : input_file(input);
     if (!input.empty() && !standard_input)
         return false;
-    SpawnSettings settings{system_path(folder), standard_input.get()};
+    SpawnSettings settings{system_path(folder), standard_input.get(), output};
     pid_t id = 0;
     errno = posix_spawnp(&id, program.c_str(), &settings.actions, &settings.attributes, list.data(), environ);
     if (errno != 0)
@@ -135,6 +139,27 @@ void Process::collect(int options)
         exit_code_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
     if (ended != 0)
         id_ = 0;
+}
+
+std::optional<std::string> output_of(std::span<const std::string> arguments, std::string_view input,
+                                     std::size_t most)
+{
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0)
+        return std::nullopt;
+    Process process;
+    bool started = process.start(arguments, {}, input, ends[1]);
+    close(ends[1]);
+    std::string output;
+    char buffer[1 << 16];
+    for (ssize_t count; output.size() <= most && (count = read(ends[0], buffer, sizeof buffer)) != 0;) {
+        if (count > 0)
+            output.append(buffer, count);
+        else if (errno != EINTR)
+            break;
+    }
+    close(ends[0]); // ends a program that is still writing
+    return started && process.wait() == 0 && output.size() <= most ? std::optional{output} : std::nullopt;
 }
 
 } // namespace platform

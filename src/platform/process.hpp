@@ -17,9 +17,9 @@ public:
     ~Process();
 
     // The first argument is the program, sought in the PATH when it names no folder. An input is
-    // what it reads as its standard input.
+    // what it reads as its standard input; with an open file for its output it writes there.
     bool start(std::span<const std::string> arguments, std::string_view folder = {},
-               std::string_view input = {});
+               std::string_view input = {}, int output = -1);
 
     bool is_running();
     std::optional<int> wait(); // its exit code; nothing when that cannot be known
@@ -30,5 +30,9 @@ private:
     int id_ = 0; // while it runs
     std::optional<int> exit_code_;
 };
+
+// Runs a program to its end and answers its standard output: nothing when it fails or writes more than that.
+std::optional<std::string> output_of(std::span<const std::string> arguments, std::string_view input,
+                                     std::size_t most);
 
 } // namespace platform

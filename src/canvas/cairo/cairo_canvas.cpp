@@ -12,7 +12,7 @@ namespace {
 
 constexpr int widest_pen = 8000;
 
-using CairoPattern = std::unique_ptr<cairo_pattern_t, Releasing<cairo_pattern_destroy>>;
+using CairoPattern = std::unique_ptr<cairo_pattern_t, Release<cairo_pattern_destroy>>;
 
 void add_rectangle(cairo_t* cairo, Rect area)
 {
@@ -61,27 +61,18 @@ std::span<const int> dashes_of(PenStyle style)
 }
 
 CairoCanvas::CairoCanvas(const Device& device)
-    : device_(device)
-    , state_{device.page}
+    : StatefulCanvas(device, device.page)
 {
-}
-
-void CairoCanvas::restore()
-{
-    if (saved_.empty())
-        return;
-    state_ = saved_.back();
-    saved_.pop_back();
 }
 
 cairo_t* CairoCanvas::clipped_target()
 {
     cairo_t* cairo = target();
-    if (applied_clip_ != state_.clip) {
+    if (applied_clip_ != state().clip) {
         cairo_reset_clip(cairo);
-        add_rectangle(cairo, state_.clip);
+        add_rectangle(cairo, state().clip);
         cairo_clip(cairo);
-        applied_clip_ = state_.clip;
+        applied_clip_ = state().clip;
     }
     cairo_set_operator(cairo, CAIRO_OPERATOR_OVER);
     return cairo;
@@ -90,9 +81,9 @@ cairo_t* CairoCanvas::clipped_target()
 cairo_t* CairoCanvas::painting_in(Colour colour)
 {
     cairo_t* cairo = clipped_target();
-    if (state_.inverting)
+    if (state().inverting)
         cairo_set_operator(cairo, CAIRO_OPERATOR_DIFFERENCE);
-    set_colour(cairo, state_.inverting ? white : colour);
+    set_colour(cairo, state().inverting ? white : colour);
     return cairo;
 }
 
@@ -108,7 +99,7 @@ void CairoCanvas::fill_contours(const std::vector<Contour>& contours, FillRule r
 {
     cairo_t* cairo = painting_in(colour);
     for (const Contour& contour : contours)
-        add_contour(cairo, clip_area(contour, state_.clip.grown(2, 2)), shift);
+        add_contour(cairo, clip_area(contour, state().clip.grown(2, 2)), shift);
     cairo_set_fill_rule(cairo,
                         rule == FillRule::winding ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
     cairo_fill(cairo);
@@ -118,7 +109,7 @@ void CairoCanvas::stroke(const Contour& contour, const Pen& pen, cairo_line_join
 {
     int width = std::clamp(pen.width, 1, widest_pen);
     double shift = width % 2 * 0.5;
-    Rect window = state_.clip.grown(width + 4000, width + 4000);
+    Rect window = state().clip.grown(width + 4000, width + 4000);
     cairo_t* cairo = painting_in(pen.colour);
     if (lies_inside(contour, window)) {
         add_contour(cairo, contour, shift);
@@ -133,19 +124,19 @@ void CairoCanvas::stroke(const Contour& contour, const Pen& pen, cairo_line_join
     cairo_set_line_width(cairo, width);
     cairo_set_line_cap(cairo, width > 1 ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
     cairo_set_line_join(cairo, join);
-    set_dashes(cairo, pen, device_.dots_per_inch / screen_device.dots_per_inch);
+    set_dashes(cairo, pen, device().dots_per_inch / screen_device.dots_per_inch);
     cairo_stroke(cairo);
 }
 
 void CairoCanvas::polyline(std::span<const Point> points, const Pen& pen)
 {
-    if (pen.style != PenStyle::none && !state_.clip.empty())
-        stroke(contour_of(points, state_.origin), pen, CAIRO_LINE_JOIN_ROUND);
+    if (pen.style != PenStyle::none && !state().clip.empty())
+        stroke(contour_of(points, state().origin), pen, CAIRO_LINE_JOIN_ROUND);
 }
 
 void CairoCanvas::shape(const Shape& shape, const Pen& pen, const Brush& brush)
 {
-    if (state_.clip.empty())
+    if (state().clip.empty())
         return;
     bool has_pen = pen.style != PenStyle::none;
     bool is_box = shape.kind == Shape::Kind::box;
@@ -156,7 +147,7 @@ void CairoCanvas::shape(const Shape& shape, const Pen& pen, const Brush& brush)
     }
     if (is_box && !has_pen)
         return;
-    std::vector<Contour> contours = outline_of(shape, state_.origin);
+    std::vector<Contour> contours = outline_of(shape, state().origin);
     if (!is_box && !brush.hollow && shape.kind != Shape::Kind::arc)
         fill_contours(contours, shape.rule, brush.colour, has_pen ? 0.5 : 0);
     if (has_pen)
@@ -167,20 +158,20 @@ void CairoCanvas::shape(const Shape& shape, const Pen& pen, const Brush& brush)
 void CairoCanvas::text(Point corner, std::string_view text, const Font& font, Colour colour,
                        std::span<const int> advances)
 {
-    if (state_.clip.empty())
+    if (state().clip.empty())
         return;
     LoadedFont& loaded = loaded_font(font);
     ShapedText shaped = loaded.shape(text);
     std::copy_n(advances.begin(), std::min(advances.size(), shaped.advances.size()), shaped.advances.begin());
 
     cairo_matrix_t placement;
-    cairo_matrix_init_translate(&placement, 1.0 * corner.x + state_.origin.x,
-                                1.0 * corner.y + state_.origin.y);
+    cairo_matrix_init_translate(&placement, 1.0 * corner.x + state().origin.x,
+                                1.0 * corner.y + state().origin.y);
     if (font.escapement != 0)
         cairo_matrix_rotate(&placement, -font.escapement * std::numbers::pi / 1800);
     cairo_t* cairo = clipped_target();
     set_colour(cairo, colour);
-    loaded.draw(cairo, shaped, placement, state_.clip);
+    loaded.draw(cairo, shaped, placement, state().clip);
 }
 
 CairoSurface CairoCanvas::surface_of(const Bitmap& bitmap)
@@ -203,7 +194,7 @@ void CairoCanvas::image(const Bitmap& bitmap, Rect from, Rect to)
     CairoPattern pattern{cairo_pattern_create_for_surface(surface_of(part).get())};
     cairo_matrix_t matrix;
     cairo_matrix_init_scale(&matrix, 1.0 * part.width() / to.width(), 1.0 * part.height() / to.height());
-    cairo_matrix_translate(&matrix, -1.0 * to.left - state_.origin.x, -1.0 * to.top - state_.origin.y);
+    cairo_matrix_translate(&matrix, -1.0 * to.left - state().origin.x, -1.0 * to.top - state().origin.y);
     cairo_pattern_set_matrix(pattern.get(), &matrix);
     cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_PAD);
     cairo_set_source(cairo, pattern.get());
@@ -219,7 +210,7 @@ void CairoCanvas::gradient(Rect area, Colour top, Colour bottom)
         return;
     CairoPattern pattern{cairo_pattern_create_linear(0, seen.top, 0, seen.bottom)};
     for (int stop : {0, 1}) {
-        double part = (1.0 * (stop ? seen.bottom : seen.top) - state_.origin.y - area.top) / area.height();
+        double part = (1.0 * (stop ? seen.bottom : seen.top) - state().origin.y - area.top) / area.height();
         auto mixed = [&](auto channel) { return std::lerp(channel(top), channel(bottom), part) / 255; };
         cairo_pattern_add_color_stop_rgb(pattern.get(), stop, mixed(red_of), mixed(green_of), mixed(blue_of));
     }

@@ -95,7 +95,7 @@ LoadedFont::LoadedFont(PangoContext* context, const Font& font)
 cairo_font_extents_t LoadedFont::load(double size)
 {
     size_ = std::clamp(size, 1.0, largest_size);
-    std::unique_ptr<PangoFontDescription, Releasing<pango_font_description_free>> description{
+    std::unique_ptr<PangoFontDescription, Release<pango_font_description_free>> description{
         pango_font_description_new()};
     pango_font_description_set_family(description.get(), families_of(font_).c_str());
     pango_font_description_set_absolute_size(description.get(), size_ * PANGO_SCALE);

@@ -10,7 +10,7 @@
 namespace canvas {
 
 template <typename Object>
-using Shared = std::unique_ptr<Object, Releasing<g_object_unref>>;
+using Shared = std::unique_ptr<Object, Release<g_object_unref>>;
 
 struct Glyph {
     cairo_scaled_font_t* face = nullptr; // none for a character that shows nothing

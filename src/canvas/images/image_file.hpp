@@ -1,0 +1,22 @@
+#pragma once
+
+#include "canvas/bitmap.hpp"
+
+#include <optional>
+
+namespace canvas {
+
+struct DecodedImage {
+    Bitmap bitmap;
+    int bits_per_pixel = 0;
+};
+
+// The first picture of a raster or EPS file. Its first bytes say which format it has, or else the
+// extension (without a dot). Nothing, with the reason in the last-error record, for any other format.
+std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_view extension = {});
+
+// The bytes of a "png", "jpg", "bmp", "gif", "tif", "pcx" or "tga" file; a PNG for other extensions.
+std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view extension);
+[[nodiscard]] int save_image(const Bitmap& bitmap, std::string_view path);
+
+} // namespace canvas

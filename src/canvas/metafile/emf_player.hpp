@@ -1,0 +1,80 @@
+#pragma once
+
+#include "canvas/matrix.hpp"
+#include "canvas/metafile/records.hpp"
+
+#include <map>
+#include <variant>
+
+namespace canvas {
+
+// Carries out the records of a metafile on a canvas. Clips are rectangles: a region or a path clips to
+// its bounds. A hatched or patterned brush paints in one colour.
+class EmfPlayer {
+public:
+    EmfPlayer(const EmfHeader& header, Canvas& canvas, Rect area);
+    void play(Emf kind, RecordFields& fields);
+
+private:
+    struct State {
+        Rect clip; // on the canvas
+        int map_mode = 1;
+        Point window_origin = {}, window_extent = {1, 1}, viewport_origin = {}, viewport_extent = {1, 1};
+        Matrix world = {};
+        Pen pen = {.width = 0};
+        Brush brush = {};
+        Font font = {};
+        Colour text_colour = black;
+        Colour background_colour = white;
+        bool opaque_background = true;
+        bool inverting = false;
+        bool clockwise = false;
+        int text_alignment = 0;
+        FillRule rule = FillRule::alternate;
+        Point position = {};
+    };
+    using Object = std::variant<Pen, Brush, Font>;
+    using Figure = std::vector<Point>; // on the canvas
+    enum class Paint { outline, inside, both };
+
+    // emf_player.cpp: the state
+    void change_state(Emf kind, RecordFields& fields);
+    void modify_world(RecordFields& fields);
+    void select(std::uint32_t object);
+    void create(Emf kind, RecordFields& fields);
+    void clip_to(Rect area, int mode);
+    Matrix page_matrix() const;
+    Point mapped(Point point) const { return transform_point_int(matrix_, {1.0 * point.x, 1.0 * point.y}); }
+    Rect mapped(Rect area) const;
+    Pen pen() const;
+
+    // emf_shapes.cpp; each answers whether the record was one of its own
+    bool draw_lines(Emf kind, RecordFields& fields);
+    bool draw_box(Emf kind, RecordFields& fields);
+    bool use_path(Emf kind, RecordFields& fields);
+    void draw_points(Emf kind, RecordFields& fields, bool is_short);
+    void continue_figure(Figure figure);
+    void draw_figures(std::vector<Figure> figures, Paint paint);
+
+    // emf_pictures.cpp
+    bool draw_picture(Emf kind, RecordFields& fields);
+    void draw_text(Emf kind, RecordFields& fields);
+    void draw_blit(Emf kind, RecordFields& fields);
+    void draw_bitmap(Bitmap bitmap, Rect from, Rect to, std::uint32_t operation);
+    void draw_gradient(RecordFields& fields);
+
+    Canvas& canvas_;
+    const EmfHeader header_;
+    const Rect area_;
+    const Matrix to_canvas_; // from the pixels of the recording
+    Matrix matrix_;          // from the coordinates of the records
+    State state_;
+    std::vector<State> saved_;
+    std::map<std::uint32_t, Object> objects_;
+    std::vector<Figure> path_;
+    bool is_in_path_ = false;
+    bool figure_is_open_ = false;
+    Bitmap mask_; // of a picture that comes as two: first where it is, then its colours
+};
+
+} // namespace canvas

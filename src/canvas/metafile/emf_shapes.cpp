@@ -1,0 +1,189 @@
+#include "canvas/metafile/emf_player.hpp"
+#include "canvas/outline.hpp"
+
+#include <cmath>
+
+namespace canvas {
+
+namespace {
+
+// A start and three points for each curve, as straight pieces.
+std::vector<Point> flattened_beziers(std::span<const Point> points)
+{
+    std::vector<Point> flat(points.begin(), points.begin() + !points.empty());
+    for (; points.size() >= 4; points = points.subspan(3)) {
+        double length = 0;
+        for (int i = 0; i < 3; ++i)
+            length += std::hypot(1.0 * points[i + 1].x - points[i].x, 1.0 * points[i + 1].y - points[i].y);
+        const int pieces = std::clamp(rounded(std::sqrt(length)), 1, 64);
+        for (int piece = 1; piece <= pieces; ++piece) {
+            const double t = 1.0 * piece / pieces, s = 1 - t;
+            const double weights[] = {s * s * s, 3 * s * s * t, 3 * s * t * t, t * t * t};
+            Vertex point;
+            for (int i = 0; i < 4; ++i)
+                point = {point.x + weights[i] * points[i].x, point.y + weights[i] * points[i].y};
+            flat.push_back(rounded(point));
+        }
+    }
+    return flat;
+}
+
+void close(std::vector<Point>& figure)
+{
+    if (!figure.empty() && figure.back() != figure.front())
+        figure.push_back(figure.front());
+}
+
+} // namespace
+
+bool EmfPlayer::draw_lines(Emf kind, RecordFields& fields)
+{
+    if (kind >= Emf::poly_bezier && kind <= Emf::poly_polygon) {
+        draw_points(kind, fields, false);
+    } else if (kind >= Emf::poly_bezier_16 && kind <= Emf::poly_polygon_16) {
+        constexpr auto distance =
+            static_cast<std::uint32_t>(Emf::polygon_16) - static_cast<std::uint32_t>(Emf::polygon);
+        draw_points(Emf{static_cast<std::uint32_t>(kind) - distance}, fields, true);
+    } else if (kind == Emf::move_to) {
+        state_.position = fields.point();
+        figure_is_open_ = false;
+    } else if (kind == Emf::line_to) {
+        const Point from = mapped(state_.position);
+        state_.position = fields.point();
+        continue_figure({from, mapped(state_.position)});
+    } else if (kind == Emf::pixel) {
+        const Point point = mapped(fields.point());
+        canvas_.fill(Rect::at(point, {1, 1}), fields.colour());
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void EmfPlayer::draw_points(Emf kind, RecordFields& fields, bool is_short)
+{
+    fields.rect(); // bounds
+    const bool is_several = kind == Emf::poly_polyline || kind == Emf::poly_polygon;
+    const std::size_t figure_count = is_several ? fields.code() : 1;
+    fields.take(is_several ? 4 : 0); // the count of all points
+    core::LittleEndianReader counts{fields.take(4 * figure_count)};
+    const bool continues = kind == Emf::poly_bezier_to || kind == Emf::polyline_to;
+
+    std::vector<Figure> figures;
+    while (!counts.rest().empty()) {
+        const std::size_t count = counts.read<std::uint32_t>();
+        if (count > fields.rest().size() / (is_short ? 4 : 8))
+            return;
+        Figure& figure = figures.emplace_back(continues, mapped(state_.position));
+        for (std::size_t i = 0; i < count; ++i) {
+            const Point point = is_short ? fields.short_point() : fields.point();
+            figure.push_back(mapped(point));
+            if (continues)
+                state_.position = point;
+        }
+        if (kind == Emf::poly_bezier || kind == Emf::poly_bezier_to)
+            figure = flattened_beziers(figure);
+    }
+    if (continues && !figures.empty())
+        return continue_figure(std::move(figures.front()));
+    draw_figures(std::move(figures),
+                 kind == Emf::polygon || kind == Emf::poly_polygon ? Paint::both : Paint::outline);
+}
+
+void EmfPlayer::continue_figure(Figure figure)
+{
+    if (is_in_path_ && figure_is_open_)
+        path_.back().insert(path_.back().end(), figure.begin() + 1, figure.end());
+    else
+        draw_figures({std::move(figure)}, Paint::outline);
+    figure_is_open_ = is_in_path_;
+}
+
+void EmfPlayer::draw_figures(std::vector<Figure> figures, Paint paint)
+{
+    Figure points;
+    std::vector<int> counts;
+    figure_is_open_ = false;
+    for (Figure& figure : figures) {
+        if (is_in_path_) {
+            if (paint != Paint::outline)
+                close(figure);
+            path_.push_back(std::move(figure));
+        } else if (paint == Paint::outline) {
+            canvas_.polyline(figure, pen());
+        } else {
+            points.insert(points.end(), figure.begin(), figure.end());
+            counts.push_back(static_cast<int>(figure.size()));
+        }
+    }
+    if (!points.empty())
+        canvas_.shape(
+            {.kind = Shape::Kind::polygon, .points = points, .contours = counts, .rule = state_.rule},
+            paint == Paint::both ? pen() : no_pen, state_.brush);
+}
+
+bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)
+{
+    if (kind < Emf::ellipse || kind > Emf::pie)
+        return false;
+    using enum Shape::Kind;
+    constexpr Shape::Kind kinds[] = {ellipse, box, round_box, arc, arc, pie};
+    auto with_last_pixels = [](Rect area) {
+        area = area.normalised();
+        return Rect{area.left, area.top, saturated(area.right + 1LL), saturated(area.bottom + 1LL)};
+    };
+    const Rect given = fields.rect();
+    Shape shape{kinds[static_cast<int>(kind) - static_cast<int>(Emf::ellipse)], with_last_pixels(given)};
+    shape.start = fields.point();
+    shape.end = fields.point();
+    shape.corner = {shape.start.x, shape.start.y};
+    if (state_.clockwise != (matrix_determinant(page_matrix()) < 0))
+        std::swap(shape.start, shape.end);
+
+    if (matrix_.keeps_axes() && !is_in_path_ && kind != Emf::chord) {
+        shape.box = with_last_pixels(mapped(given));
+        shape.corner = {rounded(shape.corner.width * matrix_.xx), rounded(shape.corner.height * matrix_.yy)};
+        shape.start = mapped(shape.start);
+        shape.end = mapped(shape.end);
+        if (matrix_determinant(matrix_) < 0)
+            std::swap(shape.start, shape.end);
+        canvas_.shape(shape, pen(), state_.brush);
+        return true;
+    }
+    Figure figure;
+    for (const Contour& contour : outline_of(shape, {}))
+        for (Vertex point : contour)
+            figure.push_back(transform_point_int(matrix_, point));
+    draw_figures({std::move(figure)}, kind == Emf::arc ? Paint::outline : Paint::both);
+    return true;
+}
+
+bool EmfPlayer::use_path(Emf kind, RecordFields& fields)
+{
+    if (kind < Emf::begin_path || kind > Emf::abort_path)
+        return false;
+    figure_is_open_ = false;
+    if (kind == Emf::close_figure) {
+        if (!path_.empty())
+            close(path_.back());
+        return true;
+    }
+    is_in_path_ = kind == Emf::begin_path;
+    if (kind == Emf::end_path || (kind > Emf::stroke_path && kind < Emf::clip_to_path))
+        return true;
+
+    std::vector<Figure> figures = std::exchange(path_, {});
+    if (kind == Emf::clip_to_path) {
+        Rect bounds;
+        for (const Figure& figure : figures)
+            bounds = bounds.united(bounds_of(figure));
+        clip_to(bounds, fields.number());
+    } else if (kind >= Emf::fill_path && kind <= Emf::stroke_path) {
+        draw_figures(std::move(figures), kind == Emf::fill_path     ? Paint::inside
+                                         : kind == Emf::stroke_path ? Paint::outline
+                                                                    : Paint::both);
+    }
+    return true;
+}
+
+} // namespace canvas

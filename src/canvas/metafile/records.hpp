@@ -1,0 +1,123 @@
+#pragma once
+
+#include "canvas/metafile/metafile.hpp"
+#include "core/files/little_endian.hpp"
+
+#include <bit>
+#include <functional>
+
+namespace canvas {
+
+// The kinds of records in an enhanced metafile.
+// clang-format off
+enum class Emf : std::uint32_t {
+    header = 1, poly_bezier, polygon, polyline, poly_bezier_to, polyline_to, poly_polyline, poly_polygon,
+    window_extent, window_origin, viewport_extent, viewport_origin,
+    end = 14, pixel,
+    map_mode = 17, background_mode, fill_mode, mix_mode,
+    text_alignment = 22,
+    text_colour = 24, background_colour,
+    move_to = 27,
+    intersect_clip = 30,
+    save = 33, restore, world_transform, modify_world_transform, select_object, create_pen, create_brush,
+    delete_object,
+    ellipse = 42, rectangle, round_rectangle, arc, chord, pie,
+    line_to = 54,
+    arc_direction = 57,
+    begin_path = 59, end_path, close_figure, fill_path, stroke_and_fill_path, stroke_path,
+    clip_to_path = 67, abort_path,
+    select_clip_region = 75, bit_blt, stretch_blt,
+    stretch_dib = 81, create_font, ansi_text, text,
+    poly_bezier_16, polygon_16, polyline_16, poly_bezier_to_16, polyline_to_16, poly_polyline_16, poly_polygon_16,
+    create_mono_brush = 93, create_pattern_brush, create_wide_pen,
+    alpha_blend = 114,
+    transparent_blt = 116,
+    gradient = 118,
+};
+// clang-format on
+
+// Values of their fields.
+namespace emf {
+constexpr std::uint32_t signature = 0x464D4520;
+constexpr std::size_t header_size = 88;
+constexpr int stock_object = INT32_MIN; // and its number
+constexpr int anisotropic = 8;
+constexpr int isotropic = 7;
+constexpr int transparent_background = 1;
+constexpr int alternate_fill = 1;
+constexpr int winding_fill = 2;
+constexpr int mix_invert = 6;
+constexpr int mix_copy = 13;
+constexpr int hollow_brush = 1;
+constexpr int align_baseline = 24;
+constexpr int text_opaque = 0x2;
+constexpr int text_clipped = 0x4;
+constexpr int copy_source = 0xCC0020;
+constexpr int copy_pattern = 0xF00021;
+constexpr int source_with_opacity = 0x01FF0000; // of a blend
+constexpr std::size_t face_length = 32;
+
+// Where the fixed fields end and the bytes that they point to may begin.
+constexpr int text_size = 76;
+constexpr int stretch_dib_size = 80;
+constexpr int blend_size = 108;
+} // namespace emf
+
+// The fields of one record, read in their order. Positions count from the record's first byte.
+class RecordFields : public core::LittleEndianReader {
+public:
+    explicit RecordFields(std::string_view record)
+        : LittleEndianReader(record, 8)
+        , record_(record)
+    {
+    }
+
+    int number() { return std::max(read<std::int32_t>(), -INT32_MAX); }
+    std::uint32_t code() { return read<std::uint32_t>(); }
+    Colour colour() { return code() & white; }
+    double real() { return std::bit_cast<float>(code()); }
+    Point point() { return {number(), number()}; }
+    Point short_point() { return {read<std::int16_t>(), read<std::int16_t>()}; }
+    Rect rect() { return {number(), number(), number(), number()}; }
+    std::string_view bytes_at(std::size_t position, std::size_t count) const
+    {
+        return LittleEndianReader{record_, position}.take(count);
+    }
+    std::string_view pointed_bytes() // a position and a size
+    {
+        std::uint32_t position = code();
+        return bytes_at(position, code());
+    }
+
+private:
+    std::string_view record_;
+};
+
+std::u16string wide_text_of(std::string_view bytes);
+
+// Visits the records up to the last one; false when the bytes end or make no sense before that.
+bool for_each_record(std::string_view emf, const std::function<void(Emf, RecordFields&)>& visit);
+
+// Puts an enhanced metafile together.
+class EmfBuilder {
+public:
+    void add(Emf kind, std::span<const int> fields, std::string_view tail = {});
+    void add(Emf kind, std::initializer_list<int> fields, std::string_view tail = {})
+    {
+        add(kind, std::span{fields}, tail);
+    }
+
+    void add_font(int object, const Font& font);
+    void add_text(Point at, int options, Rect box, std::u16string_view text, std::span<const int> advances);
+    void add_dib(Rect to, Rect from, int operation, std::string_view info, std::string_view rows);
+
+    std::string finish(const EmfHeader& header, int objects, std::string_view description = {});
+
+private:
+    std::string records_;
+    int count_ = 0;
+};
+
+Font read_font_record(RecordFields& fields); // behind the number of its object
+
+} // namespace canvas

@@ -1,0 +1,217 @@
+#include "drawing/dxf/entity_reader.hpp"
+
+#include "core/text/encoding.hpp"
+#include "drawing/dxf/dxf.hpp"
+
+#include <charconv>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+namespace drawing {
+
+namespace {
+
+const std::pair<std::string_view, Cdxfentity::Figure> figures[] = {
+    {"LINE", DxfLine{}},
+    {"3DLINE", DxfLine{{}, {}, true}},
+    {"POINT", DxfPoint{}},
+    {"SHAPE", DxfPoint{{}, true}},
+    {"ARC", DxfArc{}},
+    {"CIRCLE", DxfArc{{}, true}},
+    {"TRACE", DxfFace{DxfFace::Kind::solid}},
+    {"SOLID", DxfFace{DxfFace::Kind::solid}},
+    {"3DFACE", DxfFace{DxfFace::Kind::edges}},
+    {"TEXT", DxfText{}},
+    {"MTEXT", DxfText{.is_paragraph = true}},
+    {"INSERT", DxfInsert{}},
+    {"DIMENSION", DxfInsert{.is_dimension = true}},
+    {"POLYLINE", DxfPolyline{}},
+    {"LWPOLYLINE", DxfPolyline{}},
+    {"HATCH", DxfHatch{}},
+    {"3DSOLID", DxfFace{DxfFace::Kind::body}},
+};
+
+template <typename Number>
+Number number_in(std::string_view text)
+{
+    Number number = 0;
+    text.remove_prefix(text.starts_with('+'));
+    const bool is_too_large =
+        std::from_chars(text.begin(), text.end(), number).ec == std::errc::result_out_of_range &&
+        text.find("e-") == text.npos && text.find("E-") == text.npos;
+    return is_too_large ? std::numeric_limits<Number>::infinity() : number;
+}
+
+void mirror(Cdxfentity::Figure& figure)
+{
+    if (auto face = std::get_if<DxfFace>(&figure); face && face->kind == DxfFace::Kind::solid)
+        for (Vertex& corner : face->corners)
+            corner.x = -corner.x;
+    if (auto polyline = std::get_if<DxfPolyline>(&figure))
+        for (DxfCorner& corner : polyline->corners)
+            corner = {{-corner.at.x, corner.at.y}, -corner.bulge};
+}
+
+} // namespace
+
+int DxfGroup::whole() const
+{
+    return number_in<int>(value);
+}
+
+double DxfGroup::real() const
+{
+    return number_in<double>(value);
+}
+
+std::string EntityReader::text_of(std::string_view bytes) const
+{
+    return texts_are_dos ? core::dos_to_utf8(bytes) : core::as_utf8(std::string{bytes});
+}
+
+void EntityReader::begin(std::string_view kind)
+{
+    current_ = {};
+    current_.takes_corners = kind == "LWPOLYLINE";
+    for (const auto& [name, figure] : figures)
+        if (name == kind)
+            return static_cast<void>(current_.entity.emplace(figure));
+}
+
+std::optional<Cdxfentity> EntityReader::end()
+{
+    if (current_.entity && current_.faces_down && !current_.is_tilted)
+        mirror(current_.entity->figure);
+    if (!current_.is_finite)
+        current_.entity.reset();
+    return std::exchange(current_.entity, std::nullopt);
+}
+
+double EntityReader::real(const DxfGroup& group)
+{
+    const double number = group.real();
+    current_.is_finite = current_.is_finite && std::isfinite(number);
+    return number;
+}
+
+void EntityReader::read_point(const DxfGroup& group, int x_code, Vertex& point)
+{
+    if (group.code == x_code || group.code == x_code + 10)
+        (group.code == x_code ? point.x : point.y) = real(group);
+}
+
+void EntityReader::read(const DxfGroup& group)
+{
+    if (!current_.entity)
+        return;
+    Cdxfentity& entity = *current_.entity;
+    if (group.code == 8)
+        entity.layer = model_.layers.find(group.value);
+    else if (group.code == 6)
+        entity.linetype = static_cast<std::int16_t>(std::min(model_.find_linetype(group.value), INT16_MAX));
+    else if (group.code == 62)
+        entity.colour = static_cast<std::int16_t>(dxf_color_number(group.value));
+    else if (group.code == 210 || group.code == 220)
+        current_.is_tilted = current_.is_tilted || group.whole() != 0;
+    else if (group.code == 230)
+        current_.faces_down = group.whole() == -1;
+    else
+        std::visit([&](auto& figure) { read(group, figure); }, entity.figure);
+}
+
+void EntityReader::read(const DxfGroup& group, DxfPoint& point)
+{
+    read_point(group, 10, point.at);
+}
+
+void EntityReader::read(const DxfGroup& group, DxfLine& line)
+{
+    read_point(group, 10, line.from);
+    read_point(group, 11, line.to);
+}
+
+void EntityReader::read(const DxfGroup& group, DxfArc& arc)
+{
+    read_point(group, 10, arc.arc.centre);
+    if (group.code == 40)
+        arc.arc.radius = real(group);
+    else if (group.code == 50 || group.code == 51)
+        (group.code == 50 ? arc.arc.start : arc.arc.end) = real(group);
+}
+
+// The fourth corner follows the others until it is given: three make a triangle.
+void EntityReader::read(const DxfGroup& group, DxfFace& face)
+{
+    for (int corner = 0; corner < 4; ++corner) {
+        read_point(group, 10 + corner, face.corners[corner]);
+        read_point(group, 10 + corner, face.corners[3]);
+    }
+}
+
+void EntityReader::read(const DxfGroup& group, DxfText& text)
+{
+    read_point(group, 10, text.at);
+    if (text.is_paragraph)
+        read_point(group, 11, text.direction);
+    if (group.code == 1)
+        text.text = text.is_paragraph ? plain_dxf_paragraph(text_of(group.value))
+                                      : plain_dxf_text(text_of(group.value));
+    else if (group.code == 7)
+        text.style = model_.styles.find(group.value);
+    else if (group.code == 40)
+        text.height = real(group);
+    else if (group.code == 41)
+        (text.is_paragraph ? text.box_width : text.width_factor) = real(group);
+    else if (group.code == 42 && text.is_paragraph)
+        text.width_factor = real(group) / 1000;
+    else if (group.code == 50 && !text.is_paragraph)
+        text.direction = Arc{{}, 1}.point_at(real(group));
+    else if (group.code == 71)
+        text.attachment = group.whole();
+}
+
+void EntityReader::read(const DxfGroup& group, DxfInsert& insert)
+{
+    read_point(group, insert.is_dimension ? 12 : 10, insert.at);
+    if (group.code == 2)
+        insert.name = group.value;
+    else if (!insert.is_dimension && (group.code == 41 || group.code == 42))
+        (group.code == 41 ? insert.scale.x : insert.scale.y) = real(group);
+    else if (!insert.is_dimension && group.code == 50)
+        insert.rotation = real(group);
+}
+
+void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
+{
+    if (group.code == 10 && current_.takes_corners)
+        polyline.corners.push_back({{real(group), 0}});
+    else if ((group.code == 20 || group.code == 42) && !polyline.corners.empty())
+        (group.code == 20 ? polyline.corners.back().at.y : polyline.corners.back().bulge) = real(group);
+    else if (group.code == 70 && !current_.is_in_vertices)
+        polyline.is_closed = group.whole() & 1;
+    else if (group.code == 40 && !current_.is_in_vertices)
+        polyline.width = real(group);
+}
+
+// A path is a polyline, or edges of which the straight ones count.
+void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)
+{
+    constexpr int polyline_flags = 2 | 4;
+    constexpr int straight_edge = 1;
+    if (group.code == 92) {
+        hatch.paths.emplace_back();
+        current_.takes_corners = group.whole() & polyline_flags;
+        current_.is_edge_path = !current_.takes_corners;
+    } else if (group.code == 75) {
+        current_.takes_corners = current_.is_edge_path = false;
+    } else if (group.code == 72 && current_.is_edge_path) {
+        current_.takes_corners = group.whole() == straight_edge;
+    } else if (group.code == 10 && current_.takes_corners) {
+        hatch.paths.back().push_back({real(group), 0});
+    } else if (group.code == 20 && current_.takes_corners && !hatch.paths.back().empty()) {
+        hatch.paths.back().back().y = real(group);
+    }
+}
+
+} // namespace drawing

@@ -1,0 +1,114 @@
+#include "drawing/dxf/model.hpp"
+
+#include "core/error_record.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text_search.hpp"
+#include "core/translation/translation.hpp"
+#include "drawing/dxf/dxf.hpp"
+
+#include <cmath>
+#include <numbers>
+
+namespace drawing {
+
+namespace {
+
+constexpr std::size_t deepest_nesting = 64;
+constexpr double degrees_of_a_radian = 180 / std::numbers::pi;
+
+constexpr std::pair<std::string_view, std::string_view> control_codes[] = {
+    {"\\U+00B0", "°"}, {"\\U+00B1", "±"}, {"\\U+2205", "ø"}, {"%%o", ""},  {"%%u", ""},
+    {"%%p", "±"},      {"%%c", "ø"},      {"%%d", "°"},      {"%%%", "%"}, {"%%", ""},
+};
+
+// Takes what stands before the first of some characters, and that character.
+std::string_view take_until(std::string_view& text, std::string_view ends)
+{
+    std::string_view taken = text.substr(0, text.find_first_of(ends));
+    text.remove_prefix(std::min(taken.size() + 1, text.size()));
+    return taken;
+}
+
+} // namespace
+
+int DxfModel::find_linetype(std::string_view name) const
+{
+    const std::string word = core::str_upper(name);
+    if (word == "BYLAYER" || word == "PORCAPA")
+        return dxf_by_layer;
+    return word == "BYBLOCK" || word == "PORBLOQUE" ? dxf_by_block : linetypes.find(name);
+}
+
+const Cdxfvar* DxfModel::find_header_variable(std::string_view name) const
+{
+    auto found = std::ranges::find(variables, name, &Cdxfvar::name);
+    return found == variables.end() ? nullptr : &*found;
+}
+
+std::string plain_dxf_text(std::string text)
+{
+    if (text.find_first_of("\\%") != text.npos)
+        for (auto [code, meaning] : control_codes)
+            text = core::str_replace(text, code, meaning);
+    return text;
+}
+
+std::string plain_dxf_paragraph(std::string_view text)
+{
+    auto is_in = [](char letter, std::string_view letters) { return letters.find(letter) != letters.npos; };
+    std::string plain;
+    while (!text.empty()) {
+        const char code = text[0] == '\\' && text.size() > 1 ? text[1] : '\0';
+        if (!is_in(code, "OoLlCFfHTQWAPS")) {
+            if (!is_in(text[0], "{}"))
+                plain += text[0];
+            text.remove_prefix(1);
+            continue;
+        }
+        text.remove_prefix(2);
+        if (code == 'P') {
+            plain += "\r\n";
+        } else if (code == 'S') { // one number over another
+            plain.append("/").append(take_until(text, "^#\\"));
+            plain.append("/").append(take_until(text, ";"));
+        } else if (!is_in(code, "OoLl")) {
+            take_until(text, ";");
+        }
+    }
+    return plain_dxf_text(std::move(plain));
+}
+
+std::optional<Arc> bulge_to_arc(double bulge, Vertex first, Vertex second)
+{
+    const Vertex chord{second.x - first.x, second.y - first.y};
+    if (std::hypot(chord.x, chord.y) < 1e-5 || std::abs(bulge) < 1e-5)
+        return std::nullopt;
+    const double aside = (1 - bulge * bulge) / (4 * bulge); // of the centre, in chords
+    const Vertex centre{(first.x + second.x) / 2 - chord.y * aside,
+                        (first.y + second.y) / 2 + chord.x * aside};
+    auto angle = [&](Vertex point) {
+        return std::fmod(std::atan2(point.y - centre.y, point.x - centre.x) * degrees_of_a_radian + 360, 360);
+    };
+    if (bulge < 0)
+        std::swap(first, second);
+    return Arc{centre, std::hypot(first.x - centre.x, first.y - centre.y), angle(first), angle(second)};
+}
+
+int BlockWalk::enter(const DxfInsert& insert, const Matrix& outer,
+                     const std::function<int(const Cdxfblock&, const Matrix&)>& visit)
+{
+    if (insert.block == 0 || std::ranges::find(open_blocks_, insert.block) != open_blocks_.end())
+        return 0;
+    const Cdxfblock& block = model_.blocks[insert.block];
+    if (open_blocks_.size() == deepest_nesting || block.entities.size() > entities_left_)
+        return core::error_printf("%s (%s)", core::translate("Demasiados bloques anidados"), block.name);
+    entities_left_ -= block.entities.size();
+    const Vertex base = insert.is_dimension ? Vertex{} : block.base;
+    open_blocks_.push_back(insert.block);
+    const int result = visit(block, matrix_view(outer, {-base.x, -base.y}, insert.scale,
+                                                insert.rotation / degrees_of_a_radian, insert.at));
+    open_blocks_.pop_back();
+    return result;
+}
+
+} // namespace drawing
