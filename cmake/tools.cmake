@@ -5,4 +5,8 @@ function(tool name)
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${ARGN})
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
+    add_dependencies(application_tests ${name})
 endfunction()
+
+target_compile_definitions(application_tests PRIVATE TOOLS_FOLDER="${CMAKE_BINARY_DIR}/tools")
+tool(show application)

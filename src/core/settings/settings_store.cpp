@@ -80,6 +80,14 @@ int Cini::load(std::string_view file)
     return read();
 }
 
+void Cini::keep_in_memory()
+{
+    std::lock_guard guard{lock_};
+    find_place_ = nullptr;
+    place_ = {};
+    read();
+}
+
 int Cini::read()
 {
     lines_.clear();

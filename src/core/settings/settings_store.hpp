@@ -28,6 +28,7 @@ public:
 
     int load(std::string_view file = {}); // without a file from its own place, anew
     int save();                           // only when there are changes
+    void keep_in_memory();                // empty, and without a file from now on
     int changes() const { return changes_; }
 
     // Line breaks are kept in a value; each one reads back as CR LF.

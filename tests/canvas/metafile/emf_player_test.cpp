@@ -1,0 +1,74 @@
+#include "canvas/metafile/records.hpp"
+#include "canvas/pictures.hpp"
+
+#include <gtest/gtest.h>
+
+namespace canvas {
+
+namespace {
+
+using Record = std::pair<Emf, std::vector<int>>;
+
+int real(float value)
+{
+    return std::bit_cast<int>(value);
+}
+
+// A picture of 100 × 100 that draws in black without a pen.
+std::string metafile_of(const std::vector<Record>& records)
+{
+    EmfBuilder file;
+    file.add(Emf::select_object, {emf::stock_object + 4});
+    file.add(Emf::select_object, {emf::stock_object + 8});
+    for (const auto& [kind, fields] : records)
+        file.add(kind, fields);
+    return file.finish({{0, 0, 99, 99}, {0, 0, 1000, 1000}, {1000, 1000}, {100, 100}}, 1);
+}
+
+} // namespace
+
+TEST(EmfPlayer, KnowsWhatOtherProgramsWrite)
+{
+    const Record box{Emf::rectangle, {10, 10, 20, 30}};
+    const struct {
+        std::vector<Record> records;
+        Rect inked;
+    } cases[] = {
+        {{{Emf{999}, {1, 2}}, box}, {10, 10, 20, 30}},
+        {{{Emf::map_mode, {8}},
+          {Emf::window_extent, {50, -50}},
+          {Emf::viewport_extent, {100, 100}},
+          {Emf::viewport_origin, {0, 100}},
+          box},
+         {20, 40, 40, 80}},
+        {{{Emf::map_mode, {2}}, {Emf::rectangle, {10, -10, 20, -30}}}, {10, 10, 20, 30}},
+        {{{Emf::world_transform, {0, real(1), real(-1), 0, real(100), 0}}, box}, {70, 10, 90, 20}},
+        {{{Emf::intersect_clip, {0, 0, 15, 15}}, box}, {10, 10, 15, 15}},
+        {{{Emf::save, {}}, {Emf::intersect_clip, {0, 0, 15, 15}}, {Emf::restore, {-1}}, box},
+         {10, 10, 20, 30}},
+        {{{Emf::begin_path, {}},
+          {Emf::move_to, {10, 50}},
+          {Emf::poly_bezier_to, {0, 0, 0, 0, 3, 10, 10, 50, 10, 50, 50}},
+          {Emf::close_figure, {}},
+          {Emf::end_path, {}},
+          {Emf::fill_path, {}}},
+         {10, 20, 50, 50}},
+        {{{Emf::polygon, {0, 0, 0, 0, 2'000'000'000, 1, 1}}, {Emf::restore, {7}}, box}, {10, 10, 20, 30}},
+    };
+    for (const auto& [records, inked] : cases) {
+        Bitmap sheet = white_sheet(100, 100);
+        EXPECT_EQ(play_emf(metafile_of(records), *bitmap_canvas(sheet), sheet.bounds()), 0);
+        EXPECT_EQ(inked_area(sheet), inked) << "case " << static_cast<int>(records.front().first);
+    }
+}
+
+TEST(EmfPlayer, DrawsWhatCameBeforeTheDamage)
+{
+    std::string emf = metafile_of({{Emf::rectangle, {10, 10, 20, 30}}, {Emf::rectangle, {0, 0, 99, 99}}});
+    core::set_little_endian(emf, emf.size() - 20 - 24 + 4, 0u); // the size of the second box
+    Bitmap sheet = white_sheet(100, 100);
+    EXPECT_EQ(play_emf(emf, *bitmap_canvas(sheet), sheet.bounds()), -1);
+    EXPECT_EQ(inked_area(sheet), (Rect{10, 10, 20, 30}));
+}
+
+} // namespace canvas

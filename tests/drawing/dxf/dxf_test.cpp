@@ -1,0 +1,165 @@
+#include "drawing/dxf/dxf.hpp"
+
+#include "canvas/pictures.hpp"
+#include "core/error_record.hpp"
+#include "core/settings/state.hpp"
+#include "drawing/images/image.hpp"
+#include "shell.hpp"
+#include "temporary_folder.hpp"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace drawing {
+
+using namespace std::string_literals;
+
+namespace {
+
+// Codes and values between blanks.
+std::string dxf(const std::string& entities, const std::string& blocks = "", const std::string& header = "")
+{
+    std::string text = "0 SECTION 2 HEADER " + header +
+                       "0 ENDSEC 0 SECTION 2 TABLES 0 TABLE 2 LAYER 0 LAYER 2 azul 62 5 "
+                       "0 LAYER 2 0 62 rojo 0 ENDTAB 0 ENDSEC 0 SECTION 2 BLOCKS " +
+                       blocks + "0 ENDSEC 0 SECTION 2 ENTITIES " + entities + " 0 EOF";
+    std::ranges::replace(text, ' ', '\n');
+    return text;
+}
+
+class Plans : public testing::Test {
+protected:
+    Plans()
+    {
+        core::state_store().keep_in_memory();
+        core::state_set_int("dxf", "mfon", 1);
+        core::state_set_int("dxf", "byn", 0);
+    }
+
+    static Bitmap drawn(const std::string& text)
+    {
+        Cdxf plan;
+        EXPECT_EQ(plan.read(text), 0);
+        Cdibdc context;
+        context.bitmap(100, 100);
+        context.erase();
+        EXPECT_EQ(plan.draw(context, {0, 0, 100, 100}, context.page()), 0);
+        return context.picture();
+    }
+};
+
+bool is_near(Rect first, Rect second, int tolerance)
+{
+    return std::max({std::abs(first.left - second.left), std::abs(first.top - second.top),
+                     std::abs(first.right - second.right), std::abs(first.bottom - second.bottom)}) <=
+           tolerance;
+}
+
+} // namespace
+
+TEST_F(Plans, EntitiesCoverTheirPlace)
+{
+    const std::string blocks =
+        "0 BLOCK 2 ! 0 LINE 10 0 20 0 11 99 21 99 0 ENDBLK 0 BLOCK 2 c 0 CIRCLE 40 10 0 ENDBLK "
+        "0 BLOCK 2 t 0 TEXT 40 10 1 HHH 0 ENDBLK 0 BLOCK 2 a 0 POINT 0 INSERT 2 b 0 ENDBLK 0 BLOCK 2 b 0 "
+        "INSERT 2 a 10 9 0 ENDBLK ";
+    const std::pair<const char*, Rect> cases[] = {
+        {"0 LINE 10 10 20 20 11 90 21 20 0 LINE 10 nan 11 50 21 50", {10, 80, 90, 81}},
+        {"0 INSERT 2 c 10 50 20 50 50 45", {40, 40, 61, 61}},
+        {"0 INSERT 2 c 10 50 20 50 41 -2 42 1 50 90", {40, 30, 61, 71}},
+        {"0 INSERT 2 t 10 50 20 20 50 90", {41, 53, 50, 79}},
+        {"0 INSERT 2 a 10 5 20 5 0 INSERT 2 missing", {5, 95, 6, 96}},
+        {"0 ARC 10 50 20 50 40 20 50 45 51 225", {30, 30, 65, 65}},
+        {"0 ARC 10 50 20 50 40 20 50 0 51 0.1", {}},
+        {"0 LWPOLYLINE 10 20 20 50 42 1 10 60 20 50", {20, 50, 61, 71}},
+        {"0 LWPOLYLINE 10 -20 20 50 42 -1 10 -60 20 50 210 0 220 0 230 -1.0", {20, 50, 61, 71}},
+        {"0 POLYLINE 10 0 20 0 70 1 0 VERTEX 10 10 20 10 70 0 0 VERTEX 10 30 20 40 0 SEQEND",
+         {10, 60, 31, 91}},
+        {"0 SOLID 10 10 20 10 11 30 21 10 12 10 22 40", {10, 60, 31, 91}},
+        {"0 HATCH 10 0 20 0 92 2 72 0 10 10 20 10 10 30 20 10 10 30 20 40 75 1 10 99 20 99",
+         {10, 60, 31, 91}},
+        {"0 MTEXT 10 50 20 50 40 10 71 5 1 HH\\PHH", {42, 38, 58, 62}},
+    };
+    for (const auto& [entities, place] : cases) {
+        const Rect inked = inked_area(drawn(dxf(entities, blocks)));
+        EXPECT_TRUE(is_near(inked, place, 2)) << entities << ": " << testing::PrintToString(inked);
+    }
+}
+
+TEST_F(Plans, ColoursComeFromLayersAndInserts)
+{
+    const std::string blocks =
+        "0 BLOCK 2 k 0 POINT 8 0 62 ByBlock 0 ENDBLK 0 BLOCK 2 l 0 POINT 8 0 0 ENDBLK ";
+    const std::pair<const char*, Colour> cases[] = {
+        {"0 POINT 8 0", 0x0000FF},
+        {"0 POINT 8 missing", 0xFF0000},
+        {"0 POINT 62 300", 0},
+        {"0 INSERT 2 k 8 0 62 3", 0x00FF00},
+        {"0 INSERT 2 k 8 azul", 0xFF0000},
+        {"0 INSERT 2 l 8 azul 62 3", 0xFF0000},
+    };
+    for (const auto& [entity, colour] : cases)
+        EXPECT_EQ(drawn(dxf(entity + " 10 5 20 5"s, blocks)).colour_at(5, 95), colour) << entity;
+    core::state_set_int("dxf", "byn", 1);
+    EXPECT_EQ(drawn(dxf("0 POINT 62 1 10 5 20 5")).colour_at(5, 95), canvas::black);
+}
+
+TEST_F(Plans, TextsLoseTheirCodes)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"%%c25 50%%%", "ø25 50%"}, {"{\\fArial|b0;Hola}\\Pmundo", "Hola\r\nmundo"}, {"\\S1^2;\\", "/1/2\\"}};
+    for (const auto& [coded, plain] : cases)
+        EXPECT_EQ(plain_dxf_paragraph(coded), plain);
+    Cdxf plan;
+    ASSERT_EQ(plan.read(dxf("0 TEXT 1 a\xA4o", "", "9 $DWGCODEPAGE 3 DOS850 ")), 0);
+    EXPECT_EQ(std::get<DxfText>(plan.model().drawing.entities.at(0).figure).text, "año");
+}
+
+TEST_F(Plans, UnsetExtentsAreMeasured)
+{
+    const std::string text =
+        dxf("0 LINE 10 0 20 0 11 40 21 20", "", "9 $EXTMIN 10 1e20 20 1e20 9 $EXTMAX 10 -1e20 20 -1e20 ");
+    Cimagen image;
+    ASSERT_EQ(image.open("plano.dxf", text), 0);
+    EXPECT_EQ(image.extents(), (Rect{-1000, 20500, 41000, -500}));
+    TemporaryFolder folder;
+    ASSERT_EQ(image.open(folder.write("plano.dxf", text)), 0);
+    EXPECT_EQ(image.type(), ImageType::metafile);
+    EXPECT_EQ(image.extents(), (Rect{0, 4096, 16384, 12288}));
+}
+
+TEST_F(Plans, BlocksWithoutEndAreAnError)
+{
+    for (auto [levels, inserts] : {std::pair{70, 1}, {12, 10}}) {
+        std::string blocks;
+        for (int level = 0; level < levels; ++level) {
+            blocks += "0 BLOCK 2 b" + std::to_string(level) + " ";
+            for (int i = 0; i < inserts; ++i)
+                blocks += "0 INSERT 2 b" + std::to_string(level + 1) + " ";
+            blocks += "0 ENDBLK ";
+        }
+        EXPECT_EQ(Cdxf{}.read(dxf("0 INSERT 2 b0", blocks)), -1);
+        EXPECT_TRUE(core::last_error().message.starts_with("Demasiados bloques"));
+    }
+}
+
+// The other program says where the corners of its nested, turned and mirrored blocks lie.
+TEST_F(Plans, APlanOfAnotherProgramLooksAsItIsMeant)
+{
+    TemporaryFolder folder;
+    const ShellResult points =
+        shell("/usr/bin/python3 tests/drawing/dxf/write_plan.py " + folder / "plan.dxf");
+    ASSERT_EQ(points.status, 0);
+    const Bitmap picture = drawn(folder.read("plan.dxf"));
+    std::istringstream numbers{points.output};
+    Rect all;
+    for (Point point; numbers >> point.x >> point.y;) {
+        const Rect near = Rect::at({point.x, 100 - point.y}, {1, 1});
+        EXPECT_NE(inked_area(picture.part(near.grown(1, 1))), Rect{}) << point.x << ", " << point.y;
+        all = all.united(near);
+    }
+    EXPECT_TRUE(is_near(inked_area(picture), all, 2));
+}
+
+} // namespace drawing

@@ -1,0 +1,100 @@
+// Shows what the rooms of drawing and windows make of a file: for developers and tests. It prints one
+// JSON object a line, and reads and writes no settings file.
+
+#include "core/error_record.hpp"
+#include "core/settings/state.hpp"
+#include "drawing/interface_style.hpp"
+#include "options.hpp"
+#include "variant/json_format.hpp"
+
+#include <cstdio>
+
+namespace show {
+
+namespace {
+
+struct Mode {
+    std::string_view name;
+    std::size_t words;
+    int (*run)(const Options&);
+    std::string_view usage;
+};
+
+constexpr Mode modes[] = {
+    {"picture", 1, picture, "FILE"},
+    {"dxf", 1, plan, "FILE [--world X1,Y1,X2,Y2]"},
+};
+
+constexpr std::string_view switches[] = {"display"};
+
+int usage()
+{
+    std::string text = "show MODE [--size WxH] [--state KEY=VALUE]... [--out FILE]";
+    for (const Mode& mode : modes)
+        text += core::text_printf("\n  %s %s", mode.name, mode.usage);
+    return core::error_text(text);
+}
+
+int run(std::span<char*> arguments)
+{
+    Options options;
+    for (std::size_t i = 1; i < arguments.size(); ++i) {
+        const std::string_view word = arguments[i];
+        if (!word.starts_with("--"))
+            options.words.emplace_back(word);
+        else if (std::ranges::find(switches, word.substr(2)) != std::end(switches))
+            options.named.emplace_back(word.substr(2), "");
+        else if (++i < arguments.size())
+            options.named.emplace_back(word.substr(2), arguments[i]);
+        else
+            return usage();
+    }
+    if (auto size = options.find("size");
+        size && std::sscanf(size->c_str(), "%6dx%6d", &options.size.width, &options.size.height) != 2)
+        return usage();
+    core::state_store().keep_in_memory();
+    for (const std::string& setting : options.all("state"))
+        core::state_store().set(setting.substr(0, setting.find('=')), setting.substr(setting.find('=') + 1));
+    drawing::read_interface_style();
+
+    const Mode* mode =
+        arguments.empty() ? std::end(modes) : std::ranges::find(modes, arguments[0], &Mode::name);
+    return mode != std::end(modes) && options.words.size() == mode->words ? mode->run(options) : usage();
+}
+
+} // namespace
+
+std::vector<std::string> Options::all(std::string_view name) const
+{
+    std::vector<std::string> values;
+    for (const auto& [given, value] : named)
+        if (given == name)
+            values.push_back(value);
+    return values;
+}
+
+std::optional<std::string> Options::find(std::string_view name) const
+{
+    std::vector<std::string> values = all(name);
+    return values.empty() ? std::nullopt : std::optional{values.back()};
+}
+
+std::string json_text(std::string_view text)
+{
+    return vti::JsonFormat{}.write_value(std::string{text});
+}
+
+void print_line(std::string_view json)
+{
+    std::printf("%.*s\n", static_cast<int>(json.size()), json.data());
+}
+
+} // namespace show
+
+int main(int count, char** arguments)
+{
+    if (show::run({arguments + 1, arguments + count}) == 0)
+        return 0;
+    show::print_line("{\"error\":" + show::json_text(core::last_error().message) + "}");
+    return 1;
+}
