@@ -1,0 +1,89 @@
+#include "canvas/pictures.hpp"
+#include "chart/chart_layout.hpp"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace chart {
+
+namespace {
+
+constexpr Colour red = 0x0000FF, green = 0x00FF00;
+
+canvas::Bitmap drawn(ChartType type, const std::vector<double>& values, std::size_t categories)
+{
+    Cdibgrf chart;
+    chart.options = {.type = type, .in_colour = true, .legend = Legend::none};
+    chart.categories.assign(categories, "a");
+    chart.add_series("s").values = values;
+    Cdibdc context;
+    context.bitmap(200, 200);
+    context.erase();
+    EXPECT_EQ(chart.draw(context, context.page()), 0);
+    return context.picture();
+}
+
+} // namespace
+
+TEST(ValueAxis, RunsInRoundSteps)
+{
+    using enum ValueAxis::Foot;
+    const struct {
+        double least, most;
+        ValueAxis::Foot foot;
+        double minimum, maximum, step;
+    } cases[] = {
+        {0, 100, with_room, -5, 105, 20},  {0, 100, on_a_step, 0, 105, 20},
+        {5, 5, with_room, 4.75, 5.25, 1},  {-15, -3, on_a_step, -16, 0.5, 2},
+        {7.3, 37, on_a_step, 5, 41.25, 5},
+    };
+    for (const auto& [least, most, foot, minimum, maximum, step] : cases) {
+        const ValueAxis axis{least, most, foot};
+        EXPECT_NEAR(axis.minimum(), minimum, 1e-9) << least;
+        EXPECT_EQ(std::pair(axis.maximum(), axis.step()), std::pair(maximum, step)) << least;
+    }
+    EXPECT_LT(ValueAxis(1e300, 1e300, with_room).ticks().size(), 30u);
+    EXPECT_EQ(ValueAxis(0, 0.6, on_a_step).label(0.3), "0,3");
+}
+
+TEST(Charts, APieGoesClockwiseFromTheTop)
+{
+    const std::tuple<std::vector<double>, Colour, Colour> cases[] = {
+        {{25, 75}, red, green},
+        {{-25, -75}, red, green},
+        {{25, 75, -60, INFINITY}, red, green},
+        {{5}, red, red},
+        {{5, -5}, canvas::white, canvas::white},
+    };
+    for (const auto& [values, top_right, bottom_left] : cases) {
+        const canvas::Bitmap picture = drawn(ChartType::pie, values, values.size());
+        EXPECT_EQ(picture.colour_at(130, 70), top_right) << testing::PrintToString(values);
+        EXPECT_EQ(picture.colour_at(70, 130), bottom_left) << testing::PrintToString(values);
+    }
+}
+
+TEST(Charts, BarsRiseFromTheBottomAndIncompleteDataIsNotDrawn)
+{
+    const canvas::Bitmap bars = drawn(ChartType::bars, {-10, 100, NAN}, 3);
+    EXPECT_EQ(bars.colour_at(65, 168), red);
+    EXPECT_EQ(bars.colour_at(65, 100), canvas::white);
+    EXPECT_EQ(bars.colour_at(118, 40), red);
+    EXPECT_EQ(inked_area(drawn(ChartType::bars, {1, 2}, 3)), Rect{});
+}
+
+TEST(Charts, ColoursAreReadFromTexts)
+{
+    Cdibgrf chart;
+    for (auto [text, colour] :
+         {std::pair{"FF8040", 0x4080FFu}, {"FF", 0xFFFFFFu}, {"12", 0x121212u}, {"ff8040", 0u}})
+    {
+        chart.set_background_color(text);
+        EXPECT_EQ(chart.options.background, colour) << text;
+    }
+    EXPECT_EQ(chart.series_color(13), red);
+    chart.set_palette("1,2,3|4,5|7,8,9");
+    EXPECT_EQ(chart.series_color(3), 0x090807u);
+}
+
+} // namespace chart
