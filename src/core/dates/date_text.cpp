@@ -1,5 +1,6 @@
 #include "core/dates/date_text.hpp"
 
+#include "core/dates/date_pattern.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
@@ -12,6 +13,7 @@ namespace core {
 namespace {
 
 DisplayPatterns display_patterns;
+thread_local std::string_view date_pattern_of_thread;
 
 constexpr std::array weekdays{"Lunes", "Martes", "Miércoles", "Jueves", "Viernes", "Sábado", "Domingo"};
 constexpr std::array months{"Enero", "Febrero", "Marzo",      "Abril",   "Mayo",      "Junio",
@@ -122,6 +124,11 @@ void set_display_patterns(DisplayPatterns patterns)
     display_patterns = std::move(patterns);
 }
 
+DatePatternScope::DatePatternScope(std::string_view pattern)
+    : Temporarily(date_pattern_of_thread, pattern)
+{
+}
+
 bool is_month_first()
 {
     const std::string& pattern = display_patterns.date;
@@ -145,6 +152,8 @@ std::string date_to_text(int date, std::string_view pattern)
 {
     if (date == 0)
         return {};
+    if (pattern.empty())
+        pattern = date_pattern_of_thread;
     if (pattern.empty())
         pattern = display_patterns.date.empty() ? "dd/mm/aaaa" : std::string_view{display_patterns.date};
     std::string text;
