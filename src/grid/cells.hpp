@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/variable.hpp"
+#include "grid/numbering.hpp"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace grid {
+
+struct Column {
+    FieldId field;
+    std::string caption = {};
+    int width = 1;          // 0: not shown
+    std::string group = {}; // the heading above its own
+    std::string name = {};  // by which the window may know it too
+};
+
+// The numbers are those that windows answer.
+enum class CellAlignment { by_value = -1, left, centre, right };
+
+struct Cell {
+    core::Cvar value;
+    CellAlignment alignment = CellAlignment::by_value;
+};
+
+enum class Purpose { showing, totals };
+
+// What sorting, filters, search, totals, the calculator and the exports see of a list. Its window answers
+// for it, and may meanwhile change its rows or close: `rows` is asked anew after every cell.
+class Cells {
+public:
+    virtual ~Cells() = default;
+
+    virtual int rows() const = 0;                    // without the appending line; 0 once it is closed
+    virtual std::vector<Column> columns() const = 0; // by position, hidden ones too
+    virtual std::optional<Cell> value(ViewRow row, const Column& column, Purpose purpose) = 0;
+    virtual int report(ViewRow row, const Column& column, std::string_view text) = 0; // the window's answer
+
+    bool has(ViewRow row) const { return row.is_among(rows()); }
+    // An empty one where the window gives none.
+    Cell cell(ViewRow row, const Column& column);
+    std::string text(ViewRow row, const Column& column) { return cell(row, column).value.format(); }
+};
+
+// Behind this mark a cell's text names an icon, and behind a second one goes on at the right.
+constexpr char icon_mark = '\1';
+
+constexpr std::string_view before_icon(std::string_view text)
+{
+    return text.substr(0, text.find(icon_mark));
+}
+
+// Shows "done / total" at every so many steps of long work, and answers whether the user interrupts it.
+bool is_interrupted(int done, int total, int interval = 1000);
+
+} // namespace grid

@@ -1,0 +1,170 @@
+#include "grid/exports/workbook.hpp"
+
+#include "core/error_record.hpp"
+#include "core/files/file.hpp"
+#include "core/files/file_types.hpp"
+#include "core/files/standard_folders.hpp"
+#include "core/progress.hpp"
+#include "core/system/processes.hpp"
+#include "core/text/numbers.hpp"
+#include "core/translation/translation.hpp"
+#include "drawing/interface_style.hpp"
+#include "exchange/workbook/xls_workbook.hpp"
+#include "grid/exports/workbook_value.hpp"
+
+#include <algorithm>
+
+namespace grid {
+
+namespace {
+
+using exchange::XlsCellFormat;
+using exchange::XlsWorksheet;
+
+constexpr int widest_column = 15000; // in 1/256 of a character
+constexpr int width_of_a_pixel = 70;
+
+std::uint8_t xls_alignment(CellAlignment alignment)
+{
+    constexpr std::uint8_t wrapped_and_vertically_centred = 0x18;
+    int horizontal = alignment == CellAlignment::right ? 3 : alignment == CellAlignment::centre ? 2 : 1;
+    return static_cast<std::uint8_t>(horizontal | wrapped_and_vertically_centred);
+}
+
+std::string one_line(std::string_view text)
+{
+    return substituted(text, {{"\r", " "}, {"\n", " "}, {"|", "/"}, {"¶", "'"}, {"\"", "'"}});
+}
+
+class GridWorkbookExporter {
+public:
+    explicit GridWorkbookExporter(const ExportTable& table);
+    int write(std::string_view path);
+
+private:
+    void write_captions(const Column& column, int sheet_column);
+    void write_cell(int sheet_row, int sheet_column, const Cell& cell);
+    void write_value(int sheet_row, int sheet_column, std::string_view text, CellAlignment alignment);
+    void put(int sheet_row, int sheet_column, WorkbookValue value, XlsCellFormat format);
+    void widen(int sheet_column, std::string_view text);
+
+    const ExportTable& table_;
+    const drawing::Cdibfon& font_ = drawing::interface_font(1);
+    exchange::XlsWorkbook workbook_;
+    std::uint16_t cell_font_ = workbook_.formats.font_index({.name = font_.record.face});
+    int caption_rows_ = table_.has_groups ? 2 : 1;
+    std::vector<int> first_columns_; // in the sheet, of each column of the table, and behind them the end
+    std::vector<int> widths_;        // of each column of the sheet
+};
+
+GridWorkbookExporter::GridWorkbookExporter(const ExportTable& table)
+    : table_(table)
+    , first_columns_{0}
+{
+    for (const Column& column : table.columns)
+        first_columns_.push_back(first_columns_.back() + (table.has_two_parts(column) ? 2 : 1));
+    widths_.resize(first_columns_.back());
+}
+
+int GridWorkbookExporter::write(std::string_view path)
+{
+    int most_rows = XlsWorksheet::max_rows - caption_rows_;
+    if (std::ssize(table_.rows) > most_rows || std::ssize(widths_) > XlsWorksheet::max_columns) {
+        return core::error_printf("%s (%d x %d)", core::translate("La lista no cabe en una hoja de Excel"),
+                                  most_rows, XlsWorksheet::max_columns);
+    }
+    for (std::size_t k = 0; k < table_.columns.size(); ++k) {
+        for (int part = first_columns_[k]; part < first_columns_[k + 1]; ++part)
+            write_captions(table_.columns[k], part);
+    }
+    for (int i = 0; i < std::ssize(table_.rows); ++i) {
+        if (table_.is_interrupted_at(i))
+            return export_interrupted;
+        for (std::size_t k = 0; k < table_.columns.size(); ++k)
+            write_cell(caption_rows_ + i, first_columns_[k],
+                       table_.cells.cell(table_.rows[i], table_.columns[k]));
+    }
+    for (std::uint16_t column = 0; int width : widths_)
+        workbook_.first_sheet().set_column_width(column++, static_cast<std::uint16_t>(width));
+    return workbook_.save_as(path);
+}
+
+void GridWorkbookExporter::write_captions(const Column& column, int sheet_column)
+{
+    constexpr std::uint16_t bold = 700, yellow = 5, blue = 4;
+    constexpr std::uint32_t solid = 0x04000000;
+    core::Cvar first = table_.cells.cell(ViewRow{0}, column).value;
+    bool is_right = !first.is_empty() && first.default_alignment() == core::Cvar::Alignment::right;
+    XlsCellFormat format{
+        .font = workbook_.formats.font_index({.name = font_.record.face, .weight = bold, .colour = yellow}),
+        .alignment = xls_alignment(is_right ? CellAlignment::right : CellAlignment::left),
+        .border_colours_and_pattern = solid,
+        .fill_colours = blue};
+    auto write_line = [&](int sheet_row, const std::string& text) {
+        put(sheet_row, sheet_column, {text + "\n"}, format);
+        widen(sheet_column, text);
+    };
+    if (table_.has_groups)
+        write_line(0, column.group);
+    write_line(caption_rows_ - 1, one_line(column.caption));
+}
+
+void GridWorkbookExporter::write_cell(int sheet_row, int sheet_column, const Cell& cell)
+{
+    std::string text = one_line(before_icon(cell.value.format()));
+    std::size_t mark = text.find(ExportTable::second_part_mark);
+    write_value(sheet_row, sheet_column, std::string_view{text}.substr(0, mark), cell.alignment);
+    if (mark != text.npos)
+        write_value(sheet_row, sheet_column + 1, std::string_view{text}.substr(mark + 1), cell.alignment);
+}
+
+void GridWorkbookExporter::write_value(int sheet_row, int sheet_column, std::string_view text,
+                                       CellAlignment alignment)
+{
+    WorkbookValue value = workbook_value(text, alignment);
+    XlsCellFormat format{.font = cell_font_, .alignment = xls_alignment(value.alignment)};
+    put(sheet_row, sheet_column, std::move(value), format);
+    widen(sheet_column, before_type_marker(text));
+}
+
+void GridWorkbookExporter::put(int sheet_row, int sheet_column, WorkbookValue value, XlsCellFormat format)
+{
+    if (!value.number_format.empty())
+        format.number_format = workbook_.formats.format_index(value.number_format);
+    if (exchange::XlsCell* cell = workbook_.first_sheet().cell(sheet_row, sheet_column))
+        *cell = {std::move(value.value), workbook_.formats.xf_index(format)};
+}
+
+void GridWorkbookExporter::widen(int sheet_column, std::string_view text)
+{
+    if (sheet_column >= std::ssize(widths_) || widths_[sheet_column] == widest_column)
+        return;
+    int pixels = std::min(font_.text_width(text), widest_column);
+    widths_[sheet_column] = std::clamp(pixels * width_of_a_pixel, widths_[sheet_column], widest_column);
+}
+
+std::string free_workbook_path()
+{
+    std::string path = core::temp_path("defecto.xls");
+    for (int number = 1; core::file_exists(path) || core::folder_exists(path); ++number)
+        path = core::temp_path("defecto" + core::int_to_text_grouped(number) + ".xls");
+    return path;
+}
+
+} // namespace
+
+int write_workbook(const ExportTable& table, std::string_view path)
+{
+    return GridWorkbookExporter{table}.write(path);
+}
+
+int export_grid_workbook(const ExportTable& table)
+{
+    core::ProgressScope progress{core::translate("Conectando con Microsoft Excel")};
+    std::string path = free_workbook_path();
+    if (int result = path.empty() ? -1 : write_workbook(table, path))
+        return result;
+    return core::excel_installed() ? core::file_open_associated(path) : 0;
+}
+
+} // namespace grid

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "grid/cells.hpp"
+
+#include <variant>
+
+namespace grid {
+
+// What a cell's text becomes in a workbook.
+struct WorkbookValue {
+    std::variant<std::monostate, int, double, std::string> value; // a zero is left blank
+    std::string number_format = {};
+    CellAlignment alignment = CellAlignment::by_value;
+};
+
+// Numbers with a separator, percentages and dates are recognised; digits alone are a code, and stay a text.
+// A marker at the end, "(#DOUBLE#)", "INT", "FECHA", "PERCENT" or "STRING", overrules that.
+WorkbookValue workbook_value(std::string_view text, CellAlignment alignment);
+
+} // namespace grid

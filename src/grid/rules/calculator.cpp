@@ -1,0 +1,144 @@
+#include "grid/rules/calculator.hpp"
+
+#include "core/error_record.hpp"
+#include "core/expression/expression.hpp"
+#include "core/progress.hpp"
+#include "core/text/text.hpp"
+#include "core/text/tokens.hpp"
+#include "core/translation/translation.hpp"
+
+namespace grid {
+
+namespace {
+
+std::string whole_expression(std::string_view entry)
+{
+    if (entry.starts_with('='))
+        return core::str_ltrim(entry.substr(1));
+    if (entry.find_first_of("+*-/^") == 0)
+        return std::string{'a', entry.front()} + core::str_ltrim(entry.substr(1));
+    return std::string{entry};
+}
+
+class RowContext : public core::Cexp {
+public:
+    RowContext(Cells& cells, Position position, const Formula& formula, const CalculatorHabits& habits)
+        : cells_(cells)
+        , columns_(cells.columns())
+        , position_(position)
+        , formula_(formula)
+        , habits_(habits)
+    {
+    }
+
+    const Column* column(int shown_steps = 0) const;
+    int evaluate(ViewRow row, std::string& result);
+
+private:
+    int resolve_name(std::string_view name) override;
+    int push_cell(std::string_view name);
+
+    Cells& cells_;
+    std::vector<Column> columns_;
+    Position position_;
+    const Formula& formula_;
+    const CalculatorHabits& habits_;
+    ViewRow row_;
+};
+
+const Column* RowContext::column(int shown_steps) const
+{
+    int step = shown_steps < 0 ? -1 : 1;
+    for (Position position = position_; position.is_among(std::ssize(columns_)); position = position + step) {
+        if (position != position_ && columns_[position.value].width != 0)
+            shown_steps -= step;
+        if (shown_steps == 0)
+            return &columns_[position.value];
+    }
+    return nullptr;
+}
+
+int RowContext::evaluate(ViewRow row, std::string& result)
+{
+    row_ = row;
+    clear_stack();
+    if (formula_.gives_texts)
+        return evaluate_text(formula_.expression, result);
+    double number = 0;
+    if (int error = evaluate_double(formula_.expression, number))
+        return error;
+    result = core::double_to_text_grouped(number, -1, habits_.grouping);
+    return 0;
+}
+
+int RowContext::resolve_name(std::string_view name)
+{
+    if (name.find_first_of("aA") == 0)
+        return push_cell(name);
+    if (name.find_first_of("iI") != 0)
+        return 1;
+    push_int(row_.value + 1);
+    return 0;
+}
+
+int RowContext::push_cell(std::string_view name)
+{
+    bool backwards = name.substr(1).starts_with('_');
+    int steps = core::text_to_int_plain(name.substr(backwards ? 2 : 1));
+    const Column* named = column(backwards ? -steps : steps);
+    if (!named)
+        return core::error_printf("%s (%s)", core::translate("Fuera de límites", habits_.out_of_range_code),
+                                  name);
+    std::string text{before_icon(cells_.text(row_, *named))};
+    if (formula_.gives_texts)
+        push_text(std::move(text));
+    else
+        push_double(core::text_to_double(text));
+    return 0;
+}
+
+} // namespace
+
+Formula::Formula(std::string_view entry)
+{
+    std::string whole = whole_expression(core::trim_view(entry));
+    std::string_view rest = whole;
+    expression = core::str_token_quoted_trim(rest, 0).value_or("");
+    if (int count = core::text_to_int(core::trim_view(rest)))
+        rows = count;
+    auto names = [this](std::string_view word) {
+        return core::str_find(expression, word, core::CompareMode::ignore_case) != expression.npos;
+    };
+    gives_texts = names("\"") || names("#") || names("str") || names("sus");
+}
+
+std::vector<ViewRow> Formula::rows_from(ViewRow first, const Cells& cells) const
+{
+    std::vector<ViewRow> run;
+    for (ViewRow row = first; std::ssize(run) < rows && cells.has(row); ++row)
+        run.push_back(row);
+    return run;
+}
+
+int calculate(Cells& cells, Position position, const Formula& formula, std::span<const ViewRow> rows,
+              const CalculatorHabits& habits)
+{
+    constexpr int rows_for_each_progress = 10;
+    RowContext context{cells, position, formula, habits};
+    core::ProgressScope progress{core::translate("Operando", "...")};
+    std::optional<std::string> refusal;
+    for (int done = 0; ViewRow row : rows) {
+        if (!context.column() || is_interrupted(done++, std::ssize(rows), rows_for_each_progress))
+            break;
+        if (!cells.has(row))
+            continue;
+        std::string result;
+        if (context.evaluate(row, result) != 0)
+            return -1;
+        if (cells.report(row, *context.column(), result) == -1 && !refusal)
+            refusal = core::last_error().message;
+    }
+    return refusal ? core::error_text(*refusal) : 0;
+}
+
+} // namespace grid

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "grid/rules/text_kind.hpp"
+
+namespace grid {
+
+// As the user reads them: "=", "<>", ">=", "<=", ">", "<", "Rango", "Vacío", "Tiene datos", "Contiene".
+std::vector<std::string> filter_operator_names();
+
+// What a filter asks of a cell. Letter case never counts; an unknown operator matches nothing.
+class Condition {
+public:
+    // "=" takes patterns and several values, "a*|b"; "Rango" two values with a blank between them.
+    Condition(std::string_view operator_name, std::string_view value);
+
+    bool matches(std::string_view text, TextKind kind) const;
+    bool matches(const core::Cvar& value) const; // by the kind of its type
+
+private:
+    enum class Operator {
+        equal,
+        unequal,
+        at_least,
+        at_most,
+        above,
+        below,
+        range,
+        empty,
+        filled,
+        contains,
+        none
+    };
+
+    // A value as every kind reads it.
+    struct Operand {
+        explicit Operand(std::string_view value);
+        std::string text;
+        bool is_pattern;
+        double number;
+        double date;
+    };
+
+    template <typename Compare, typename Equals>
+    bool holds(Compare compare, Equals equals) const;
+    bool matches_text(std::string_view text) const;
+    bool matches_magnitude(double cell, double Operand::*magnitude) const;
+
+    Operator operator_;
+    std::vector<Operand> operands_;
+};
+
+} // namespace grid

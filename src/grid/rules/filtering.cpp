@@ -1,0 +1,123 @@
+#include "grid/rules/filtering.hpp"
+
+#include "core/progress.hpp"
+#include "core/text/collation.hpp"
+#include "core/translation/translation.hpp"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace grid {
+
+namespace {
+
+constexpr int rows_without_a_progress = 5000;
+
+// Answers whether it came to the end.
+template <typename Visit>
+bool visit_passing_rows(Cells& cells, std::span<const Filter> filters, Visit visit)
+{
+    int rows = cells.rows();
+    std::optional<core::ProgressScope> progress;
+    if (rows > rows_without_a_progress)
+        progress.emplace(core::translate("Filtrando", "..."));
+    for (ViewRow row; row.value < rows; ++row) {
+        if (is_interrupted(row.value, rows))
+            return false;
+        auto passes = [&](const Filter& filter) {
+            return filter.condition.matches(cells.cell(row, filter.column).value);
+        };
+        if (std::ranges::all_of(filters, passes))
+            visit(row);
+    }
+    return true;
+}
+
+struct DistinctText {
+    std::string_view text;
+    int rows = 0;
+    std::size_t last_row = 0;
+    double magnitude = 0;
+};
+
+std::vector<DistinctText> distinct_texts(std::span<const std::optional<std::string>> texts)
+{
+    std::vector<DistinctText> distinct;
+    std::unordered_map<std::string_view, std::size_t> places;
+    for (std::size_t row = 0; row < texts.size(); ++row) {
+        if (!texts[row])
+            continue;
+        auto [place, is_new] = places.try_emplace(*texts[row], distinct.size());
+        if (is_new)
+            distinct.push_back({*texts[row]});
+        ++distinct[place->second].rows;
+        distinct[place->second].last_row = row;
+    }
+    return distinct;
+}
+
+} // namespace
+
+std::optional<FilterColumn> FilterColumn::read(Cells& cells, const Column& column,
+                                               std::span<const Filter> others)
+{
+    FilterColumn read;
+    read.texts_.reserve(cells.rows());
+    bool finished = visit_passing_rows(cells, others, [&](ViewRow row) {
+        read.rows_.push_back(row);
+        std::optional<std::string>& text = read.texts_.emplace_back();
+        if (std::optional<Cell> cell = cells.value(row, column, Purpose::showing)) {
+            text = cell->value.format();
+            text->resize(before_icon(*text).size());
+            read.kind_ = text_kind(*text, read.kind_, cell->alignment);
+        }
+    });
+    return finished ? std::optional{std::move(read)} : std::nullopt;
+}
+
+std::vector<CountedValue> FilterColumn::values() const
+{
+    std::vector<DistinctText> distinct = distinct_texts(texts_);
+    if (kind_ != TextKind::text) {
+        for (DistinctText& each : distinct)
+            each.magnitude = magnitude(each.text, kind_);
+    }
+    auto is_before = [this](const DistinctText& a, const DistinctText& b) {
+        if (kind_ == TextKind::text)
+            return core::str_compare(a.text, b.text, core::CompareMode::ignore_case) < 0;
+        return std::pair{!a.text.empty(), a.magnitude} < std::pair{!b.text.empty(), b.magnitude};
+    };
+    std::ranges::sort(distinct, is_before);
+
+    // Of the spellings of one value, that of the last row is shown.
+    std::vector<CountedValue> values;
+    for (auto first = distinct.begin(); first != distinct.end();) {
+        auto end =
+            std::find_if(first, distinct.end(), [&](const auto& each) { return is_before(*first, each); });
+        values.push_back(
+            {std::string{std::ranges::max_element(first, end, {}, &DistinctText::last_row)->text}});
+        for (; first != end; ++first)
+            values.back().rows += first->rows;
+    }
+    return values;
+}
+
+std::vector<ViewRow> FilterColumn::rows_matching(const Condition& condition) const
+{
+    std::vector<ViewRow> kept;
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        if (condition.matches(texts_[i] ? std::string_view{*texts_[i]} : "", kind_))
+            kept.push_back(rows_[i]);
+    }
+    return kept;
+}
+
+std::optional<std::vector<ViewRow>> rows_passing(Cells& cells, std::span<const Filter> filters)
+{
+    std::vector<ViewRow> rows;
+    if (!visit_passing_rows(cells, filters, [&](ViewRow row) { rows.push_back(row); }))
+        return {};
+    return rows;
+}
+
+} // namespace grid

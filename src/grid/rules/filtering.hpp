@@ -1,0 +1,43 @@
+#pragma once
+
+#include "grid/rules/condition.hpp"
+
+#include <span>
+
+namespace grid {
+
+struct Filter {
+    Column column;
+    Condition condition;
+};
+
+struct CountedValue {
+    std::string text;
+    int rows = 0;
+
+    bool operator==(const CountedValue&) const = default;
+};
+
+// A column that is about to be filtered, in the rows that the other filters let pass. It is read once: the
+// user chooses among its values, and the choice is applied to the same texts.
+class FilterColumn {
+public:
+    // Nothing when the user interrupts.
+    static std::optional<FilterColumn> read(Cells& cells, const Column& column,
+                                            std::span<const Filter> others);
+
+    TextKind kind() const { return kind_; }
+    std::vector<CountedValue> values() const; // in their order, equal ones as one
+    const std::vector<ViewRow>& rows() const { return rows_; }
+    std::vector<ViewRow> rows_matching(const Condition& condition) const;
+
+private:
+    std::vector<ViewRow> rows_;
+    std::vector<std::optional<std::string>> texts_; // none where the window gave no cell
+    TextKind kind_ = TextKind::number;
+};
+
+// The rows that pass every filter, each by the types of its values. Nothing when the user interrupts.
+std::optional<std::vector<ViewRow>> rows_passing(Cells& cells, std::span<const Filter> filters);
+
+} // namespace grid

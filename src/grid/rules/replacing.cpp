@@ -1,0 +1,55 @@
+#include "grid/rules/replacing.hpp"
+
+#include "core/error_record.hpp"
+#include "core/text/text.hpp"
+#include "core/text/tokens.hpp"
+#include "core/text/wildcards.hpp"
+
+#include <algorithm>
+
+namespace grid {
+
+Replacement Replacement::parse(std::string_view entry)
+{
+    Replacement replacement{core::str_unwrap(core::str_token_quoted(entry, 0).value_or("")), {}};
+    if (!core::trim_view(entry).empty())
+        replacement.destination = core::str_unwrap(entry);
+    return replacement;
+}
+
+std::optional<std::string> Replacement::applied_to(std::string_view text) const
+{
+    if (origin.find_first_of("*?") != origin.npos)
+        return core::wildcard_substitute(origin, destination.value_or(""), text);
+    std::size_t found = text.find(origin);
+    if (found == text.npos || (whole_cells && text != origin))
+        return {};
+    return std::string{text}.replace(found, origin.size(), destination.value_or(""));
+}
+
+bool holds_numbers(Cells& cells, const Column& column)
+{
+    constexpr int sample = 50;
+    for (ViewRow row; row.value < std::min(cells.rows(), sample); ++row) {
+        if (cells.cell(row, column).alignment == CellAlignment::right)
+            return true;
+    }
+    return false;
+}
+
+int replace_in_column(Cells& cells, const Column& column, const Replacement& replacement)
+{
+    int rows = cells.rows(); // not those that the window adds meanwhile
+    for (ViewRow row; row.value < rows && cells.has(row); ++row) {
+        std::optional<Cell> cell = cells.value(row, column, Purpose::showing);
+        if (!cell)
+            continue;
+        std::string text{before_icon(cell->value.format())};
+        std::optional<std::string> replaced = replacement.applied_to(text);
+        if (replaced && cells.report(row, column, *replaced) != 0)
+            return core::error_printf("%s (%s > %s)", core::last_error().message, text, *replaced);
+    }
+    return 0;
+}
+
+} // namespace grid

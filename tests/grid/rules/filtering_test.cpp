@@ -1,0 +1,60 @@
+#include "grid/rules/filtering.hpp"
+
+#include "grid/table_cells.hpp"
+
+using namespace grid;
+
+TEST(FilteringTest, KeepsTheRowsThatMatch)
+{
+    const Texts words{"Árbol", "casa\1icon", "Cosa", "dedo", ""};
+    const Texts numbers{"5", "7", "10", "10,000001", "10,0001", ""};
+    const Texts dates{"31/12/2023", "01/01/2024", "01/02/2024"};
+    struct Case {
+        Texts column;
+        std::string operator_name, value;
+        std::vector<int> kept;
+    };
+    for (const Case& each : std::vector<Case>{
+             {words, "=", "árbol|DEDO", {0, 3}},
+             {words, "=", "c*|dedo", {1, 2, 3}},
+             {words, "<>", "CASA", {0, 2, 3, 4}},
+             {words, ">", "casa", {2, 3}},
+             {words, "rango", "b d", {1, 2}},
+             {words, "Contiene", "SA", {1, 2}},
+             {words, "Contiene", "?a", {}},
+             {words, "Vacío", "", {4}},
+             {words, "Tiene datos", "", {0, 1, 2, 3}},
+             {words, "Parecido", "casa", {}},
+             {numbers, "=", "10", {2, 3}},
+             {numbers, "=", "5|7", {0, 1}},
+             {numbers, "<>", "10", {0, 1, 4, 5}},
+             {numbers, "<=", "7", {0, 1, 5}},
+             {numbers, "Rango", "5 10", {0, 1, 2}},
+             {numbers, "Rango", "10", {2, 3, 4}},
+             {dates, "<", "1/2/24", {0, 1}},
+             {dates, ">=", "010124", {1, 2}},
+             {{"01/01/2024 10:00"}, "<>", "1", {}},
+         })
+    {
+        TableCells cells = TableCells::column(each.column);
+        std::vector<int> kept;
+        for (ViewRow row : FilterColumn::read(cells, cells.headings[0], {})
+                               ->rows_matching({each.operator_name, each.value}))
+            kept.push_back(row.value);
+        EXPECT_EQ(kept, each.kept) << each.operator_name << " " << each.value;
+    }
+}
+
+TEST(FilteringTest, CountsTheValuesThatOtherFiltersLeave)
+{
+    TableCells cells{
+        {{1.7, "b", 9}, {1.2, "B", 10}, {1.7, "a", 11}, {0.0, "?", 12}, {-3.0, "c", 13}, {8.0, "d", 2}}};
+    std::vector<Filter> others{{cells.headings[2], {">", "8"}}};
+    EXPECT_EQ(FilterColumn::read(cells, cells.headings[0], others)->values(),
+              (std::vector<CountedValue>{{"", 1}, {"-3", 1}, {"1,2", 1}, {"1,7", 2}}));
+    EXPECT_EQ(FilterColumn::read(cells, cells.headings[1], others)->values(),
+              (std::vector<CountedValue>{{"a", 1}, {"B", 2}, {"c", 1}}));
+
+    others.push_back({cells.headings[1], {"=", "b*"}});
+    EXPECT_EQ(cells.texts_of(*rows_passing(cells, others), 1), (Texts{"b", "B"}));
+}

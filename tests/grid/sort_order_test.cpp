@@ -1,0 +1,30 @@
+#include "grid/sort_order.hpp"
+
+#include <gtest/gtest.h>
+
+using namespace grid;
+
+TEST(SortOrderTest, ReadsAndWritesOrderTexts)
+{
+    SortOrder order;
+    order.default_text = "ide";
+    order.set_initial_text("num");
+    order.set_saved_text("cod DESC nada fec");
+    order.set_columns("fec,'Fecha de alta' COD num");
+    EXPECT_EQ(order.text({}, OrderForm::settings), "COD DESC fec ");
+    EXPECT_EQ(order.text("ide"), "COD DESC, fec , ide");
+    EXPECT_EQ(order.entries[1].caption, "Fecha de alta");
+    EXPECT_EQ(order.entries[2].caption, "num");
+
+    order.apply_text("");
+    EXPECT_EQ(order.text(), "ide");
+    EXPECT_EQ(order.text(std::string(300, 'x')), std::string(300, 'x'));
+}
+
+TEST(SortOrderTest, TellsFieldsOfOneCaptionApart)
+{
+    SortOrder order;
+    order.from_fields(std::vector<std::string>{"Importe", "Fecha", "Importe"}, std::vector{-3, 1});
+    EXPECT_EQ(order.field_order(), (std::vector{-3, 1}));
+    EXPECT_EQ(order.entries.back().caption, "Fecha");
+}
