@@ -69,12 +69,12 @@ public:
 
     // Changes of the current row wait for update.
     int set_value(std::string_view field, const Cvar& value);
-    int update();
+    [[nodiscard]] int update();
     int cancel_update();
     ado::EditMode edit_mode() const;
     // These write at once.
-    int write_column(std::string_view field, const Cvar& value);
-    int write_values(const ColumnValues& values);
+    [[nodiscard]] int write_column(std::string_view field, const Cvar& value);
+    [[nodiscard]] int write_values(const ColumnValues& values);
 
 private:
     template <typename Action>

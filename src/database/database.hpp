@@ -71,7 +71,8 @@ public:
     // The statement as this engine understands it.
     Statement in_engine_sql(Statement statement) const;
     // Runs a statement that answers no rows.
-    int execute_sql(const Statement& statement, int* changed_rows = nullptr, SqlTrace trace = SqlTrace::off);
+    [[nodiscard]] int execute_sql(const Statement& statement, int* changed_rows = nullptr,
+                                  SqlTrace trace = SqlTrace::off);
 
     // The first row of a query. No row is a success that leaves the values empty.
     int query_scalar(const Statement& statement, Cvar& value);

@@ -29,8 +29,8 @@ public:
     TransactionScope(const TransactionScope&) = delete;
     TransactionScope& operator=(const TransactionScope&) = delete;
 
-    int begin_transaction();
-    int commit_transaction() { return close(End::commit); }
+    [[nodiscard]] int begin_transaction();
+    [[nodiscard]] int commit_transaction() { return close(End::commit); }
     int rollback_transaction() { return close(End::rollback); }
 
 private:

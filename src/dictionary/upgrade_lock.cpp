@@ -35,7 +35,8 @@ UpgradeLock::~UpgradeLock()
     if (is_mysql(database_.engine_type()))
         database_.query_int(core::text_printf("select release_lock(%s)", mysql_lock_name));
     else if (database_.engine_type() == EngineType::sql_server)
-        database_.execute_sql("exec sp_releaseapplock 'upgrade','Session'");
+        std::ignore =
+            database_.execute_sql("exec sp_releaseapplock 'upgrade','Session'"); // or with the session
 }
 
 bool UpgradeLock::try_to_take()

@@ -64,7 +64,7 @@ TEST_P(DatabaseTest, TracesAStatementWithItsChanges)
     std::string trace;
     core::set_trace_output([&](std::string_view text) { trace += text; });
     int changed = 0;
-    db.execute_sql({"update con set tip=?", 3}, &changed, SqlTrace::on);
+    EXPECT_EQ(db.execute_sql({"update con set tip=?", 3}, &changed, SqlTrace::on), 0);
     core::set_trace_output({});
     EXPECT_EQ(changed, 2);
     EXPECT_EQ(trace, "SQL>\tupdate con set tip=? \t...\tOK\t2 cambios.\r\n");

@@ -58,11 +58,11 @@ protected:
     {
         EXPECT_EQ(db.connect_database(connection_text, Database::Missing::create), 0) << error();
         TransactionScope scope{db};
-        scope.begin_transaction();
+        EXPECT_EQ(scope.begin_transaction(), 0);
         for (const TableRecord& table : schema.tables)
             for (const std::string& statement : create_table_sql(table, db.engine_type()))
                 run(statement);
-        scope.commit_transaction();
+        EXPECT_EQ(scope.commit_transaction(), 0);
     }
 
     void run(const Statement& statement) { ASSERT_EQ(db.execute_sql(statement), 0) << error(); }

@@ -59,8 +59,8 @@ TEST_F(CompanyDatabaseTest, RenewsTheIndexesOfATable)
         "select group_concat(sql) from (select sql from sqlite_master where type='index' and "
         "tbl_name='cab' order by name)";
     std::string before = database.query_text(indexes);
-    database.execute_sql("create index cab_old on cab(dat)");
-    database.execute_sql("drop index cab_indide");
+    EXPECT_EQ(database.execute_sql("create index cab_old on cab(dat)"), 0);
+    EXPECT_EQ(database.execute_sql("drop index cab_indide"), 0);
     std::string trace = trace_of(
         [&] { return database::regenerate_indexes(database, database::Regenerate::drop_and_create, "CAB"); });
     EXPECT_NE(trace.find("cab.cab_old: Eliminando índice... OK"), trace.npos) << trace;
@@ -96,19 +96,19 @@ TEST_F(CompanyDatabaseTest, HasTheIndexesOfEachKindOfTable)
 
 TEST_F(CompanyDatabaseTest, RefusesWhatItCannotRead)
 {
-    database.execute_sql("update ver set ver='20230501'");
+    EXPECT_EQ(database.execute_sql("update ver set ver='20230501'"), 0);
     EXPECT_EQ(reopen(), -1);
     EXPECT_NE(last_error().message.find("20230501"), std::string::npos) << last_error().message;
     EXPECT_FALSE(database.is_open());
 
     database.connect_database(connection_string(file));
     EXPECT_EQ(database.query_text("select ver from ver"), "20230501");
-    database.execute_sql("delete from ver");
+    EXPECT_EQ(database.execute_sql("delete from ver"), 0);
     EXPECT_EQ(reopen(), -1);
     EXPECT_TRUE(last_error().message.starts_with("Versión incorrecta")) << last_error().message;
 
     database.connect_database(connection_string(file));
-    database.execute_sql("insert into ver (ide,ver) values (1,'20301231')");
+    EXPECT_EQ(database.execute_sql("insert into ver (ide,ver) values (1,'20301231')"), 0);
     EXPECT_EQ(reopen(), 0) << last_error().message;
 }
 
@@ -116,7 +116,7 @@ class CompanyDatabaseThreads : public CompanyDatabaseTest {};
 
 TEST_F(CompanyDatabaseThreads, UpgradeAnOlderDatabaseOnce)
 {
-    database.execute_sql("update ver set ver='20230501'");
+    EXPECT_EQ(database.execute_sql("update ver set ver='20230501'"), 0);
     database.close();
     std::atomic<int> upgrades = 0;
     set_database_upgrade([&](CompanyDatabase& old, std::string_view version) {
@@ -144,8 +144,9 @@ TEST_F(CompanyDatabaseTest, EveryTableTakesANewRecord)
             continue;
         EXPECT_EQ(database.table(table.name).create_record({}, 1000), 1000)
             << table.name << last_error().message;
-        if (table.name == "obrx") // a work brings its own
-            database.execute_sql("delete from obrx");
+        if (table.name == "obrx") { // a work brings its own
+            EXPECT_EQ(database.execute_sql("delete from obrx"), 0);
+        }
     }
 }
 
@@ -154,9 +155,9 @@ TEST_F(CompanyDatabaseTest, FillsTheDefaultsOfNewRecords)
     int concept_id =
         database.table("con").create_record({{"tip", 42}, {"cod", "w"}, {"res", "Work"}, {"fec", 20240315}});
     int account = database.table("con").create_record({{"tip", 17}, {"cod", "47200000"}});
-    database.table("auxobramb").create_record({{"cod", "A"}}, 3);
+    EXPECT_NE(database.table("auxobramb").create_record({{"cod", "A"}}, 3), 0);
     database.parameters().set_parameter("cuecomiva", "472");
-    database.table("auxcueban").create_record({{"cod", "ES"}}, 5);
+    EXPECT_NE(database.table("auxcueban").create_record({{"cod", "ES"}}, 5), 0);
     database.parameters().set_parameter("cyp_bantip", "ES");
     struct {
         std::string_view table;
@@ -212,10 +213,10 @@ TEST_F(CompanyDatabaseTest, ReadsParametersOnceAndForItsCompany)
     EXPECT_EQ(database.query_text("select group_concat(res,'|') from log"), "<=it's 5|[CONFIGBD]<=1");
 
     // A failed reading is no answer: the next one finds the value.
-    database.table("cab").create_record({{"emp", 3}, {"cod", "later"}, {"dat", "7"}});
-    database.execute_sql("alter table cab rename to away");
+    EXPECT_NE(database.table("cab").create_record({{"emp", 3}, {"cod", "later"}, {"dat", "7"}}), 0);
+    EXPECT_EQ(database.execute_sql("alter table cab rename to away"), 0);
     EXPECT_EQ(parameters.get_parameter_int("later"), 0);
-    database.execute_sql("alter table away rename to cab");
+    EXPECT_EQ(database.execute_sql("alter table away rename to cab"), 0);
     EXPECT_EQ(parameters.get_parameter_int("later"), 7);
 }
 
@@ -227,7 +228,7 @@ TEST_F(CompanyDatabaseTest, LoadsItsSettings)
     database.parameters().set_parameter("divisa_deci", "3");
     database.parameters().set_parameter("pro_alqprm", "2");
     database.parameters().set_parameter("obr_prj", "1");
-    database.table("auxnap").create_record({{"cod", "N'1"}}, 9);
+    EXPECT_NE(database.table("auxnap").create_record({{"cod", "N'1"}}, 9), 0);
     database.parameters().set_parameter("seg_notalrhnat", "x, N'1", ParameterCache::whole_database);
     database.parameters().set_database_parameter("seg_notalrh", 1);
     ASSERT_EQ(reopen(), 0);
@@ -244,13 +245,14 @@ TEST_F(CompanyDatabaseTest, TellsRowsOfCompaniesApart)
     database.parameters().set_database_parameter("emp_multiples", 1);
     ASSERT_EQ(reopen(), 0);
     database.set_current_company(3);
-    database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4);
+    EXPECT_NE(database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4), 0);
     EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 4);
     database.parameters().set_parameter("auxzon_priv", "1");
     EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 0);
     EXPECT_EQ(database.company_filter("c").text, " and (c.emp=? or c.emp=0)");
 
-    database.table("consubtip").create_record({{"emp", 3}, {"tip", 4}, {"subtip", 1}, {"cladef", 7}});
+    EXPECT_NE(
+        database.table("consubtip").create_record({{"emp", 3}, {"tip", 4}, {"subtip", 1}, {"cladef", 7}}), 0);
     ASSERT_TRUE(database.subtypes().find(4, 1));
     EXPECT_EQ(database.subtypes().find(4, 1)->default_class, 7);
     database.set_current_company(4);

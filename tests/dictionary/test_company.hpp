@@ -26,14 +26,14 @@ protected:
     {
         EXPECT_EQ(company.connect_database(connection_text, CompanyDatabase::Missing::create), 0) << error();
         database::TransactionScope scope{company};
-        scope.begin_transaction();
+        EXPECT_EQ(scope.begin_transaction(), 0);
         for (std::string_view table : {"ver", "cab", "con", "log", "sercon", "conest", "consubtip"})
             create_table(table, database::WithIndexes::yes);
         for (std::string_view table : tables)
             create_table(table, database::WithIndexes::no);
-        company.table("ver").create_record({{"ver", program_db_version}}, 1);
-        company.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1);
-        scope.commit_transaction();
+        EXPECT_NE(company.table("ver").create_record({{"ver", program_db_version}}, 1), 0);
+        EXPECT_NE(company.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1), 0);
+        EXPECT_EQ(scope.commit_transaction(), 0);
         EXPECT_EQ(company.open_company_database(connection_text), 0) << error();
     }
 

@@ -217,8 +217,8 @@ int delete_analytic_lines(CompanyDatabase& database, int entry)
         return -1;
     database::TableDefinition table = database.table("apa");
     for (int line : lines)
-        if (int found = table.check_references(line, {}, parts); found != 0)
-            return found;
+        if (table.check_references(line, {}, parts) != database::Verdict::allowed)
+            return -1;
     return table.delete_records(lines, {.clear_references = true});
 }
 

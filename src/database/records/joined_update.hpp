@@ -15,8 +15,8 @@ struct JoinedUpdate {
     Statement condition = "";     // on the table, further to the join
 };
 
-int update_join(Database& database, const JoinedUpdate& update, int* changed_rows = nullptr,
-                SqlTrace trace = SqlTrace::off);
+[[nodiscard]] int update_join(Database& database, const JoinedUpdate& update, int* changed_rows = nullptr,
+                              SqlTrace trace = SqlTrace::off);
 
 // Its text for an engine; empty, with an error recorded, when an assignment has no "=".
 Statement joined_update_statement(const JoinedUpdate& update, EngineType engine);

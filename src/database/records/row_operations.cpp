@@ -152,8 +152,8 @@ int TableDefinition::delete_records(std::span<const int> ids, const Deletion& de
         return -1;
     if (deletion.check_references)
         for (int id : ids)
-            if (int found = check_references(id, deletion.alternative, parts_without_say(name())); found != 0)
-                return found;
+            if (check_references(id, deletion.alternative, parts_without_say(name())) != Verdict::allowed)
+                return -1;
     for (auto& some : ints_to_text_limited(ids, ids_per_statement))
         if (delete_where(text_printf("ide in (%s)", some)) != 0)
             return -1;

@@ -6,6 +6,7 @@
 #include "database/transaction_scope.hpp"
 
 #include <algorithm>
+#include <functional>
 
 namespace database {
 
@@ -22,20 +23,19 @@ bool is_in_list(std::string_view names, std::string_view name) // "cli|ref"
 }
 
 // The columns that may refer to a row of this table.
-template <typename Visit>
-int for_each_reference(const TableDefinition& table, std::string_view alternative, Visit visit)
+std::vector<ReferenceRecord> references_to(const TableDefinition& table, std::string_view alternative)
 {
     Database& database = table.database();
+    std::vector<ReferenceRecord> references;
     for (auto& [referrer, field] : table.record().referrers) {
         if (!alternative.empty() && !field->alternatives.empty() &&
             !is_in_list(field->alternatives, alternative))
             continue;
         if (database.role() == DatabaseRole::system && !database.is_system_table(referrer->name))
             continue; // a system database has few of the tables
-        if (int result = visit(TableDefinition{database, *referrer}, field->name); result != 0)
-            return result;
+        references.push_back({referrer, field});
     }
-    return 0;
+    return references;
 }
 
 // Rows that are part of the one that this column names: lines of a document, say.
@@ -50,8 +50,8 @@ bool groups_codes(const TableRecord& table, std::string_view column)
     return table.kind == TableKind::typed_code && column == table.key1;
 }
 
-// 1, with what refers to the row as the recorded reason.
-int refuse(std::string_view table, const TableDefinition& referrer, std::string_view column, int id)
+// What refers to the row is the recorded reason.
+Verdict refuse(std::string_view table, const TableDefinition& referrer, std::string_view column, int id)
 {
     Database& database = referrer.database();
     int row = database.find_first_id(referrer.name(), column, id);
@@ -60,24 +60,38 @@ int refuse(std::string_view table, const TableDefinition& referrer, std::string_
         caption = text_printf("\n\n( %s )", caption);
     error_printf("%s: %s: %s %s (%s.%s)%s", table, translate("Existen referencias al registro"),
                  translate("Tabla"), referrer.name(), referrer.record().description, column, caption);
-    return 1;
+    return Verdict::refused;
+}
+
+int clear_reference(const TableDefinition& referrer, std::string_view column, int id)
+{
+    Database& database = referrer.database();
+    if (groups_codes(referrer.record(), column))
+        return 0;
+    if (!names_owner(referrer.record(), column))
+        return database.execute_sql(
+            {text_printf("update %s set [%s]=0 where [%s]=?", referrer.name(), column, column), id});
+    std::vector<int> parts;
+    if (database.query_int_list({text_printf("select ide from %s where [%s]=?", referrer.name(), column), id},
+                                parts) != 0)
+        return -1;
+    return referrer.delete_records(parts, {.clear_references = true});
 }
 
 } // namespace
 
-int TableDefinition::check_references(int id, std::string_view alternative,
-                                      std::span<const std::string_view> excluded_tables) const
+Verdict TableDefinition::check_references(int id, std::string_view alternative,
+                                          std::span<const std::string_view> excluded_tables) const
 {
     if (id == 0)
-        return 0;
-    return for_each_reference(
-        *this, alternative, [&](const TableDefinition& referrer, std::string_view column) {
-            if (std::ranges::any_of(excluded_tables,
-                                    [&](auto excluded) { return same_name(excluded, referrer.name()); }))
-                return 0;
-            int found = database_->row_exists(referrer.name(), column, id);
-            return found == 1 ? refuse(name(), referrer, column, id) : found;
-        });
+        return Verdict::allowed;
+    for (auto [referrer, field] : references_to(*this, alternative)) {
+        if (std::ranges::any_of(excluded_tables, std::bind_front(same_name, referrer->name)))
+            continue;
+        if (int found = database_->row_exists(referrer->name, field->name, id); found != 0)
+            return found < 0 ? Verdict::failed : refuse(name(), {*database_, *referrer}, field->name, id);
+    }
+    return Verdict::allowed;
 }
 
 int TableDefinition::clear_references(int id, std::string_view alternative) const
@@ -87,21 +101,10 @@ int TableDefinition::clear_references(int id, std::string_view alternative) cons
     TransactionScope scope{*database_};
     if (scope.begin_transaction() != 0)
         return -1;
-    int result =
-        for_each_reference(*this, alternative, [&](const TableDefinition& referrer, std::string_view column) {
-            if (groups_codes(referrer.record(), column))
-                return 0;
-            if (!names_owner(referrer.record(), column))
-                return database_->execute_sql(
-                    {text_printf("update %s set [%s]=0 where [%s]=?", referrer.name(), column, column), id});
-            std::vector<int> parts;
-            if (database_->query_int_list(
-                    {text_printf("select ide from %s where [%s]=?", referrer.name(), column), id}, parts) !=
-                0)
-                return -1;
-            return referrer.delete_records(parts, {.clear_references = true});
-        });
-    return result == 0 ? scope.commit_transaction() : result;
+    for (auto [referrer, field] : references_to(*this, alternative))
+        if (clear_reference({*database_, *referrer}, field->name, id) != 0)
+            return -1;
+    return scope.commit_transaction();
 }
 
 } // namespace database

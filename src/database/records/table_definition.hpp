@@ -4,6 +4,7 @@
 #include "database/records/column_values.hpp"
 #include "database/records/table_record.hpp"
 #include "database/statement.hpp"
+#include "database/verdict.hpp"
 
 #include <initializer_list>
 #include <span>
@@ -19,7 +20,7 @@ class DbCursor;
 
 // What happens to the references to a deleted row.
 struct Deletion {
-    bool check_references = false; // a row that others refer to stays, and the answer is 1
+    bool check_references = false; // a row that others refer to stays, and the deletion fails
     bool clear_references = false; // others lose their reference; parts of the row go with it
     // Columns that refer to one of several kinds of concepts count when this kind is among them.
     std::string_view alternative = {};
@@ -43,18 +44,19 @@ public:
     Cvar column(int id, std::string_view column) const;
     int read_column(int id, std::string_view column, Cvar& value) const;
     // Numbers, texts and bytes of any length, in one statement. A missing row is an error.
-    int write_column(int id, std::string_view column, const Cvar& value) const;
-    int write_columns(int id, const ColumnValues& values) const;
+    [[nodiscard]] int write_column(int id, std::string_view column, const Cvar& value) const;
+    [[nodiscard]] int write_columns(int id, const ColumnValues& values) const;
 
     // Makes a row and answers its id, which is a new one unless it is given; 0 after an error.
     // The row goes to the end of its list and gets the default values of its table.
-    int create_record(ColumnValues values = {}, int id = 0) const;
+    [[nodiscard]] int create_record(ColumnValues values = {}, int id = 0) const;
     // The same by the key columns of the table, of which the second may be left open.
-    int create_with_keys(const Cvar& key1, const Cvar& key2 = {}, ColumnValues values = {}, int id = 0) const;
+    [[nodiscard]] int create_with_keys(const Cvar& key1, const Cvar& key2 = {}, ColumnValues values = {},
+                                       int id = 0) const;
     // The highest position in a list: in the one of a parent row, and of a group in a table of
     // typed codes. 0 stands for all, and is the answer when there is none; -1 after an error.
     int next_position(int parent, int group) const;
-    int next_counter_id() const; // from table tal_ides; 0 after an error
+    [[nodiscard]] int next_counter_id() const; // from table tal_ides; 0 after an error
 
     // The id of a row: 0 when there is none, -1 when the search failed.
     int find_id(const Statement& condition) const; // {"tip=? order by fec desc", type}
@@ -69,21 +71,23 @@ public:
 
     // Changes of rows: all that an operation does is stored, or nothing. A database that is not
     // editable keeps its rows; only the deletions by condition call that an error.
-    int save_record(int id, const ColumnValues& values) const;
-    int delete_record(int id, const Deletion& deletion = {}) const;
-    int delete_records(std::span<const int> ids, const Deletion& deletion = {}) const;
-    int delete_where(const Statement& condition, int* deleted = nullptr) const; // "" for all rows
+    [[nodiscard]] int save_record(int id, const ColumnValues& values) const;
+    [[nodiscard]] int delete_record(int id, const Deletion& deletion = {}) const;
+    [[nodiscard]] int delete_records(std::span<const int> ids, const Deletion& deletion = {}) const;
+    [[nodiscard]] int delete_where(const Statement& condition,
+                                   int* deleted = nullptr) const; // "" for all rows
     // The rows whose link column holds the id of a row of another table that meets the condition.
-    int delete_joined(std::string_view other, std::string_view link, const Statement& condition) const;
+    [[nodiscard]] int delete_joined(std::string_view other, std::string_view link,
+                                    const Statement& condition) const;
 
-    // 1 when a row of another table refers to this one: the reason is recorded. -1 after an error.
-    int check_references(int id, std::string_view alternative = {},
-                         std::span<const std::string_view> excluded_tables = {}) const;
-    int clear_references(int id, std::string_view alternative = {}) const;
+    // Whether a row may go: refused when one of another table refers to it.
+    Verdict check_references(int id, std::string_view alternative = {},
+                             std::span<const std::string_view> excluded_tables = {}) const;
+    [[nodiscard]] int clear_references(int id, std::string_view alternative = {}) const;
 
     // Puts the rows in front of the last one given, or at the end of the list when that is 0.
-    int move_ordered_rows(std::span<const int> ids, int parent) const;
-    int move_row(int id, int destination, int parent) const;
+    [[nodiscard]] int move_ordered_rows(std::span<const int> ids, int parent) const;
+    [[nodiscard]] int move_row(int id, int destination, int parent) const;
 
 private:
     Database* database_;

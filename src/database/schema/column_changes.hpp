@@ -15,15 +15,16 @@ namespace database {
 ColumnStorage storage_of(const Database& database);
 void trace_warning(); // the last error, when the work goes on in spite of it
 
-int drop_column(const TableDefinition& table, std::string_view column, SqlTrace trace = SqlTrace::off);
+[[nodiscard]] int drop_column(const TableDefinition& table, std::string_view column,
+                              SqlTrace trace = SqlTrace::off);
 
 // Gives an existing column the type of its definition.
-int change_column(const TableDefinition& table, const FieldRecord& field);
+[[nodiscard]] int change_column(const TableDefinition& table, const FieldRecord& field);
 
 // SQL Server keeps a column's default as a constraint with a name, which stands in the way of
 // changes. The name is empty when there is none.
 std::string default_constraint_name(const TableDefinition& table, std::string_view column);
-int drop_default_constraint(const TableDefinition& table, std::string_view column);
+[[nodiscard]] int drop_default_constraint(const TableDefinition& table, std::string_view column);
 
 // Writes the default of its type into every row of a column that has no value, or into those of
 // all columns. The step among others shows in the progress.
@@ -31,6 +32,7 @@ struct WorkStep {
     int number = 0;
     int count = 0;
 };
-int fill_null_values(const TableDefinition& table, WorkStep step = {}, std::string_view column = {});
+[[nodiscard]] int fill_null_values(const TableDefinition& table, WorkStep step = {},
+                                   std::string_view column = {});
 
 } // namespace database

@@ -59,7 +59,7 @@ public:
     int give_up()
     {
         Cerror_mute keep_the_reason;
-        drop_column(table_, name_);
+        std::ignore = drop_column(table_, name_); // else the next change does
         return -1;
     }
 

@@ -13,17 +13,19 @@ namespace database {
 // recorded.
 
 // The function copies the values into the column that it is given.
-int replace_column(const TableDefinition& table, const FieldRecord& field,
-                   const std::function<int(const FieldRecord&)>& copy);
+[[nodiscard]] int replace_column(const TableDefinition& table, const FieldRecord& field,
+                                 const std::function<int(const FieldRecord&)>& copy);
 
 // Copies all rows at once, as the engine converts them. The value is an SQL expression.
-int copy_in_one_statement(const TableDefinition& table, const FieldRecord& from, const FieldRecord& to,
-                          std::string_view value);
+[[nodiscard]] int copy_in_one_statement(const TableDefinition& table, const FieldRecord& from,
+                                        const FieldRecord& to, std::string_view value);
 
 // Copies one column into another, row by row. Texts that are too long are cut, and traced.
-int copy_column_values(const TableDefinition& table, std::string_view from, const FieldRecord& to);
+[[nodiscard]] int copy_column_values(const TableDefinition& table, std::string_view from,
+                                     const FieldRecord& to);
 
 // Between texts, memos, bytes and numbers.
-int convert_long_column(const TableDefinition& table, const FieldRecord& field, FieldType old_type);
+[[nodiscard]] int convert_long_column(const TableDefinition& table, const FieldRecord& field,
+                                      FieldType old_type);
 
 } // namespace database

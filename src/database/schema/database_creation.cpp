@@ -9,7 +9,7 @@
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
 #include "database/schema/automatic_indexes.hpp"
-#include "database/schema/ddl.hpp"
+#include "database/schema/column_changes.hpp"
 #include "database/schema/table_catalogue.hpp"
 #include "database/transaction_scope.hpp"
 
@@ -150,7 +150,8 @@ int create_sqlserver_database(std::string_view server_connection, std::string_vi
     if (server.execute_sql(text_printf("create database %s collate Modern_Spanish_CI_AI", quoted)) != 0 &&
         existing == Existing::refuse)
         return -1;
-    server.execute_sql(text_printf("alter database %s set recovery simple", quoted));
+    if (server.execute_sql(text_printf("alter database %s set recovery simple", quoted)) != 0)
+        trace_warning(); // it works without
     return 0;
 }
 
@@ -187,9 +188,10 @@ int create_table(Database& database, const TableRecord& table, WithIndexes index
     for (auto& statement : statements)
         if (database.execute_sql(statement, nullptr, trace) != 0)
             return -1;
-    if (database.uses_sequences())
+    if (database.uses_sequences() &&
         database.execute_sql(
-            text_printf("create sequence %s%s_seq start with 1", schema_prefix(engine), table.name));
+            text_printf("create sequence %s%s_seq start with 1", schema_prefix(engine), table.name)) != 0)
+        trace_warning();
     return 0;
 }
 

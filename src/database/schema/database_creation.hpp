@@ -11,27 +11,28 @@ namespace database {
 
 // Makes a database on a SQL Server.
 enum class Existing { accept, refuse };
-int create_sqlserver_database(std::string_view server_connection, std::string_view name, Existing existing);
+[[nodiscard]] int create_sqlserver_database(std::string_view server_connection, std::string_view name,
+                                            Existing existing);
 
 // Makes a database of the local SQL Server in this file, in place of one with its name. That
 // server has no driver here: the answer is -1 with this reason recorded.
-int create_localdb_database(std::string_view path);
+[[nodiscard]] int create_localdb_database(std::string_view path);
 
 // Makes one table, with its sequence where new rows get their ids from one.
 enum class WithIndexes { no, yes };
-int create_table(Database& database, const TableRecord& table, WithIndexes indexes = WithIndexes::yes,
-                 SqlTrace trace = SqlTrace::off);
+[[nodiscard]] int create_table(Database& database, const TableRecord& table,
+                               WithIndexes indexes = WithIndexes::yes, SqlTrace trace = SqlTrace::off);
 
 // Makes every table of the dictionary in an open database that has none of them yet. A failure
 // ends it, or is traced and leaves that table out.
 enum class OnFailure { stop, trace };
-int create_all_tables(Database& database, WithIndexes indexes = WithIndexes::yes,
-                      OnFailure on_failure = OnFailure::stop);
+[[nodiscard]] int create_all_tables(Database& database, WithIndexes indexes = WithIndexes::yes,
+                                    OnFailure on_failure = OnFailure::stop);
 
 // Drops the indexes of every table, or of one, and makes them anew. The keys of the engine and
 // the index of ide stay.
 enum class Regenerate { drop_and_create, drop_only };
-int regenerate_indexes(Database& database, Regenerate what = Regenerate::drop_and_create,
-                       std::string_view table = {});
+[[nodiscard]] int regenerate_indexes(Database& database, Regenerate what = Regenerate::drop_and_create,
+                                     std::string_view table = {});
 
 } // namespace database

@@ -14,6 +14,7 @@ OracleNumbers oracle_numbers_of(const FieldRecord& field, const ReportedColumn& 
 
 // Moves the values into a second column, changes the empty one and brings them back. The second
 // column stays in the table with its values. Answers 0, or -1 with the reason recorded.
-int convert_oracle_numbers(const TableDefinition& table, const FieldRecord& field, OracleNumbers conversion);
+[[nodiscard]] int convert_oracle_numbers(const TableDefinition& table, const FieldRecord& field,
+                                         OracleNumbers conversion);
 
 } // namespace database

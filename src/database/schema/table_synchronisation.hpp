@@ -9,10 +9,10 @@ namespace database {
 // is missing, else adds what columns and indexes are missing and converts the columns whose type
 // or length differs. Each step is traced. Failures on an existing table are traced too and do
 // not stop the rest; -1 means that the table could not be created or examined.
-int sync_table_definition(const TableDefinition& table);
+[[nodiscard]] int sync_table_definition(const TableDefinition& table);
 
 // The same for every table of the dictionary, unless the user interrupts it.
-int check_database(Database& database);
+[[nodiscard]] int check_database(Database& database);
 
 // Whether a column is to be changed.
 bool column_differs(const FieldRecord& field, const ReportedColumn& reported, EngineType engine,

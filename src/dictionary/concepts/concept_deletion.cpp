@@ -140,13 +140,14 @@ int delete_reference_check(CompanyDatabase& database, int id)
         excluded.push_back("sal");
     if (is_one_of(type, type_code::analytic_group, type_code::analytic_account))
         excluded.push_back("cen");
-    int found = database.table("con").check_references(id, known->table, excluded);
-    if (found == 0)
-        found = database.table(known->table).check_references(id, {}, excluded);
-    if (found == 1 && !database.is_admin())
+    using database::Verdict;
+    Verdict verdict = database.table("con").check_references(id, known->table, excluded);
+    if (verdict == Verdict::allowed)
+        verdict = database.table(known->table).check_references(id, {}, excluded);
+    if (verdict == Verdict::refused && !database.is_admin())
         error_printf("%s\n(%s)", last_error().message,
                      translate("Utilice el modo administrador para eliminar sin comprobar referencias"));
-    return found;
+    return verdict == Verdict::failed ? -1 : verdict == Verdict::refused;
 }
 
 bool concept_rows_editable(CompanyDatabase& database, int id)

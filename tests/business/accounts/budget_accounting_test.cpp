@@ -68,7 +68,7 @@ TEST_P(BudgetAccountingTest, AsksBeforeADepartmentOverdrawsItsShare)
     int other = add_concept(76, "B");
     add_line(entry, 60, 0);
     add_line(other, 0, 40);
-    company.execute_sql({"update pasapu set pdpide=?", add_concept(78, "DEP")});
+    EXPECT_EQ(company.execute_sql({"update pasapu set pdpide=?", add_concept(78, "DEP")}), 0);
     add_line(other, 500, 0); // of no department
 
     std::string question;
@@ -106,7 +106,7 @@ TEST_P(BudgetAccountingTest, KeepsCommitmentsWithinTheAuthorisationOfTheYear)
 {
     int multiyear = add_concept(91, "PLU");
     set_parameter("cuep_verpdp", "1");
-    company.table("pex").write_column(file, "pplide", multiyear);
+    EXPECT_EQ(company.table("pex").write_column(file, "pplide", multiyear), 0);
     add_line(add_concept(76, "B"), 500, 0);
     add_line(add_concept(76, "C"), 0, 100, file);
     add_line(entry, 0, 30, file);
@@ -114,7 +114,7 @@ TEST_P(BudgetAccountingTest, KeepsCommitmentsWithinTheAuthorisationOfTheYear)
         add_row("pplpca", {{"pplide", multiyear}, {"pcaide", account}, {"ano", 2024}, {"totaut", 90.0}});
     EXPECT_EQ(delete_budget_entry_lines(company, entry), 1);
     EXPECT_TRUE(error().ends_with("en la cuenta y año.\n( 100,00 > 90,00 )")) << error();
-    company.table("pplpca").write_column(year, "totaut", 100.0);
+    EXPECT_EQ(company.table("pplpca").write_column(year, "totaut", 100.0), 0);
     EXPECT_EQ(delete_budget_entry_lines(company, entry), 0) << error();
 }
 

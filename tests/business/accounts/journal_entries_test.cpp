@@ -105,7 +105,7 @@ TEST_P(JournalEntriesTest, BalancesCountInFiscalYears)
          })
     {
         set_parameter("eje_mes1", std::to_string(first_month));
-        company.execute_sql("delete from sal");
+        EXPECT_EQ(company.execute_sql("delete from sal"), 0);
         // Added twice: once into a new row, then into the one that stands
         for (int written = 1; written <= 2; ++written) {
             BalanceAccumulator balances{company, BalanceAccumulator::Ledger::accounts, kind};

@@ -10,7 +10,7 @@ struct DocumentHeaderTest : BusinessTest {
     DocumentHeaderTest()
         : BusinessTest({"dvf", "dvfpro", "dvfrec", "cli", "procli", "proidi", "divmon"})
     {
-        company.execute_sql({"insert into cli (ide,idiide) values (?,?)", customer, language});
+        EXPECT_EQ(company.execute_sql({"insert into cli (ide,idiide) values (?,?)", customer, language}), 0);
     }
 
     static constexpr int customer = 50;
@@ -55,7 +55,7 @@ TEST_P(DocumentHeaderTest, ProductsAreCalledAsTheCustomerCallsThem)
     constexpr int product = 9;
     add_row("procli", {{"proide", product}, {"cliide", customer}, {"cod", "ref"}, {"res", "his tube"}});
     add_row("proidi", {{"proide", product}, {"idiide", language}, {"res", "tuyau"}, {"unimed", "pc"}});
-    company.execute_sql({"insert into con (ide,emp,tip) values (?,0,4)", customer});
+    EXPECT_EQ(company.execute_sql({"insert into con (ide,emp,tip) values (?,0,4)", customer}), 0);
     ASSERT_EQ(document.load_document(add_document(sales_invoice, {{"entide", customer}})), 0) << error();
     Document::ProductTexts texts;
     ASSERT_EQ(document.entity_product_texts(product, texts), 0) << error();

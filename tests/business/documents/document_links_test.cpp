@@ -115,19 +115,21 @@ TEST_P(DocumentLinksTest, CirclesOfLinksAreRefused)
 TEST_P(DocumentLinksTest, ServedOrderMovesToItsSituationAndBack)
 {
     set_parameter("tipestser_TIPDVP", "30");
-    company.table("con").write_column(order.document, "est", 10);
+    EXPECT_EQ(company.table("con").write_column(order.document, "est", 10), 0);
     ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
     EXPECT_EQ(situation(), 30);
 
     auto take_back = [&](double quantity) {
-        company.execute_sql({"update dvpprodes set can=? where lindeside=?", quantity, second.line});
+        EXPECT_EQ(
+            company.execute_sql({"update dvpprodes set can=? where lindeside=?", quantity, second.line}), 0);
         return update_pending_quantities(company, order);
     };
     ASSERT_EQ(take_back(1), 0) << error();
     EXPECT_EQ(situation(), 10);
 
     ASSERT_EQ(take_back(4), 0) << error();
-    company.table("con").write_column(order.document, "est", 50); // something went on from there
+    EXPECT_EQ(company.table("con").write_column(order.document, "est", 50),
+              0); // something went on from there
     EXPECT_EQ(take_back(1), -1);
     EXPECT_EQ(situation(), 50);
     EXPECT_EQ(passed_on(order), "0 10 6 0 1 0");

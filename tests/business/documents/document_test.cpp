@@ -83,7 +83,7 @@ TEST_P(DocumentTest, RowsAndMembersChangeTogether)
     ASSERT_EQ(document.lines[0]->save({{"can", 2.5}, {"res", "pipe"}}), 0) << error();
     EXPECT_EQ(document.lines[0]->res, "pipe");
     EXPECT_EQ(rows({"select can,res from dvfpro where ide=?", line}), "2.5 pipe");
-    company.execute_sql("delete from dvfpro");
+    EXPECT_EQ(company.execute_sql("delete from dvfpro"), 0);
     EXPECT_EQ(document.lines[0]->set_column("res", "gone"), -1);
     EXPECT_EQ(document.lines[0]->res, "pipe");
 }

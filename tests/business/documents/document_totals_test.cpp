@@ -17,14 +17,15 @@ struct DocumentTotalsTest : BusinessTest {
     int add_vat(double rate, double surcharge = 0)
     {
         int id = add_row("con", {{"emp", 0}, {"tip", 23}, {"cod", core::text_printf("%f", rate)}});
-        company.execute_sql({"insert into iva (ide,iva,req) values (?,?,?)", id, rate, surcharge});
+        EXPECT_EQ(company.execute_sql({"insert into iva (ide,iva,req) values (?,?,?)", id, rate, surcharge}),
+                  0);
         return id;
     }
 
     int add_surcharge_concept(const ColumnValues& rules)
     {
         int id = add_row("con", {{"emp", 0}, {"tip", 22}, {"cod", rules.column_list()}});
-        company.execute_sql({"insert into rec (ide) values (?)", id});
+        EXPECT_EQ(company.execute_sql({"insert into rec (ide) values (?)", id}), 0);
         EXPECT_EQ(company.table("rec").write_columns(id, rules), 0) << error();
         return id;
     }
@@ -104,7 +105,7 @@ TEST_P(DocumentTotalsTest, TypedVatIsSummedLineByLine)
     add_line(invoice, {{"tot", 0.02}, {"ivaide", vat}});
     int line = add_line(invoice, {{"tot", 0.02}, {"ivaide", vat}});
     EXPECT_EQ(totals(invoice, "totiva"), "0.01");
-    company.execute_sql({"update dvfpro set cuoman=1,ivacuo=5 where ide=?", line});
+    EXPECT_EQ(company.execute_sql({"update dvfpro set cuoman=1,ivacuo=5 where ide=?", line}), 0);
     EXPECT_EQ(totals(invoice, "totiva"), "5");
 }
 
@@ -115,14 +116,14 @@ TEST_P(DocumentTotalsTest, NothingIsWrittenWhenNothingChanges)
     add_surcharge(invoice, {{"reccla", 1}, {"valpor", 0.1}});
     EXPECT_EQ(totals(invoice, "totdoc"), "111");
     for (auto table : {"dvf", "dvfpro", "dvfrec"}) // a write would miss its row
-        company.execute_sql(core::text_printf("delete from %s", table));
+        EXPECT_EQ(company.execute_sql(core::text_printf("delete from %s", table)), 0);
     EXPECT_EQ(document.compute_document_totals(), 0) << error();
 }
 
 TEST_P(DocumentTotalsTest, WeightsComeFromProductsUnlessTyped)
 {
     int product = add_row("con", {{"emp", 0}, {"tip", 3}, {"cod", "P"}});
-    company.execute_sql({"insert into pro (ide,pes,dimvol) values (?,?,?)", product, 1.5, 2});
+    EXPECT_EQ(company.execute_sql({"insert into pro (ide,pes,dimvol) values (?,?,?)", product, 1.5, 2}), 0);
     int invoice = add_document(sales_invoice, {{"pes", 7.0}});
     add_line(invoice, {{"proide", product}, {"can", 4.0}});
     set_parameter("ges_manpes", "1");
@@ -142,7 +143,7 @@ TEST_P(DocumentTotalsTest, ForeignDocumentsHaveTheirTotalsInBothCurrencies)
     EXPECT_EQ(totals(invoice, "totbas,totiva,tot,totbasdiv,totivadiv,totdiv"), "90 18.9 99.9 180 37.8 199.8");
 
     // VAT that was typed follows the exchange rate.
-    company.execute_sql({"update dvfpro set cuoman=1,ivacuo=20 where ide=?", line});
+    EXPECT_EQ(company.execute_sql({"update dvfpro set cuoman=1,ivacuo=20 where ide=?", line}), 0);
     EXPECT_EQ(totals(invoice, "totiva,totivadiv"), "20 40");
     ASSERT_EQ(document.set_header_field("divcam", 0.25), 0) << error();
     ASSERT_EQ(document.compute_document_totals(), 0) << error();
@@ -164,7 +165,7 @@ TEST_P(DocumentTotalsTest, NothingIsStoredWhenAVatCannotBeRead)
 {
     int invoice = add_document(sales_invoice);
     add_line(invoice, {{"tot", 100.0}, {"ivaide", vat}});
-    company.execute_sql("drop table iva");
+    EXPECT_EQ(company.execute_sql("drop table iva"), 0);
     ASSERT_EQ(document.load_document(invoice), 0) << error();
     EXPECT_EQ(document.compute_document_totals(), -1);
     EXPECT_EQ(rows("select tot from dvf"), "0");

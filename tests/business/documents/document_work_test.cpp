@@ -19,7 +19,7 @@ struct DocumentWorkTest : BusinessTest {
     int add_subtype(int type, std::string_view code, std::string_view table, const ColumnValues& values)
     {
         int id = add_row("con", {{"emp", 0}, {"tip", type}, {"cod", code}, {"res", code}});
-        company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table), id});
+        EXPECT_EQ(company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table), id}), 0);
         EXPECT_EQ(company.table(table).write_columns(id, values), 0) << error();
         return id;
     }

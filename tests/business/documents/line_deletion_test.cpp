@@ -43,7 +43,7 @@ TEST_P(ContractLineTest, DeletedLineCanBeAwardedAgain)
     int line =
         add_line(purchase_contract, contract,
                  {{"dncide", planning}, {"dncproide", planned}, {"comide", comparison}, {"anades", 1}});
-    company.table("dncpro").write_column(planned, "adjctrlin", line);
+    EXPECT_EQ(company.table("dncpro").write_column(planned, "adjctrlin", line), 0);
     add_row("ctrproana", {{"docproide", line}});
 
     Document document{company};

@@ -27,7 +27,7 @@ TEST_P(LineOriginTest, OrdersSayHowFarTheirGoodsHaveCome)
     int by_van = add_row("auxeio", {{"cod", "VAN"}});
     auto delivery = [&](std::string_view code, int method) {
         int id = add_document(sales_delivery, {{"eioide", method}}, code);
-        company.execute_sql({"update con set est=? where ide=?", delivered_state, id});
+        EXPECT_EQ(company.execute_sql({"update con set est=? where ide=?", delivered_state, id}), 0);
         return id;
     };
     int sent = delivery("sent", by_van), fetched = delivery("fetched", 0);

@@ -57,7 +57,7 @@ TEST_P(ReservationsTest, ReceivedGoodsAreSharedOutInOrder)
     constexpr int purchase_line = 77;
     int order = add_concept(sales_order, "P1");
     int overserved = add_order_line(order, 1, purchase_line);
-    company.table("dvppro").write_column(overserved, "canser", 3);
+    EXPECT_EQ(company.table("dvppro").write_column(overserved, "canser", 3), 0);
     add_order_line(order, 3, purchase_line);
     add_order_line(order, 4, purchase_line);
     // A line of another delivery, taken from a delivery line whose number is that of the order line.

@@ -119,10 +119,10 @@ TEST_P(LineTariffTest, QuantitiesAndMinimumPrices)
         question.quantity = quantity;
         EXPECT_EQ(price(), expected);
     }
-    company.table("auxprolin").write_column(family, "premin", 20);
+    EXPECT_EQ(company.table("auxprolin").write_column(family, "premin", 20), 0);
     EXPECT_EQ(price(), "20 by 1");
     add_row("tarcli", {{"dto", "50 1 1 1 1 1 1 1 1 1 1 1"}, {"tipdto", 1}});
-    company.table("auxprolin").write_column(family, "premin", 17);
+    EXPECT_EQ(company.table("auxprolin").write_column(family, "premin", 17), 0);
     EXPECT_EQ(price(), "18 by 1, 1 50 1 1 1 1 1 1 1 1 1 1");
 }
 
@@ -154,7 +154,7 @@ TEST_P(LineTariffTest, CurrenciesAndIncreases)
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}});
     add_row("tarcli", {{"pro", product}, {"formul", "10"}, {"divcod", "USD"}}, 1);
     EXPECT_EQ(price(), "8 by 1");
-    company.table("cli").write_columns(customer, {{"tipincpre", 1}, {"diaincpre", 60}});
+    EXPECT_EQ(company.table("cli").write_columns(customer, {{"tipincpre", 1}, {"diaincpre", 60}}), 0);
     EXPECT_EQ(price(), "8.32 by 1");
     question.currency = "USD";
     EXPECT_EQ(price(), "10.4 by 1");

@@ -62,7 +62,7 @@ TEST_P(MaterialDocumentsTest, GiveTheirSerialNumbersBack)
     };
     for (int number = 0; auto& [type, lines, owner, columns, quantity, before, after] : cases) {
         SCOPED_TRACE(core::text_printf("%d from '%s' back to '%s'", type, before, after));
-        company.execute_sql("delete from proalmser");
+        EXPECT_EQ(company.execute_sql("delete from proalmser"), 0);
         int document = add_concept(type, std::to_string(++number), columns);
         int line = add_row(lines, {{owner.data(), document}, {"proide", product}, {"can", quantity}});
         for (auto [serial, units] : {std::pair{"S1", 1.0}, {"S2", 2.0}}) {
@@ -92,7 +92,7 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
               "No se puede eliminar el documento ya que alguna de sus líneas tiene enlaces (Nº lin. 2)");
     EXPECT_EQ(remove(50, out), 1) << "although nobody checked";
     EXPECT_EQ(rows({"select count(*) from dmmpro where dmmide=?", out}), "2");
-    company.execute_sql({"delete from dmmpro where ide=?", line});
+    EXPECT_EQ(company.execute_sql({"delete from dmmpro where ide=?", line}), 0);
     EXPECT_EQ(remove(50, out), 0) << error();
     EXPECT_EQ(rows("select ide from dmmpro union select ide from dmmdvf"), "");
 
@@ -123,7 +123,7 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
     int inventory = add_concept(82, "INV", {{"dmaregide", regularisation}});
     EXPECT_EQ(check(82, inventory), 1);
     EXPECT_EQ(error(), "Debe eliminarse el documento de regularización de almacén asociado");
-    company.execute_sql({"delete from dma where ide=?", regularisation});
+    EXPECT_EQ(company.execute_sql({"delete from dma where ide=?", regularisation}), 0);
     EXPECT_EQ(check(82, inventory), 0) << error();
 }
 

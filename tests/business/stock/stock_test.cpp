@@ -126,7 +126,7 @@ TEST_P(StockTest, ATransferLeavesOneWarehouseAndEntersAnother)
     EXPECT_EQ(record(transfer), 0) << error();
     EXPECT_EQ(rows("select ide,tip,doctip,almide,almcan,almpma from mov where linide=2 order by ide"), moved);
     EXPECT_EQ(totals(), "10 5");
-    company.table("alm").write_column(other_warehouse, "noacu", 1);
+    EXPECT_EQ(company.table("alm").write_column(other_warehouse, "noacu", 1), 0);
     EXPECT_EQ(update_product_totals(company, product), 0);
     EXPECT_EQ(totals(), "6 5");
 }
@@ -145,7 +145,7 @@ TEST_P(StockTest, WhatIsRefusedChangesNothing)
     EXPECT_EQ(company.execute_sql("delete from mov where doctip=10"), 0);
     EXPECT_EQ(record(first), 0) << error();
 
-    company.table("alm").write_column(warehouse, "feccie", 20240104);
+    EXPECT_EQ(company.table("alm").write_column(warehouse, "feccie", 20240104), 0);
     EXPECT_EQ(record(exit(4, 1)), -1);
     EXPECT_NE(error().find("cerrado en esa fecha\n\nW · W (04/01/2024)"), std::string::npos) << error();
     EXPECT_EQ(company.execute_sql("update mov set fecblo=20240103"), 0);

@@ -114,10 +114,11 @@ TEST_P(BudgetsTest, ReadWhatIsAskedFor)
          })
         EXPECT_EQ(codes(selection), expected);
 
-    company.table("obr").write_column(work, "comcodtip", 1);
-    company.execute_sql({"update dncpro set comtip=1, comcod=case when ide=? then 'a' else 'b' end"
-                         " where natide=? or numedi=2",
-                         second, nature});
+    EXPECT_EQ(company.table("obr").write_column(work, "comcodtip", 1), 0);
+    EXPECT_EQ(company.execute_sql({"update dncpro set comtip=1, comcod=case when ide=? then 'a' else 'b' end"
+                                   " where natide=? or numedi=2",
+                                   second, nature}),
+              0);
     EXPECT_EQ(codes({}), "A C ");
 }
 
@@ -148,7 +149,7 @@ TEST_P(BudgetsTest, BecomeBreakdownsWithCodesForTheirIds)
 
 TEST_P(BudgetsTest, StoreChangesWhereTheirLinesCameFrom)
 {
-    company.table("obr").write_column(work, "comcodtip", 1);
+    EXPECT_EQ(company.table("obr").write_column(work, "comcodtip", 1), 0);
     for (std::string_view product : {"A", "B"})
         add_line(product, 0, 1, 1, {{"comtip", 1}, {"comaut", 1}, {"can", 2}, {"divcod", "USD"}});
     Budget loaded{company};
@@ -212,7 +213,7 @@ TEST_P(PlannedPricesTest, FollowContractsInTheirCurrency)
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 9}});
     add_row("divcam", {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240114}, {"cam", 0.5}});
     add_row("divcam", {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240115}, {"cam", 0.7}});
-    company.table("obr").write_column(work, "divcod", "EUR");
+    EXPECT_EQ(company.table("obr").write_column(work, "divcod", "EUR"), 0);
     int line = add_line("P", 0, 1, 2);
     add_line("Q", 0, 5, 1);
     int contract = add_concept(44, "T1", {{"divcod", "USD"}});

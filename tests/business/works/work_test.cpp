@@ -18,8 +18,9 @@ protected:
         for (auto [scope, type] : {std::pair{phased, 4}, {versioned, 1}, {certified, 8}})
             add_row("auxobramb", {{"cod", scope}, {"ambcla", type}}, scope);
         id = add_concept(42, "O1");
-        company.table("obr").write_columns(
-            id, {{"ambact", phased}, {"decc", 2}, {"deci", 2}, {"decp", 2}, {"fasact", 1}});
+        EXPECT_EQ(company.table("obr").write_columns(
+                      id, {{"ambact", phased}, {"decc", 2}, {"deci", 2}, {"decp", 2}, {"fasact", 1}}),
+                  0);
     }
 
     int add_item(std::string_view code, int chapter, ColumnValues more = {})
@@ -61,11 +62,11 @@ TEST_P(WorkTest, OpensInTheScopeAndVersionOfItsUser)
     };
     EXPECT_EQ(opened(), "40.1");
 
-    company.table("obr").write_column(id, "ambact", versioned);
+    EXPECT_EQ(company.table("obr").write_column(id, "ambact", versioned), 0);
     EXPECT_EQ(opened(), "80.0");
     add_row("obrfasamb", {{"obride", id}, {"amb", versioned}, {"fas", 3}});
     EXPECT_EQ(opened(), "80.3");
-    company.execute_sql({"update obramb set veract=2 where ambide=?", versioned});
+    EXPECT_EQ(company.execute_sql({"update obramb set veract=2 where ambide=?", versioned}), 0);
     EXPECT_EQ(opened(), "80.2");
 
     std::string user = company.user().code;
@@ -73,10 +74,10 @@ TEST_P(WorkTest, OpensInTheScopeAndVersionOfItsUser)
     EXPECT_EQ(opened(), "80.2");
     add_row("obrusu", {{"obride", id}, {"usu", user}, {"ambide", versioned}, {"veract", 5}});
     EXPECT_EQ(opened(), "80.5");
-    company.execute_sql("update obrusu set ambact=0, fasact=-1 where ambide=0");
+    EXPECT_EQ(company.execute_sql("update obrusu set ambact=0, fasact=-1 where ambide=0"), 0);
     EXPECT_EQ(opened(), "0.1");
 
-    company.execute_sql({"update obrusu set ambact2=?, veract2=7", versioned});
+    EXPECT_EQ(company.execute_sql({"update obrusu set ambact2=?, veract2=7", versioned}), 0);
     EXPECT_EQ(opened(), "0.1");
     EXPECT_EQ(work.second_scope.id(), versioned);
     EXPECT_EQ(work.second_scope.phase(), 7);
@@ -97,7 +98,7 @@ TEST_P(WorkTest, ShowsTheItemsOfItsScope)
     EXPECT_EQ(work.find_chapter_by_code("09.1"), -1);
     EXPECT_EQ(work.find_chapter_by_code("0102"), -1);
 
-    company.table("obr").write_column(id, "modoob", 1);
+    EXPECT_EQ(company.table("obr").write_column(id, "modoob", 1), 0);
     add_row("obrparfor", {{"obride", id}, {"paride", chapter}, {"tipfor", 2}, {"formul", "A*2"}});
     for (std::string user : {company.user().code, std::string{"other"}})
         add_row("obrparmre", {{"obride", id}, {"paride", chapter}, {"usu", user}, {"ramexp", 1}});
@@ -127,7 +128,7 @@ TEST_P(WorkTest, RefusesChaptersThatHoldEachOther)
 {
     int one = add_item("01", 0, {{"tip", 0}});
     int other = add_item("02", one, {{"tip", 0}});
-    company.table("obrparpar").write_column(one, "padide", other);
+    EXPECT_EQ(company.table("obrparpar").write_column(one, "padide", other), 0);
     add_item("02.1", other);
     Work work{company};
     ASSERT_EQ(work.load_work(id), 0) << error();
@@ -143,7 +144,7 @@ TEST_P(WorkTest, KnowsItsCurrencies)
     add_row("divmon", {{"divbas", "USD"}, {"cod", "GBP"}, {"res", "Libra"}, {"abr", "£"}});
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "GBP"}, {"res", "Libra esterlina"}, {"decpre", 3}});
     add_row("obrdiv", {{"obride", id}, {"divcod", "GBP"}, {"divcam", 1.2}});
-    company.table("obr").write_columns(id, {{"divcod", "USD"}, {"divcam", 1.1}});
+    EXPECT_EQ(company.table("obr").write_columns(id, {{"divcod", "USD"}, {"divcam", 1.1}}), 0);
     WorkCurrencies currencies;
     ASSERT_EQ(currencies.read_work_currencies(company, id), 0) << error();
     ASSERT_EQ(currencies.currencies.size(), 1u);
@@ -208,7 +209,7 @@ TEST_P(WorkTest, CountsAmountsAsTheirContractLetsExpect)
     EXPECT_EQ(work.item_coefficients, Work::ItemCoefficients::applied);
 
     add_price(item, 0, {{"pre", 100}, {"can", 1}, {"impcoe", 95}, {"impOcoe", 190}}, certified);
-    company.table("obr").write_column(id, "ambact", certified);
+    EXPECT_EQ(company.table("obr").write_column(id, "ambact", certified), 0);
     ASSERT_EQ(work.load_work(id), 0) << error();
     for (auto [code, amount] : {std::pair{14, 95}, {15, 190}, {25, 100}})
         EXPECT_EQ(item_magnitude(work, 0, code, 20240201), amount) << code;

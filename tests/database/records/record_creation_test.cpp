@@ -98,7 +98,7 @@ TEST_P(RecordCreationTest, PutsRecordsAtTheEndOfTheirList)
 
 TEST_P(RecordCreationTest, CountsIdsInATable)
 {
-    steps.steps().create_record({{"tip", 1}}, 7);
+    EXPECT_NE(steps.steps().create_record({{"tip", 1}}, 7), 0);
     steps.counts = true;
     EXPECT_EQ(steps.steps().create_record({{"tip", 2}}), 8) << error();
     run("delete from step");

@@ -148,16 +148,16 @@ TEST_P(RowOperationsTest, SavesIntoARowThatExists)
 TEST_P(RowOperationsTest, KeepsARowThatOthersReferTo)
 {
     std::string before = everything();
-    EXPECT_EQ(table("art").delete_record(1, {.check_references = true}), 1);
+    EXPECT_EQ(table("art").delete_record(1, {.check_references = true}), -1);
     EXPECT_EQ(error(), "art: Existen referencias al registro: Tabla lin (Líneas.mod)");
-    EXPECT_EQ(table("art").delete_records(std::array{9, 2}, {.check_references = true}), 1);
+    EXPECT_EQ(table("art").delete_records(std::array{9, 2}, {.check_references = true}), -1);
     EXPECT_EQ(everything(), before);
 
     // What is excluded or refers to another kind of concept does not count.
     std::string_view lines[] = {"LIN"};
-    EXPECT_EQ(table("art").check_references(1, "", lines), 0);
-    EXPECT_EQ(table("art").check_references(1, "res"), 1);
-    EXPECT_EQ(table("art").check_references(1, "re"), 0);
+    EXPECT_EQ(table("art").check_references(1, "", lines), Verdict::allowed);
+    EXPECT_EQ(table("art").check_references(1, "res"), Verdict::refused);
+    EXPECT_EQ(table("art").check_references(1, "re"), Verdict::allowed);
 
     run("drop table lin");
     EXPECT_EQ(table("art").delete_record(1, {.check_references = true}), -1);

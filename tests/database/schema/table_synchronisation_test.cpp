@@ -111,7 +111,7 @@ TEST_P(SynchronisationTest, AFaultLosesNoValue)
 
         table.fields = new_fields;
         FailingDriver::fail_at(call);
-        sync_table_definition({db, table});
+        std::ignore = sync_table_definition({db, table});
         has_failed = FailingDriver::has_failed();
         FailingDriver::fail_at(-1);
         expect_all_values();

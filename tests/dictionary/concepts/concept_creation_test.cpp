@@ -31,9 +31,13 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreation, all_engines);
 
 TEST_P(ConceptCreation, TakesCodeAndValuesOfTheSeries)
 {
-    company.table("sercon").create_record(
-        {{"tip", 11}, {"cod", "F<AÑO2>"}, {"res", "FAC"}, {"tam", 5}, {"estini", 3}, {"subtip", 2}}, 9);
-    company.table("consubtip").create_record({{"tip", 11}, {"subtip", 2}, {"cod", "R"}, {"ico", "star"}});
+    EXPECT_NE(
+        company.table("sercon").create_record(
+            {{"tip", 11}, {"cod", "F<AÑO2>"}, {"res", "FAC"}, {"tam", 5}, {"estini", 3}, {"subtip", 2}}, 9),
+        0);
+    EXPECT_NE(
+        company.table("consubtip").create_record({{"tip", 11}, {"subtip", 2}, {"cod", "R"}, {"ico", "star"}}),
+        0);
     create({.type = 11, .code = "F2400017"});
     int id = create({.type = 11, .code = "FAC*", .description = "Factura", .date = 20240115});
     create({.type = 11, .code = "X1", .description = "Otra", .state = 7, .series = 9});
@@ -44,7 +48,7 @@ TEST_P(ConceptCreation, TakesCodeAndValuesOfTheSeries)
 
 TEST_P(ConceptCreation, RefusesAndStoresNothing)
 {
-    company.table("sercon").create_record({{"tip", 11}, {"cod", "W<OBR>"}});
+    EXPECT_NE(company.table("sercon").create_record({{"tip", 11}, {"cod", "W<OBR>"}}), 0);
     set_parameter("eje_feccierre", "20221231");
     set_parameter("seg_blofecha", "20230131");
     set_parameter("tipblo4", "20230131");
@@ -79,13 +83,13 @@ TEST_P(ConceptCreation, GivesAccountsTheirPlace)
     set_parameter("cue_nivel2", "3");
     set_parameter("cue_nivel3", "8");
     int group = create({.type = 16, .code = "430"});
-    company.table("cug").write_columns(group, {{"cla", 2}, {"codagr", "BAL"}});
+    EXPECT_EQ(company.table("cug").write_columns(group, {{"cla", 2}, {"codagr", "BAL"}}), 0);
     int account = create({.type = 17, .code = "43000001"});
     EXPECT_EQ(rows({"select padide,niv,cla,codagr from cua where ide=?", account}),
               text_printf("%d 3 2 BAL", group));
 
     int centre = create({.type = 21, .code = "C1"});
-    company.table("cen").write_columns(centre, {{"niv1", 3}, {"niv2", 5}});
+    EXPECT_EQ(company.table("cen").write_columns(centre, {{"niv1", 3}, {"niv2", 5}}), 0);
     int analytic_group = create({.type = 18, .code = "C1.600"});
     int analytic = create({.type = 19, .code = "C1.60001"});
     EXPECT_EQ(rows({"select padide,niv,cenide from caa where ide=?", analytic}),
@@ -106,7 +110,8 @@ TEST_P(ConceptCreation, HandsDownDelegationAndDocumentNumber)
 {
     set_parameter("var_delegaciones", "1");
     int origin = create({.type = 11, .code = "A"});
-    company.table("con").write_columns(origin, {{"del", "D1"}, {"obr", "W1"}, {"doc", "W1.000003"}});
+    EXPECT_EQ(
+        company.table("con").write_columns(origin, {{"del", "D1"}, {"obr", "W1"}, {"doc", "W1.000003"}}), 0);
     create({.type = 11, .code = "B", .origin = origin});
     create({.type = 20, .code = "C", .date = 20240101, .origin = origin});
     set_parameter("tipddo_TIPASI", "1", ParameterCache::whole_database);
@@ -139,7 +144,7 @@ TEST_P(ConceptCreation, StoresAllOrNothing)
     set_parameter("cue_nivel1", "8");
     set_parameter("grunueauto", "1");
     set_parameter("sii_est_obl_pre", "1");
-    company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"estini", 3}});
+    EXPECT_NE(company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"estini", 3}}), 0);
     const std::tuple<ConceptRequest, std::string_view, std::string_view> cases[] = {
         {{.type = 4, .code = "K*", .date = 20240115},
          "select c.cod,a.niv from cli e,cua a,con c where a.ide=e.cueide and c.ide=a.ide",
@@ -202,7 +207,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreationThreads, all_engines);
 
 TEST_P(ConceptCreationThreads, GetDifferentCodesOfOneSeries)
 {
-    company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"tam", 3}});
+    EXPECT_NE(company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"tam", 3}}), 0);
     std::multiset<std::string> codes = create_at_once("F*");
     EXPECT_EQ(codes.count("F001") + codes.count("F040"), 2);
 }
@@ -210,8 +215,9 @@ TEST_P(ConceptCreationThreads, GetDifferentCodesOfOneSeries)
 TEST_P(ConceptCreationThreads, DoNotLockEachOtherOut)
 {
     for (int thread = 0; thread < 4; ++thread) // the others number without a series
-        company.table("sercon").create_record(
-            {{"tip", 11}, {"cod", text_printf("S%d.", thread)}, {"tam", 3}});
+        EXPECT_NE(company.table("sercon").create_record(
+                      {{"tip", 11}, {"cod", text_printf("S%d.", thread)}, {"tam", 3}}),
+                  0);
     std::multiset<std::string> codes = create_at_once("S%d.*");
     EXPECT_EQ(codes.count("S0.005") + codes.count("S7.0005"), 2);
 }
@@ -236,7 +242,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, EveryConceptType, all_engines);
 TEST_P(EveryConceptType, CanBeCreated)
 {
     create({.type = 21, .code = "C"});
-    company.table("cen").write_column(2, "niv1", 3);
+    EXPECT_EQ(company.table("cen").write_column(2, "niv1", 3), 0);
     create({.type = 300, .code = "C"});
     for (const ConceptType& type : concept_types()) {
         int id = create({.type = type.type, .code = "C.430", .description = "Texto", .date = 20240115});

@@ -55,7 +55,7 @@ TEST_F(ConceptsOfNewCompany, StayWhileOthersReferToThem)
     EXPECT_EQ(database.query_text("select tab||' '||tip||' '||cod||' '||est from log"), "con 17 43000001 2");
     EXPECT_EQ(database.query_text("select err from log"), last_error().message);
 
-    database.execute_sql("drop table cli");
+    EXPECT_EQ(database.execute_sql("drop table cli"), 0);
     EXPECT_EQ(delete_concept(database, account), -1) << "deleted although nobody knows who refers to it";
     EXPECT_EQ(concept_code(database, account), "43000001");
     EXPECT_EQ(concept_code(database, customer), "C");

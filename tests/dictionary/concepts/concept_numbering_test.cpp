@@ -92,7 +92,8 @@ TEST_P(ConceptNumbering, NumbersTheDocumentsOfAWork)
     set_parameter("var_documento", "1");
     for (std::string_view used :
          {"OBR-0001.000009", "OBR-0001.000010", "OBR-00019.000500", "OBR_0001.000600"})
-        company.table("con").create_record({{"emp", 0}, {"tip", 11}, {"cod", used}, {"doc", used}});
+        EXPECT_NE(company.table("con").create_record({{"emp", 0}, {"tip", 11}, {"cod", used}, {"doc", used}}),
+                  0);
     EXPECT_EQ(next_document_number(company, "OBR-0001", number), 0) << error();
     EXPECT_EQ(number, "OBR-0001.000011");
 }

@@ -23,8 +23,9 @@ TEST_P(ConceptStates, BlockClosedDates)
 
 TEST_P(ConceptStates, DecideWhereAConceptMayBeUsed)
 {
-    company.table("conest").create_record({{"tip", 3}, {"est", 1}, {"cod", "A"}});
-    company.table("conest").create_record({{"tip", 3}, {"est", 2}, {"cod", "B"}, {"tab", "dvo,dvp"}});
+    EXPECT_NE(company.table("conest").create_record({{"tip", 3}, {"est", 1}, {"cod", "A"}}), 0);
+    EXPECT_NE(
+        company.table("conest").create_record({{"tip", 3}, {"est", 2}, {"cod", "B"}, {"tab", "dvo,dvp"}}), 0);
     auto may_be_used = [&](int state) {
         int product = company.table("con").create_record({{"tip", 3}, {"cod", state}, {"est", state}});
         return check_concept_state(company, product, 11);

@@ -38,7 +38,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptUtilities, all_engines);
 TEST_P(ConceptUtilities, ReadWhatTheRowsOfAConceptHold)
 {
     int customer = add(4, "C'1", {{"ivaide", 7}});
-    company.table("con").write_column(customer, "res", "Ana");
+    EXPECT_EQ(company.table("con").write_column(customer, "res", "Ana"), 0);
     EXPECT_EQ(concept_code_and_description(company, customer), "C'1 · Ana");
     EXPECT_EQ(concept_type(company, customer), 4);
     EXPECT_EQ(concept_subtype_column(company, customer, "ivaide").to_int(), 7);
@@ -62,7 +62,7 @@ TEST_P(ConceptUtilities, FindTheAccountOfALine)
     EXPECT_EQ(account_for_entity(company, Trade::sales, 0), usual); // "7" filled up with zeros
     set_parameter("ges_procueprv", "1");
     EXPECT_EQ(account_for_line(company, Trade::purchases, 5, nature, customer), of_customer);
-    company.execute_sql("drop table auxpronat");
+    EXPECT_EQ(company.execute_sql("drop table auxpronat"), 0);
     EXPECT_EQ(account_for_line(company, Trade::sales, 0, nature, customer), -1);
 }
 
@@ -101,7 +101,7 @@ TEST_P(ConceptUtilities, FindTheVatOfADate)
     EXPECT_EQ(vat({.date = 20240101}), now);
     EXPECT_EQ(vat({.date = 20090101}), first);
 
-    company.table("iva").write_columns(now, {{"nueivaide", first}, {"nueivafec", 20130101}});
+    EXPECT_EQ(company.table("iva").write_columns(now, {{"nueivaide", first}, {"nueivafec", 20130101}}), 0);
     cache.clear();
     EXPECT_NE(vat_in_force_forward(now, 20240101, cache), 0); // round and round, but not for ever
 }
@@ -109,10 +109,11 @@ TEST_P(ConceptUtilities, FindTheVatOfADate)
 TEST_P(ConceptUtilities, ExchangeCurrencies)
 {
     set_parameter("divisa_divbas", "EUR");
-    company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}});
-    company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "GBP"}, {"cam", 1.6}});
-    company.table("divcam").create_record(
-        {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240110}, {"cam", 0.5}});
+    EXPECT_NE(company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}}), 0);
+    EXPECT_NE(company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "GBP"}, {"cam", 1.6}}), 0);
+    EXPECT_NE(company.table("divcam").create_record(
+                  {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240110}, {"cam", 0.5}}),
+              0);
     auto rate = [&](int date, const char* from, const char* to) {
         return exchange_rate_between_currencies(company, date, from, to, cache).value_or(-1);
     };
@@ -121,7 +122,7 @@ TEST_P(ConceptUtilities, ExchangeCurrencies)
     EXPECT_EQ(rate(20240109, "USD", ""), 0.8);
     EXPECT_EQ(rate(20240111, "", "USD"), 2.0);
     EXPECT_EQ(rate(0, "XXX", "XXX"), 1.0);
-    company.execute_sql("drop table divcam");
+    EXPECT_EQ(company.execute_sql("drop table divcam"), 0);
     EXPECT_EQ(rate(20240111, "", "USD"), -1);
 }
 
