@@ -1,0 +1,140 @@
+#include "richtext/editor.hpp"
+
+#include "core/text/characters.hpp"
+#include "richtext/editing/fragments.hpp"
+
+namespace richtext {
+
+namespace {
+
+std::size_t size_of(std::span<const Paragraph> paragraphs)
+{
+    std::size_t size = paragraphs.size();
+    for (const Paragraph& paragraph : paragraphs)
+        for (const Run& run : paragraph.runs)
+            size += run.picture ? run.picture->bytes.size() : run.text.size();
+    return size;
+}
+
+} // namespace
+
+RichEditor::RichEditor(const LayoutOptions& options)
+    : layout_(document_, options)
+    , size_(size_of(document_.paragraphs))
+{
+}
+
+void RichEditor::set_document(RichDocument document)
+{
+    document_ = std::move(document);
+    size_ = size_of(document_.paragraphs);
+    layout_.reset(LayoutOptions{layout_.options()});
+    set_syntax(syntax_);
+    history_.clear();
+    select({}, {});
+    modified = false;
+}
+
+void RichEditor::set_options(const LayoutOptions& options)
+{
+    if (options != layout_.options())
+        layout_.reset(options);
+}
+
+void RichEditor::set_syntax(const Syntax* syntax)
+{
+    syntax_ = syntax;
+    highlighter_.reset();
+    if (syntax)
+        highlighter_.emplace(document_, *syntax);
+}
+
+// Every change of the document comes through here. Answers the paragraphs that went.
+std::vector<Paragraph> RichEditor::splice(int first, int count, std::vector<Paragraph> paragraphs)
+{
+    const Change change{first, count, static_cast<int>(paragraphs.size())};
+    const auto start = std::make_move_iterator(document_.paragraphs.begin() + first);
+    std::vector<Paragraph> removed{start, start + count};
+    size_ = size_ + size_of(paragraphs) - size_of(removed);
+    make_room(document_.paragraphs, change);
+    std::ranges::move(paragraphs, document_.paragraphs.begin() + first);
+
+    if (highlighter_)
+        highlighter_->changed(change);
+    layout_.changed(change);
+    modified = true;
+    is_typing_ = false;
+    ++edits_;
+    return removed;
+}
+
+void RichEditor::edit(int first, int count, std::vector<Paragraph> paragraphs)
+{
+    const Change change{first, count, static_cast<int>(paragraphs.size())};
+    history_.push_back({change, splice(first, count, std::move(paragraphs)), anchor_, caret_});
+}
+
+void RichEditor::undo()
+{
+    if (history_.empty())
+        return;
+    Edit last = std::move(history_.back());
+    history_.pop_back();
+    splice(last.change.first, last.change.added, std::move(last.removed));
+    select(last.anchor, last.caret);
+}
+
+void RichEditor::replace(Range range, std::vector<Paragraph> fragment)
+{
+    if (range.empty() && fragment.size() == 1 && fragment.front().empty())
+        return;
+    auto [paragraphs, end] = replacement_of(document_, range, std::move(fragment));
+    edit(range.from.paragraph, range.to.paragraph - range.from.paragraph + 1, std::move(paragraphs));
+    select(end, end);
+}
+
+RichDocument RichEditor::selected() const
+{
+    return fragment_of(document_, selection());
+}
+
+void RichEditor::replace_selection(RichDocument fragment)
+{
+    replace(selection(), std::move(fragment.paragraphs));
+}
+
+void RichEditor::insert_text(std::string_view text)
+{
+    RichDocument fragment = plain_document(text, character_format());
+    for (Paragraph& paragraph : fragment.paragraphs)
+        paragraph.format = paragraph_format();
+    replace_selection(std::move(fragment));
+}
+
+void RichEditor::type(char32_t character)
+{
+    if (character == '\r')
+        return insert_text("\r");
+    const bool goes_on = is_typing_;
+    Run typed{{}, character_format()};
+    core::append_character(typed.text, character);
+    const bool stays_in_paragraph = anchor_.paragraph == caret_.paragraph;
+    replace(selection(), {{.runs = {std::move(typed)}}});
+    if (goes_on)
+        history_.pop_back(); // the edit before it brings the same paragraph back
+    is_typing_ = stays_in_paragraph;
+}
+
+void RichEditor::erase_before(Step step)
+{
+    replace(anchor_ == caret_ ? Range{before(caret_, step), caret_} : selection(),
+            {{.runs = {{"", character_format()}}}});
+}
+
+void RichEditor::erase_after(Step step)
+{
+    replace(anchor_ == caret_ ? Range{caret_, after(caret_, step)} : selection(),
+            {{.runs = {{"", character_format()}}}});
+}
+
+} // namespace richtext

@@ -1,0 +1,396 @@
+#include "richtext/rtf/reader.hpp"
+
+#include "core/text/characters.hpp"
+#include "core/text/collation.hpp"
+#include "core/text/encoding.hpp"
+#include "core/text/text.hpp"
+#include "richtext/rtf/code_pages.hpp"
+
+namespace richtext {
+
+namespace {
+
+using Kind = RtfToken::Kind;
+
+constexpr std::size_t deepest_group = 500; // deeper ones are passed over
+constexpr std::size_t most_tab_stops = 64;
+constexpr std::size_t longest_face = 64;
+constexpr std::size_t bytes_between_reports = 400 * 1024;
+
+int shown_length(int wanted, int own, int percent, int units_per_inch)
+{
+    double length = wanted > 0 ? wanted : 1.0 * own * twips_per_inch / units_per_inch;
+    return static_cast<int>(std::clamp<double>(length * percent / 100, 0, longest_length));
+}
+
+void append_hex(RtfReader::PictureInProgress& target, std::string_view digits)
+{
+    for (char digit : digits) {
+        const int value = hex_digit_value(digit);
+        if (value >= 0 && target.half_byte < 0)
+            target.half_byte = value;
+        else if (value >= 0)
+            target.picture.bytes += static_cast<char>(std::exchange(target.half_byte, -1) * 16 + value);
+    }
+}
+
+} // namespace
+
+RtfReader::RtfReader(std::string_view rtf)
+    : tokens_(rtf)
+{
+}
+
+RichDocument RtfReader::read(const ReadingProgress& progress)
+{
+    std::size_t next_report = bytes_between_reports;
+    for (RtfToken token = tokens_.next(); token.kind != Kind::end; token = tokens_.next()) {
+        take(token);
+        if (token.kind == Kind::close && outer_groups_.empty())
+            break;
+        if (progress && tokens_.position() >= next_report) {
+            if (!progress(tokens_.position()))
+                break;
+            next_report = tokens_.position() + bytes_between_reports;
+        }
+    }
+    return finish();
+}
+
+void RtfReader::take(const RtfToken& token)
+{
+    if (token.kind == Kind::text)
+        return take_text(token.text);
+    if (token.kind == Kind::open || token.kind == Kind::close) {
+        flush_bytes();
+        substitutes_left_ = 0;
+        next_word_is_optional_ = false;
+        return token.kind == Kind::open ? open_group() : close_group();
+    }
+    if (substitutes_left_ > 0)
+        --substitutes_left_;
+    else if (token.kind == Kind::word)
+        take_word(token);
+    else if (token.kind == Kind::byte && token.value != 0 && token.value != '\r')
+        bytes_ += static_cast<char>(token.value);
+    else if (token.kind == Kind::binary && group.destination == Destination::picture)
+        picture.picture.bytes += token.text;
+}
+
+void RtfReader::take_word(const RtfToken& token)
+{
+    flush_bytes();
+    const bool is_optional = std::exchange(next_word_is_optional_, token.text == "*");
+    word_ = token;
+    if (WordAction action = find_control_word(token.text))
+        action(*this, token.value);
+    else if (is_optional)
+        skip_group();
+}
+
+void RtfReader::take_text(std::string_view text)
+{
+    if (group.destination == Destination::picture)
+        return append_hex(picture, text);
+    for (std::size_t skipped = 0; substitutes_left_ > 0 && !text.empty(); --substitutes_left_, skipped = 0) {
+        core::next_character(text, skipped);
+        text.remove_prefix(skipped);
+    }
+    // The second byte of an Asian character may be a plain letter.
+    if (!bytes_.empty() && !text.empty() && static_cast<unsigned char>(text.front()) < 0x80) {
+        bytes_ += text.front();
+        text.remove_prefix(1);
+    }
+    if (!core::is_utf8(text)) {
+        bytes_ += text;
+    } else if (!text.empty()) {
+        flush_bytes();
+        add_text(text);
+    }
+}
+
+void RtfReader::flush_bytes()
+{
+    if (bytes_.empty())
+        return;
+    const Font* font = current_font();
+    add_text(code_page_to_utf8(bytes_, font && font->code_page != 0 ? font->code_page : code_page));
+    bytes_.clear();
+}
+
+void RtfReader::open_group()
+{
+    if (outer_groups_.size() < deepest_group)
+        outer_groups_.push_back(group);
+    else
+        tokens_.skip_group();
+}
+
+void RtfReader::close_group()
+{
+    if (outer_groups_.empty())
+        return;
+    const Destination ended = group.destination;
+    Group outer = std::move(outer_groups_.back());
+    outer_groups_.pop_back();
+    if (outer_groups_.empty())
+        return; // the last paragraph may still need its format
+    group = std::move(outer);
+    if (ended == group.destination)
+        return;
+    if (ended == Destination::picture)
+        end_picture();
+    else if (ended == Destination::list_label)
+        end_list_label();
+    else if (ended == Destination::object && !object.object.empty())
+        add_picture(std::exchange(object, {}));
+}
+
+void RtfReader::skip_group()
+{
+    tokens_.skip_group();
+    close_group();
+}
+
+void RtfReader::keep_group()
+{
+    if (std::string_view rest = tokens_.skip_group(); !rest.empty()) {
+        document_.kept.groups.append("{\\").append(word_.text).append(" ").append(rest);
+        needs_tables_ = true;
+    }
+    close_group();
+}
+
+void RtfReader::keep_word()
+{
+    document_.kept.groups.append("\\").append(word_.text).append(std::to_string(word_.value));
+}
+
+// The object is kept whole; it is read on only for the picture that it shows.
+void RtfReader::begin_object()
+{
+    std::string_view rest = group.destination == Destination::body ? RtfTokens{tokens_}.skip_group() : "";
+    if (rest.empty())
+        return skip_group();
+    object = {.size = {twips_per_inch / 2, twips_per_inch / 2}, .object = "{\\object " + std::string{rest}};
+    group.destination = Destination::object;
+    needs_tables_ = true;
+}
+
+void RtfReader::add_text(std::string_view text)
+{
+    if (group.destination == Destination::body && !group.characters.hidden) {
+        paragraph_.append(text, character_format());
+    } else if (group.destination == Destination::list_label) {
+        list_label_ += text;
+    } else if (group.destination == Destination::fonts) {
+        name_font(text);
+    } else if (group.destination == Destination::colours) {
+        for (auto entries = std::ranges::count(text, ';'); entries > 0; --entries) {
+            auto [red, green, blue] = colour_parts;
+            colours_.emplace_back();
+            if (std::max({red, green, blue}) >= 0)
+                colours_.back() = canvas::rgb(std::max(red, 0), std::max(green, 0), std::max(blue, 0));
+            std::ranges::fill(colour_parts, -1);
+        }
+    }
+}
+
+void RtfReader::name_font(std::string_view text)
+{
+    Font& font = fonts[group.characters.font];
+    if (font.is_named)
+        return;
+    font.is_named = text.find(';') != text.npos;
+    font.face = core::str_left(font.face.append(text.substr(0, text.find(';'))), longest_face);
+    font.face = font.is_named ? core::str_trim(font.face) : core::str_ltrim(font.face);
+}
+
+void RtfReader::add_unicode(int code)
+{
+    constexpr char16_t symbol_bullet = 0xF0B7;
+    substitutes_left_ = group.substitute_length;
+    const auto unit = static_cast<char16_t>(code);
+    std::u16string units{unit == symbol_bullet ? u'•' : unit};
+    if (char16_t first = std::exchange(first_half_, 0))
+        units.insert(0, 1, first);
+    if (unit >= 0xD800 && unit < 0xDC00)
+        first_half_ = unit;
+    else if (unit != 0 && unit != '\r')
+        add_text(core::wide_to_utf8(units));
+}
+
+// Editors have stored a marker in front of a break, and one more at every load.
+void RtfReader::add_page_break()
+{
+    std::string& text = paragraph_.runs.back().text;
+    while (text.ends_with(page_marker))
+        text.resize(text.size() - page_marker.size());
+    if (text.empty() && paragraph_.runs.size() > 1)
+        paragraph_.runs.pop_back();
+    add_text({&page_break, 1});
+}
+
+void RtfReader::add_tab_stop(int position)
+{
+    std::vector<Tab>& tabs = group.paragraph.tabs;
+    next_tab.position = position;
+    if (tabs.size() < most_tab_stops)
+        tabs.insert(std::ranges::upper_bound(tabs, position, {}, &Tab::position), next_tab);
+    next_tab = {};
+}
+
+// A number stays as text; any other label is a bullet.
+void RtfReader::end_list_label()
+{
+    const std::string label = std::exchange(list_label_, {});
+    const std::string_view sign = core::trim_view(label);
+    if (core::character_count(sign) == 1 && !core::str_is_digits(sign))
+        has_bullet = true;
+    else if (!sign.empty())
+        add_text(label);
+}
+
+void RtfReader::end_picture()
+{
+    auto [read, own_size, percent, half_byte] = std::exchange(picture, {});
+    read.size = {shown_length(read.size.width, own_size.width, percent.width, read.units_per_inch()),
+                 shown_length(read.size.height, own_size.height, percent.height, read.units_per_inch())};
+    if (!object.object.empty()) {
+        read.object = std::move(object.object);
+        object = std::move(read);
+    } else if (read.kind != Picture::Kind::unknown && !read.bytes.empty()) {
+        add_picture(std::move(read));
+    }
+}
+
+void RtfReader::add_picture(Picture finished)
+{
+    if (!group.characters.hidden)
+        paragraph_.append({std::string{picture_character}, character_format(), std::move(finished)});
+}
+
+void RtfReader::end_paragraph(Ending ending)
+{
+    if (group.destination != Destination::body)
+        return;
+    if (ending == Ending::paragraph && !group.in_table)
+        end_row();
+    else if (!row_start_)
+        row_start_ = document_.paragraphs.size();
+    if (ending == Ending::cell) {
+        int edge = ended_cells_.empty() ? row.left_edge : ended_cells_.back().right_edge;
+        TableCell undefined{.right_edge = std::min(edge + twips_per_inch, longest_length)};
+        ended_cells_.push_back(definitions_used_ < row.cells.size() ? row.cells[definitions_used_]
+                                                                    : undefined);
+        ++definitions_used_;
+    }
+    if (paragraph_.empty())
+        paragraph_.append("", character_format());
+    read_page_markers(paragraph_);
+    paragraph_.format = group.paragraph;
+    paragraph_.format.bullet |= std::exchange(has_bullet, false);
+    paragraph_.ending = ending;
+    document_.paragraphs.push_back(std::exchange(paragraph_, {}));
+}
+
+void RtfReader::begin_row()
+{
+    row = {};
+    next_cell = {};
+    definitions_used_ = 0;
+}
+
+void RtfReader::define_cell(int right_edge)
+{
+    next_cell.right_edge = right_edge;
+    row.cells.push_back(std::exchange(next_cell, {}));
+    border = nullptr;
+}
+
+// Cells are defined before, between or behind their texts. The rows of a table inside a cell become rows of
+// the outer one, so that each cell keeps the definition that it had when it ended.
+void RtfReader::end_row()
+{
+    const std::optional<std::size_t> start = std::exchange(row_start_, {});
+    definitions_used_ = 0;
+    if (ended_cells_.empty())
+        return;
+    const bool is_defined = row.cells.size() == ended_cells_.size();
+    const Shared<TableRow> ended =
+        TableRow{row.left_edge, row.padding, row.height, is_defined ? row.cells : ended_cells_};
+    ended_cells_.clear();
+
+    std::size_t last = document_.paragraphs.size() - 1;
+    while (document_.paragraphs[last].ending != Ending::cell)
+        --last;
+    document_.paragraphs[last].ending = Ending::row;
+    for (std::size_t index = *start; index <= last; ++index)
+        document_.paragraphs[index].row = ended;
+}
+
+std::optional<Colour> RtfReader::colour_at(int number) const
+{
+    return number >= 0 && number < std::ssize(colours_) ? colours_[number] : std::nullopt;
+}
+
+const RtfReader::Font* RtfReader::current_font() const
+{
+    auto found = fonts.find(group.characters.font);
+    if (found == fonts.end())
+        found = fonts.find(default_font);
+    return found == fonts.end() ? nullptr : &found->second;
+}
+
+CharacterFormat RtfReader::character_format() const
+{
+    const Characters& now = group.characters;
+    CharacterFormat format{.size = now.size,
+                           .colour = colour_at(now.colour),
+                           .offset = now.offset,
+                           .bold = now.bold,
+                           .italic = now.italic,
+                           .underline = now.underline,
+                           .strike_out = now.strike_out};
+    if (const Font* font = current_font(); font && !font->face.empty())
+        format.face = font->face;
+    if (now.script != Script::normal) { // in half points, which is what can be written
+        format.offset = now.script == Script::raised ? now.size / 30 * 10 : -now.size / 60 * 10;
+        format.size = now.size - now.size / 30 * 10;
+    }
+    return format;
+}
+
+RichDocument RtfReader::finish()
+{
+    flush_bytes();
+    end_row();
+    group.destination = Destination::body;
+    group.in_table = false;
+    if (!paragraph_.empty() || document_.paragraphs.empty() || document_.paragraphs.back().row)
+        end_paragraph(Ending::paragraph);
+    if (needs_tables_) {
+        document_.kept.code_page = code_page;
+        document_.kept.colours = colours_;
+        for (const auto& [number, font] : fonts)
+            document_.kept.faces.emplace_back(number, font.face);
+    }
+    return std::move(document_);
+}
+
+bool is_rtf(std::string_view text)
+{
+    return core::same_in_any_case(text.substr(0, 5), "{\\rtf");
+}
+
+RichDocument read_rtf(std::string_view rtf, const ReadingProgress& progress)
+{
+    return RtfReader{rtf}.read(progress);
+}
+
+std::string rtf_to_text(std::string_view text)
+{
+    return text.starts_with("{\\rtf") ? core::str_rtrim(plain_text(read_rtf(text))) : std::string{text};
+}
+
+} // namespace richtext

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "richtext/rtf.hpp"
+#include "richtext/rtf/tokens.hpp"
+
+#include <map>
+
+namespace richtext {
+
+// What is known while RTF is read. reader.cpp follows groups and texts and builds the document; the table
+// in control_words.cpp says what each word changes here.
+struct RtfReader {
+    // Where the text of a group goes.
+    enum class Destination { body, nowhere, fonts, colours, list_label, picture, object };
+    enum class Script { normal, raised, lowered };
+
+    struct Characters {
+        int font = -1; // the document's default
+        int size = 12 * twips_per_point;
+        int colour = -1;
+        int offset = 0;
+        Script script = Script::normal;
+        bool bold = false, italic = false, underline = false, strike_out = false, hidden = false;
+    };
+
+    // What a group takes over from the one around it, and gives back at its end.
+    struct Group {
+        Destination destination = Destination::body;
+        Characters characters = {};
+        ParagraphFormat paragraph = {};
+        bool in_table = false;
+        int substitute_length = 1; // of what follows \u for readers that do not know it
+    };
+
+    struct Font {
+        std::string face = {};
+        int code_page = 0;
+        bool is_named = false;
+    };
+
+    struct PictureInProgress {
+        Picture picture = {};
+        canvas::Size own_size = {}; // pixels; of a metafile, hundredths of a millimetre
+        canvas::Size percent = {100, 100};
+        int half_byte = -1;
+    };
+
+    explicit RtfReader(std::string_view rtf);
+    RichDocument read(const ReadingProgress& progress);
+
+    void skip_group();
+    void keep_group();
+    void keep_word();
+    void begin_object();
+    void add_text(std::string_view text);
+    void add_unicode(int code);
+    void add_page_break();
+    void add_tab_stop(int position);
+    void end_paragraph(Ending ending);
+    void begin_row();
+    void define_cell(int right_edge);
+    void end_row();
+    std::optional<Colour> colour_at(int number) const;
+
+    Group group;
+    int code_page = 1252;
+    int default_font = 0;
+    std::map<int, Font> fonts;
+    int colour_parts[3] = {-1, -1, -1}; // of the entry that is being read
+    Tab next_tab;
+    bool has_bullet = false; // the label of the open paragraph was one
+    TableRow row;
+    TableCell next_cell;
+    Border* border = nullptr; // of the next cell; null for those that are not shown
+    PictureInProgress picture;
+    Picture object;
+
+private:
+    void take(const RtfToken& token);
+    void take_word(const RtfToken& token);
+    void take_text(std::string_view text);
+    void flush_bytes();
+    void open_group();
+    void close_group();
+    void name_font(std::string_view text);
+    void end_list_label();
+    void end_picture();
+    void add_picture(Picture finished);
+    CharacterFormat character_format() const;
+    const Font* current_font() const;
+    RichDocument finish();
+
+    RtfTokens tokens_;
+    RtfToken word_;
+    std::vector<Group> outer_groups_;
+    bool next_word_is_optional_ = false;
+    int substitutes_left_ = 0;
+    char16_t first_half_ = 0; // of a pair of surrogates
+    std::string bytes_;       // of the code page; a character may take several
+    std::string list_label_;
+    std::vector<std::optional<Colour>> colours_;
+    bool needs_tables_ = false;
+
+    RichDocument document_{.paragraphs = {}};
+    Paragraph paragraph_;
+    std::optional<std::size_t> row_start_; // the first paragraph of the open row
+    std::vector<TableCell> ended_cells_;
+    std::size_t definitions_used_ = 0;
+};
+
+using WordAction = void (*)(RtfReader& reader, int value);
+WordAction find_control_word(std::string_view name); // null for one that means nothing here
+
+} // namespace richtext

@@ -1,0 +1,272 @@
+#include "core/text/characters.hpp"
+#include "core/text/encoding.hpp"
+#include "core/text/text_printf.hpp"
+#include "drawing/font.hpp"
+#include "richtext/rtf.hpp"
+#include "richtext/rtf/code_pages.hpp"
+
+#include <map>
+
+namespace richtext {
+
+namespace {
+
+using core::text_printf;
+
+// In the order of their enumerations.
+constexpr std::string_view alignment_words[] = {"", "\\qc", "\\qr", "\\qj"};
+constexpr std::string_view tab_words[] = {"", "\\tqc", "\\tqr", "\\tqdec"};
+constexpr std::string_view leader_words[] = {"", "\\tldot", "\\tlhyph", "\\tlul"};
+constexpr std::string_view anchor_words[] = {"", "\\clvertalc", "\\clvertalb"};
+constexpr std::string_view border_words[] = {"\\brdrs",    "\\brdrdash", "\\brdrdot",
+                                             "\\brdrdash", "\\brdrdash", "\\brdrnone"};
+constexpr std::string_view picture_words[] = {"",          "\\pngblip",   "\\jpegblip", "\\dibitmap0",
+                                              "\\emfblip", "\\wmetafile8"};
+constexpr std::string_view ending_words[] = {"\\par\r\n", "\\cell\r\n", "\\cell\\row\r\n"};
+constexpr std::string_view family_words[] = {"fnil", "froman", "fswiss", "fmodern", "fscript", "fdecorative"};
+
+constexpr std::string_view bullet_words =
+    "{\\pntext\\bullet\\tab}{\\*\\pn\\pnlvlblt\\pnindent0{\\pntxtb\\bullet}}";
+
+template <typename Choice>
+std::string_view word_of(Choice choice, std::span<const std::string_view> words)
+{
+    return words[static_cast<std::size_t>(choice)];
+}
+
+void append_hex(std::string& rtf, int byte)
+{
+    constexpr std::string_view digits = "0123456789abcdef";
+    rtf += digits[byte >> 4 & 0xF];
+    rtf += digits[byte & 0xF];
+}
+
+void append_escaped(std::string& rtf, char32_t character, int code_page)
+{
+    if (character == '\\' || character == '{' || character == '}')
+        rtf += '\\';
+    if (character < 0x80) {
+        rtf += static_cast<char>(character);
+    } else if (int byte = core::ansi_byte(character); byte >= 0 && code_page == western_code_page) {
+        append_hex(rtf += "\\'", byte);
+    } else {
+        std::string text;
+        core::append_character(text, character);
+        for (char16_t unit : core::utf8_to_wide(text))
+            rtf += text_printf("\\u%d?", static_cast<std::int16_t>(unit));
+    }
+}
+
+class Writer {
+public:
+    explicit Writer(const RichDocument& document)
+        : document_(document)
+        , faces_(document.kept.faces.begin(), document.kept.faces.end())
+        , colours_(document.kept.colours)
+    {
+        for (const auto& [number, face] : faces_)
+            face_numbers_.emplace(face, number);
+        if (colours_.empty())
+            colours_.emplace_back();
+        for (int number = 0; number < std::ssize(colours_); ++number)
+            colour_numbers_.emplace(colours_[number], number);
+    }
+
+    std::string write()
+    {
+        bool row_is_open = false;
+        for (const Paragraph& paragraph : document_.paragraphs) {
+            if (paragraph.row && !row_is_open)
+                write_row(*paragraph.row);
+            write_paragraph(paragraph);
+            row_is_open = paragraph.row && paragraph.ending != Ending::row;
+        }
+        // Only now are the tables complete.
+        const std::string body = std::exchange(rtf_, {});
+        write_tables();
+        return rtf_ + document_.kept.groups + "\r\n" + body + "}\r\n";
+    }
+
+private:
+    void word(std::string_view name, int value) { rtf_.append(name).append(std::to_string(value)); }
+    void word_unless_zero(std::string_view name, int value)
+    {
+        if (value != 0)
+            word(name, value);
+    }
+    void word_if(bool wanted, std::string_view name) { rtf_ += wanted ? name : ""; }
+
+    int face_number(const std::string& face)
+    {
+        auto [entry, is_new] = face_numbers_.try_emplace(face);
+        if (is_new) {
+            while (!faces_.try_emplace(next_face_number_, face).second)
+                ++next_face_number_;
+            entry->second = next_face_number_;
+        }
+        return entry->second;
+    }
+
+    int colour_number(Colour colour)
+    {
+        auto [entry, is_new] = colour_numbers_.try_emplace(colour, colours_.size());
+        if (is_new)
+            colours_.emplace_back(colour);
+        return entry->second;
+    }
+
+    void write_tables()
+    {
+        rtf_ += text_printf("{\\rtf1\\ansi\\ansicpg%d\\deff0\\uc1{\\fonttbl", document_.kept.code_page);
+        for (const auto& [number, face] : faces_) {
+            rtf_ += text_printf("{\\f%d\\fnil ", number);
+            write_text(face);
+            rtf_ += ";}";
+        }
+        rtf_ += "}\r\n{\\colortbl ";
+        for (std::optional<Colour> colour : colours_) {
+            if (colour)
+                rtf_ += text_printf("\\red%d\\green%d\\blue%d", canvas::red_of(*colour),
+                                    canvas::green_of(*colour), canvas::blue_of(*colour));
+            rtf_ += ';';
+        }
+        rtf_ += "}\r\n";
+    }
+
+    void write_border(std::string_view side, const Border& border)
+    {
+        if (border == Border{})
+            return;
+        rtf_.append(side).append(word_of(border.style, border_words));
+        word("\\brdrw", border.width);
+        word("\\brdrcf", colour_number(border.colour));
+    }
+
+    void write_row(const TableRow& row)
+    {
+        rtf_ += "\\trowd";
+        word_unless_zero("\\trgaph", row.padding);
+        word_unless_zero("\\trleft", row.left_edge);
+        word_unless_zero("\\trrh", row.height);
+        for (const TableCell& cell : row.cells) {
+            rtf_ += word_of(cell.anchor, anchor_words);
+            write_border("\\clbrdrt", cell.top);
+            write_border("\\clbrdrl", cell.left);
+            write_border("\\clbrdrb", cell.bottom);
+            write_border("\\clbrdrr", cell.right);
+            if (cell.shading)
+                word("\\clcbpat", colour_number(*cell.shading));
+            word("\\cellx", cell.right_edge);
+        }
+        rtf_ += "\r\n";
+    }
+
+    void write_paragraph(const Paragraph& paragraph)
+    {
+        const ParagraphFormat& format = paragraph.format;
+        rtf_ += paragraph.row ? "\\pard\\intbl" : "\\pard";
+        word_if(format.bullet, bullet_words);
+        word_if(format.begins_page, "\\pagebb");
+        rtf_ += word_of(format.alignment, alignment_words);
+        word_unless_zero("\\fi", format.first_line_indent);
+        word_unless_zero("\\li", format.left_indent);
+        word_unless_zero("\\ri", format.right_indent);
+        word_unless_zero("\\sb", format.space_before);
+        word_unless_zero("\\sa", format.space_after);
+        word_unless_zero("\\sl", format.line_spacing);
+        word_if(format.spacing_is_multiple, "\\slmult1");
+        for (const Tab& tab : format.tabs) {
+            rtf_.append(word_of(tab.kind, tab_words)).append(word_of(tab.leader, leader_words));
+            word("\\tx", tab.position);
+        }
+        for (const Run& run : paragraph.runs) {
+            write_format(run.format);
+            run.picture ? write_picture(*run.picture) : write_text(run.text);
+        }
+        rtf_ += word_of(paragraph.ending, ending_words);
+    }
+
+    void write_format(const CharacterFormat& format)
+    {
+        constexpr int half_point = twips_per_point / 2;
+        word("\\plain\\f", face_number(format.face));
+        word("\\fs", format.size / half_point);
+        if (format.colour)
+            word("\\cf", colour_number(*format.colour));
+        word_unless_zero(format.offset > 0 ? "\\up" : "\\dn", std::abs(format.offset) / half_point);
+        word_if(format.bold, "\\b");
+        word_if(format.italic, "\\i");
+        word_if(format.underline, "\\ul");
+        word_if(format.strike_out, "\\strike");
+        rtf_ += ' ';
+    }
+
+    void write_text(std::string_view text)
+    {
+        for (std::size_t position = 0; position < text.size();) {
+            const char32_t character = core::next_character(text, position);
+            if (character == '\t')
+                rtf_ += "\\tab ";
+            else if (character == line_break)
+                rtf_ += "\\line ";
+            else if (character == page_break)
+                rtf_ += "\\page ";
+            else if (character < ' ')
+                append_hex(rtf_ += "\\'", static_cast<int>(character));
+            else
+                append_escaped(rtf_, character, document_.kept.code_page);
+        }
+    }
+
+    void write_picture(const Picture& picture)
+    {
+        if (!picture.object.empty()) {
+            rtf_ += picture.object;
+            return;
+        }
+        constexpr std::size_t bytes_in_a_line = 64;
+        const int units_per_inch = picture.units_per_inch();
+        const auto [width, height] = picture.size;
+        rtf_ += text_printf("{\\pict%s\\picw%d\\pich%d\\picwgoal%d\\pichgoal%d",
+                            word_of(picture.kind, picture_words), width * units_per_inch / twips_per_inch,
+                            height * units_per_inch / twips_per_inch, width, height);
+        for (std::size_t index = 0; index < picture.bytes.size(); ++index) {
+            word_if(index % bytes_in_a_line == 0, "\r\n");
+            append_hex(rtf_, picture.bytes[index]);
+        }
+        rtf_ += '}';
+    }
+
+    const RichDocument& document_;
+    std::map<int, std::string> faces_;
+    std::map<std::string, int> face_numbers_;
+    int next_face_number_ = 0;
+    std::vector<std::optional<Colour>> colours_;
+    std::map<std::optional<Colour>, int> colour_numbers_;
+    std::string rtf_;
+};
+
+} // namespace
+
+std::string write_rtf(const RichDocument& document)
+{
+    return Writer{document}.write();
+}
+
+std::string rtf_escaped(std::string_view text)
+{
+    std::string rtf;
+    for (std::size_t position = 0; position < text.size();)
+        append_escaped(rtf, core::next_character(text, position), western_code_page);
+    return rtf;
+}
+
+std::string rtf_font_entry(const drawing::Cdibfon& font, int number)
+{
+    const std::size_t family = font.record.pitch_and_family >> 4;
+    return text_printf("{\\f%d\\%s\\fcharset0 %s;}", number,
+                       family_words[family < std::size(family_words) ? family : 0],
+                       rtf_escaped(font.record.face));
+}
+
+} // namespace richtext

@@ -1,0 +1,160 @@
+#include "richtext/layout.hpp"
+#include "richtext/samples.hpp"
+#include "shell.hpp"
+#include "temporary_folder.hpp"
+
+namespace richtext {
+
+namespace {
+
+const std::string marker{page_marker};
+
+TEST(Rtf, GivesItsPlainText)
+{
+    const std::pair<std::string, std::string> cases[] = {
+        {R"(a {\b bold} run\tab!\par next \par )", "a bold run\t!\r\nnext"},
+        {R"(\'e9\'E9 \\\{\} \u8364?\uc2\u241\'3f\'3fo)", "éé \\{} €ño"},
+        {"raw \xF1 and \\b ñ", "raw ñ and ñ"},
+        {R"({\f1\'c4\'e0} \u-10179?\u-8704?)", "Да 😀"},
+        {R"({\*\unknown no}{\info{\title no}}{\v no}\unknown7 yes{\pict\pngblip 0102})", "yes"},
+        {R"({\field{\*\fldinst PAGE}{\fldrslt 7}})", "7"},
+        {R"({\*\blob\bin3 }}}}a)", "a"},
+        {R"({\listtext 1.\tab}one\par{\listtext\f2\'b7\tab}two)", "1.\tone\r\ntwo"},
+        {R"(\trowd\cellx9\cellx99\intbl a\cell b\cell\row\pard c\page d)", "a\tb\r\nc\r\nd"},
+        {R"(cut {\b short\'e)", "cut short"},
+    };
+    for (const auto& [body, text] : cases)
+        EXPECT_EQ(rtf_to_text(body.starts_with("cut") ? "{\\rtf1 " + body : rtf_of(body)), text) << body;
+    for (const char* other : {"", " {\\rtf1 a}", "{\\RTF1 a}"})
+        EXPECT_EQ(rtf_to_text(other), other);
+    EXPECT_TRUE(is_rtf("{\\RTF1 a}"));
+}
+
+TEST(Rtf, ReadsStoredMarkersAsOneBreak)
+{
+    for (const std::string& stored :
+         {std::string{"\\page "}, marker, marker + "\\page ", marker + marker + "\\page "})
+    {
+        const RichDocument document = document_of("a" + stored + "b");
+        EXPECT_EQ(document.paragraphs.front().text(), "a\fb") << stored;
+        EXPECT_EQ(plain_text(document, PageBreakText::marker_line), "a\r\n" + marker + "\r\nb");
+        EXPECT_EQ(write_rtf(document).find("salto"), std::string::npos);
+    }
+    EXPECT_EQ(plain_text(document_of("\\pagebb a"), PageBreakText::marker_line), "a");
+}
+
+TEST(Rtf, ReadsFormatsAndRows)
+{
+    const RichDocument document = read_rtf(sample_with_everything());
+    ASSERT_EQ(document.count(), 10);
+    EXPECT_EQ(document.paragraphs[0].runs[0].format, (CharacterFormat{.size = 320, .bold = true}));
+    EXPECT_EQ(document.paragraphs[3].format,
+              (ParagraphFormat{.left_indent = 720, .first_line_indent = -360, .bullet = true}));
+    EXPECT_EQ(document.paragraphs[4].format.tabs.back(), (Tab{5000, Tab::Kind::right, Tab::Leader::dots}));
+    const TableCell& cell = document.paragraphs[5].row->cells[0];
+    EXPECT_EQ(cell.shading, canvas::rgb(220, 220, 220));
+    EXPECT_EQ(cell.bottom, (Border{canvas::PenStyle::dot, 0, canvas::rgb(255, 0, 0)}));
+    EXPECT_EQ(document.paragraphs[9].runs[1].picture->size, (canvas::Size{300, 300}));
+}
+
+// As reports write them: each cell defined just before its text, and a nested band in the middle of a row.
+TEST(Rtf, ReadsCellsThatAreDefinedOneByOne)
+{
+    const RichDocument document = document_of(R"({\trowd\cellx1000\pard\intbl{a\cell})"
+                                              R"({\trowd\cellx3000\pard\intbl\itap2{b\cell}{\row}})"
+                                              R"(\cellx4000\pard\intbl{c\cell}{\row}})");
+    EXPECT_EQ(plain_text(document), "a\tb\r\nc\r\n");
+    EXPECT_EQ(document.paragraphs[0].row->cells[1].right_edge, 3000);
+}
+
+TEST(Rtf, ReadsBackWhatItWrote)
+{
+    const RichDocument sample = read_rtf(sample_with_everything());
+    const std::string written = write_rtf(sample);
+    EXPECT_EQ(read_rtf(written).paragraphs, sample.paragraphs);
+    EXPECT_EQ(write_rtf(read_rtf(written)), written);
+    for (const char* kept : {R"(\paperw11906{\header \pard\f1\cf1 Cabecera\par})", R"({\*\objdata 0102})",
+                             R"({\f1\fnil Times New Roman;})"})
+        EXPECT_NE(written.find(kept), written.npos) << kept;
+
+    const std::string parts[] = {"word ",
+                                 " ",
+                                 "\\'f1",
+                                 "\\u1044?",
+                                 "\\{",
+                                 "{",
+                                 "}{",
+                                 "\\par ",
+                                 "\\line ",
+                                 "\\page ",
+                                 "\\tab ",
+                                 "\\b ",
+                                 "\\i ",
+                                 "\\ul ",
+                                 "\\plain ",
+                                 "\\f1 ",
+                                 "\\fs31 ",
+                                 "\\cf1 ",
+                                 "\\super ",
+                                 "\\dn4 ",
+                                 "\\pard ",
+                                 "\\qj ",
+                                 "\\li90 ",
+                                 "\\fi-40 ",
+                                 "\\tx70 ",
+                                 "\\tqr ",
+                                 "\\sl-200 ",
+                                 "\\intbl ",
+                                 "\\cell ",
+                                 "\\row ",
+                                 "\\trowd ",
+                                 "\\cellx900 ",
+                                 "\\clbrdrl\\brdrdash ",
+                                 "\\clcbpat2 ",
+                                 "{\\pntext -}",
+                                 red_picture(90, 60)};
+    Dice dice;
+    for (int round = 0; round < 300; ++round) {
+        std::string body = "{";
+        for (int count = dice.below(60); count > 0; --count)
+            body += dice.one_of(parts);
+        const RichDocument document = document_of(body);
+        ASSERT_EQ(read_rtf(write_rtf(document)).paragraphs, document.paragraphs) << body;
+    }
+}
+
+TEST(Rtf, IsReadByAnotherProgram)
+{
+    TemporaryFolder folder;
+    const RichDocument document =
+        document_of(R"(Uno {\b dos}\par\trowd\cellx900\intbl Pe\'f1a\cell\row\pard fin)");
+    const std::string html = shell("unrtf --html " + folder.write("a.rtf", write_rtf(document))).output;
+    for (const char* wanted : {"Uno", "<b>dos", "<td>", "Pe&ntilde;a", "fin"})
+        EXPECT_NE(html.find(wanted), html.npos) << wanted << " in " << html;
+}
+
+TEST(Rtf, SurvivesDamage)
+{
+    const std::string sample = sample_with_everything();
+    std::vector<std::string> damaged = {
+        rtf_of("a" + std::string(100'000, '{') + "b"),
+        rtf_of(R"(a\fs2000000000\up2000000000\li2000000000\sl2000000000\slmult1 b c)"),
+        rtf_of(R"(a{\pict\dibitmap\picw2000000000\pich2000000000\picscalex2000000000 00})"),
+        rtf_of(R"(a{\pict\emfblip\bin2000000000 b})"),
+    };
+    for (const std::string& rtf : damaged)
+        EXPECT_TRUE(rtf_to_text(rtf).starts_with("a"));
+    for (std::size_t length = 0; length < sample.size(); ++length)
+        damaged.push_back(sample.substr(0, length));
+
+    canvas::Bitmap sheet{{8, 8}};
+    for (const std::string& rtf : damaged) {
+        const RichDocument document = read_rtf(rtf);
+        const RichLayout layout{document, {.width = 300}};
+        layout.draw(*canvas::bitmap_canvas(sheet), {}, {{}, layout.end()});
+    }
+}
+
+} // namespace
+
+} // namespace richtext
