@@ -74,6 +74,14 @@ void append_character(std::string& text, char32_t character)
     }
 }
 
+std::string utf8_of(std::u32string_view characters)
+{
+    std::string text;
+    for (char32_t character : characters)
+        append_character(text, character);
+    return text;
+}
+
 std::size_t character_count(std::string_view text)
 {
     std::size_t count = 0;

@@ -22,6 +22,7 @@ inline char32_t next_character(std::string_view text, std::size_t& position)
 }
 
 void append_character(std::string& text, char32_t character);
+std::string utf8_of(std::u32string_view characters);
 
 std::size_t character_count(std::string_view text);
 
