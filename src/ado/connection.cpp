@@ -5,6 +5,7 @@
 #include "ado/odbc_driver.hpp"
 #include "ado/odbc_text.hpp"
 #include "ado/sqlite_driver.hpp"
+#include "core/temporarily.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 #include "platform/path.hpp"
@@ -29,12 +30,17 @@ struct Connection::State {
     std::string target;
     Transaction transaction = Transaction::none;
     std::vector<Error> errors;
+    Cause cause = Cause::none;
+    ErrorWatch* watch = nullptr;
 
     template <typename Call>
-    auto call(Call call)
+    auto call(std::string_view statement, Call call)
     {
         errors.clear();
+        cause = Cause::none;
         try {
+            if (watch && watch->failure)
+                throw *watch->failure;
             if (!driver)
                 throw Error(ErrorCode::object_closed, "ado", translate("La conexión con la BD está cerrada"));
             if (transaction == Transaction::lost)
@@ -42,10 +48,23 @@ struct Connection::State {
                             translate("La BD ha deshecho la transacción por un error anterior"));
             return call(*driver);
         } catch (const Error& error) {
-            errors.push_back(error);
+            note(error, statement);
             if (transaction == Transaction::open && !driver->in_transaction())
                 transaction = Transaction::lost;
             throw;
+        }
+    }
+
+    void note(const Error& error, std::string_view statement)
+    {
+        errors.push_back(error);
+        cause = watch && watch->failure ? Cause::failure : cause_of(error, statement);
+        if (!watch || watch->failure)
+            return;
+        watch->last = cause;
+        if (cause == Cause::failure) {
+            watch->failure = error;
+            watch->failed_statement = statement;
         }
     }
 
@@ -154,19 +173,19 @@ int Connection::execute(std::string_view sql, std::span<const Cvar> values)
 
 int Connection::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
 {
-    return state_->call([&](Driver& driver) { return driver.run(sql, values, rows); });
+    return state_->call(sql, [&](Driver& driver) { return driver.run(sql, values, rows); });
 }
 
 void Connection::begin()
 {
-    state_->call([](Driver& driver) { driver.begin(); });
+    state_->call("begin", [](Driver& driver) { driver.begin(); });
     state_->transaction = State::Transaction::open;
 }
 
 void Connection::commit()
 {
     try {
-        state_->call([](Driver& driver) { driver.commit(); });
+        state_->call("commit", [](Driver& driver) { driver.commit(); });
         state_->transaction = State::Transaction::none;
     } catch (const Error&) {
         state_->undo();
@@ -177,7 +196,8 @@ void Connection::commit()
 void Connection::rollback()
 {
     state_->transaction = State::Transaction::none;
-    state_->call([](Driver& driver) { driver.rollback(); });
+    core::Temporarily<ErrorWatch*> unwatched{state_->watch, nullptr};
+    state_->call("rollback", [](Driver& driver) { driver.rollback(); });
 }
 
 std::string_view Connection::provider() const
@@ -210,6 +230,16 @@ void Connection::cancel()
 const std::vector<Error>& Connection::errors() const
 {
     return state_->errors;
+}
+
+Cause Connection::cause() const
+{
+    return state_->cause;
+}
+
+void Connection::watch(ErrorWatch* watch)
+{
+    state_->watch = watch;
 }
 
 } // namespace ado

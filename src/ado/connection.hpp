@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ado/driver.hpp"
+#include "ado/error_cause.hpp"
 
 #include <string>
 #include <string_view>
@@ -44,6 +45,8 @@ public:
 
     // The errors of the last call, the most telling one last.
     const std::vector<Error>& errors() const;
+    Cause cause() const;           // of that one
+    void watch(ErrorWatch* watch); // until it is called with none
 
 private:
     struct State;

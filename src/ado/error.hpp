@@ -24,10 +24,11 @@ enum class ErrorCode : std::uint32_t {
 // A call to a database that failed. The room throws it; the database layer above records it.
 class Error : public std::exception {
 public:
-    Error(ErrorCode code, std::string source, std::string description)
+    Error(ErrorCode code, std::string source, std::string description, int number = 0)
         : code(code)
         , source(std::move(source))
         , description(std::move(description))
+        , number(number)
     {
     }
     const char* what() const noexcept override { return description.c_str(); }
@@ -35,6 +36,7 @@ public:
     ErrorCode code;
     std::string source; // the driver
     std::string description;
+    int number; // the engine's own, where it has one for each error
 };
 
 } // namespace ado

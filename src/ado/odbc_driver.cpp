@@ -142,7 +142,8 @@ void OdbcDriver::check(short result, short kind, void* handle)
     if (code.starts_with("40") || code.starts_with("08") || native == lock_wait_timeout ||
         native == server_gone || native == server_lost)
         in_transaction_ = false;
-    throw Error(error_code(code), engine_.empty() ? "ODBC" : engine_, reinterpret_cast<const char*>(message));
+    throw Error(error_code(code), engine_.empty() ? "ODBC" : engine_, reinterpret_cast<const char*>(message),
+                native);
 }
 
 int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)

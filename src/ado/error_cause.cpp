@@ -1,0 +1,68 @@
+#include "ado/error_cause.hpp"
+
+#include "ado/names.hpp"
+
+#include <algorithm>
+#include <initializer_list>
+
+namespace ado {
+
+namespace {
+
+struct Numbers {
+    std::initializer_list<int> missing, present, misfit, in_the_way;
+};
+
+const Numbers of_mysql{
+    .missing = {1051, 1054, 1072, 1091, 1146}, .present = {1050, 1060, 1061}, .misfit = {}, .in_the_way = {}};
+const Numbers of_sql_server{.missing = {207, 208, 1088, 1911, 3701, 4902, 4924},
+                            .present = {1913, 2705, 2714},
+                            .misfit = {1505},
+                            .in_the_way = {4922, 5074}};
+const Numbers of_oracle{.missing = {904, 942, 1418, 2289},
+                        .present = {955, 1408, 1430},
+                        .misfit = {1452},
+                        .in_the_way = {1439, 1440}};
+
+Cause cause_by_number(int number, const Numbers& numbers)
+{
+    for (auto [list, cause] : {std::pair{numbers.missing, Cause::missing},
+                               {numbers.present, Cause::present},
+                               {numbers.misfit, Cause::misfit},
+                               {numbers.in_the_way, Cause::in_the_way}})
+        if (std::ranges::count(list, number) != 0)
+            return cause;
+    return Cause::failure;
+}
+
+// SQLite has one code for all that is wrong with a statement; its words do not depend on a language.
+Cause cause_by_words(std::string_view words)
+{
+    if (words.starts_with("no such table") || words.starts_with("no such column") ||
+        words.starts_with("no such index") || words.find(" has no column named ") != words.npos)
+        return Cause::missing;
+    if (words.starts_with("duplicate column name") || words.ends_with(" already exists"))
+        return Cause::present;
+    return Cause::failure;
+}
+
+} // namespace
+
+Cause cause_of(const Error& error, std::string_view statement)
+{
+    constexpr std::string_view unique_index = "create unique ";
+    if (error.code == ErrorCode::constraint)
+        return equal_names(statement.substr(0, unique_index.size()), unique_index) ? Cause::misfit
+                                                                                   : Cause::failure;
+    if (error.source == "SQLite")
+        return error.code == ErrorCode::other ? Cause::failure : cause_by_words(error.description);
+    if (contains_name(error.source, "MariaDB") || contains_name(error.source, "MySQL"))
+        return cause_by_number(error.number, of_mysql);
+    if (contains_name(error.source, "SQL Server"))
+        return cause_by_number(error.number, of_sql_server);
+    if (contains_name(error.source, "Oracle"))
+        return cause_by_number(error.number, of_oracle);
+    return error.code == ErrorCode::no_table ? Cause::missing : Cause::failure;
+}
+
+} // namespace ado

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "ado/error.hpp"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace ado {
+
+// What an engine has against a statement. All but a failure come of the shape of the tables, and
+// leave the database as it was.
+enum class Cause {
+    none,
+    missing,    // that table, column or index is not there
+    present,    // it is there already
+    misfit,     // the rows do not fit a new index
+    in_the_way, // a column cannot change as it is: its default, its index or its values must go first
+    failure,    // a lock, a full disk, a refusal: anything else
+};
+
+Cause cause_of(const Error& error, std::string_view statement);
+
+// For work that must not go on after a failure, however deep in it the call was made and whatever
+// became of its answer: from then on the watched connection does nothing but roll back.
+struct ErrorWatch {
+    Cause last = Cause::none;
+    std::optional<Error> failure;
+    std::string failed_statement;
+};
+
+} // namespace ado
