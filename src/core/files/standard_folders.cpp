@@ -44,7 +44,8 @@ std::string in_program(std::string_view name)
 // The system's temporary folder belongs to everybody: ours lies in it, closed to others.
 std::string local_folder()
 {
-    std::string name = library_environment().program_name + "-" + user_name();
+    const std::string& program = library_environment().program_name; // tools start no library
+    std::string name = (program.empty() ? "vtws" : program) + "-" + user_name();
     std::string folder = path_inside(platform::system_temporary_folder(), name);
     if (platform::create_private_folder(folder))
         return folder;
