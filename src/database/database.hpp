@@ -69,7 +69,7 @@ public:
     void set_admin(bool admin) { admin_ = admin; }
 
     // The statement as this engine understands it.
-    Statement in_engine_sql(Statement statement) const;
+    virtual Statement in_engine_sql(Statement statement) const;
     // Runs a statement that answers no rows.
     [[nodiscard]] int execute_sql(const Statement& statement, int* changed_rows = nullptr,
                                   SqlTrace trace = SqlTrace::off);

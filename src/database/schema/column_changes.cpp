@@ -5,6 +5,7 @@
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/schema/column_replacement.hpp"
+#include "database/schema/table_catalogue.hpp"
 
 namespace database {
 
@@ -13,6 +14,15 @@ using namespace core;
 void trace_warning()
 {
     trace_printf("%s: %s\n", translate("AVISO"), str_flatten_lines(last_error().message));
+}
+
+int warn_or_fail(const Database& database)
+{
+    using ado::Cause;
+    if (!is_one_of(database.connection()->cause(), Cause::missing, Cause::present, Cause::misfit))
+        return -1;
+    trace_warning();
+    return 0;
 }
 
 ColumnStorage storage_of(const Database& database)
@@ -31,6 +41,19 @@ int drop_column(const TableDefinition& table, std::string_view column, SqlTrace 
     if (drop_default_constraint(table, column) != 0)
         return -1;
     return database.execute_sql(statement, nullptr, trace);
+}
+
+int drop_indexed_column(const TableDefinition& table, std::string_view column)
+{
+    Database& database = table.database();
+    std::vector<ReportedIndex> indexes;
+    if (read_indexes_of(table, column, indexes) != 0)
+        return -1;
+    for (const ReportedIndex& index : indexes)
+        if (database.execute_sql(drop_index_sql(table.name(), index.name, database.engine_type()), nullptr,
+                                 SqlTrace::on) != 0)
+            return -1;
+    return drop_column(table, column, SqlTrace::on);
 }
 
 std::string default_constraint_name(const TableDefinition& table, std::string_view column)
@@ -70,7 +93,7 @@ int fill_null_values_of(const TableDefinition& table, const FieldRecord& field)
     if (database.execute_sql(
             text_printf("update %s set [%s]=%s %s", table.name(), field.name, literal, condition),
             &changed) != 0)
-        trace_warning();
+        return -1;
     trace_printf("[%d %s]\n", changed, translate("Cambios realizados"));
     return 0;
 }

@@ -14,9 +14,15 @@ namespace database {
 
 ColumnStorage storage_of(const Database& database);
 void trace_warning(); // the last error, when the work goes on in spite of it
+// After a statement that failed. Where the reason is only the shape of the tables (something is not there,
+// is there already, or their rows do not fit an index), a warning and 0; else -1.
+[[nodiscard]] int warn_or_fail(const Database& database);
 
 [[nodiscard]] int drop_column(const TableDefinition& table, std::string_view column,
                               SqlTrace trace = SqlTrace::off);
+
+// The same with the indexes that hold it, which engines refuse to do or would cut.
+[[nodiscard]] int drop_indexed_column(const TableDefinition& table, std::string_view column);
 
 // Gives an existing column the type of its definition.
 [[nodiscard]] int change_column(const TableDefinition& table, const FieldRecord& field);

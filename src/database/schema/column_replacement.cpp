@@ -3,7 +3,6 @@
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/text/characters.hpp"
-#include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
@@ -16,20 +15,6 @@ namespace database {
 using namespace core;
 
 namespace {
-
-// The indexes that hold a column.
-int read_indexes_of(const TableDefinition& table, std::string_view column,
-                    std::vector<ReportedIndex>& indexes)
-{
-    if (read_reported_indexes(table, indexes) != 0)
-        return -1;
-    std::erase_if(indexes, [&](const ReportedIndex& index) {
-        return index.is_primary_key ||
-               std::ranges::none_of(split_to_list(index.columns, '|'),
-                                    [&](auto& held) { return same_name(held, column); });
-    });
-    return 0;
-}
 
 // A second column that takes the place of the first one.
 class Replacement {
@@ -52,7 +37,9 @@ public:
         std::string statement = add_column_sql(table_.name(), column_, engine_, storage_of(database_));
         if (run(statement) == 0)
             return 0;
-        trace_warning(); // one that an interrupted change left behind is in the way
+        // One that an interrupted change left behind is in the way.
+        if (database_.connection()->cause() != ado::Cause::present)
+            return -1;
         return drop_column(table_, name_) == 0 ? run(statement) : -1;
     }
 

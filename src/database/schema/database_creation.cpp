@@ -103,7 +103,7 @@ public:
         }
         if (what_ == Regenerate::drop_and_create)
             create(table, has_id_index);
-        return scope.commit_transaction();
+        return failure_.empty() ? scope.commit_transaction() : error_text(failure_);
     }
 
 private:
@@ -129,14 +129,16 @@ private:
     void run(const std::string& statement, std::string_view failure)
     {
         if (database_.execute_sql(statement) == 0)
-            trace_text(" OK\n");
-        else
-            trace_printf(failure, str_collapse_blanks(last_error().message));
+            return trace_text(" OK\n");
+        trace_printf(failure, str_collapse_blanks(last_error().message));
+        if (warn_or_fail(database_) != 0 && failure_.empty())
+            failure_ = last_error().message;
     }
 
     Database& database_;
     Regenerate what_;
     Stopwatch watch_;
+    std::string failure_; // the first
 };
 
 } // namespace
@@ -191,7 +193,7 @@ int create_table(Database& database, const TableRecord& table, WithIndexes index
     if (database.uses_sequences() &&
         database.execute_sql(
             text_printf("create sequence %s%s_seq start with 1", schema_prefix(engine), table.name)) != 0)
-        trace_warning();
+        return warn_or_fail(database);
     return 0;
 }
 

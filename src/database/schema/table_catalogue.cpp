@@ -1,8 +1,11 @@
 #include "database/schema/table_catalogue.hpp"
 
+#include "core/text/splitting.hpp"
 #include "database/cursor.hpp"
 #include "database/database.hpp"
 #include "database/schema/column_types.hpp"
+
+#include <algorithm>
 
 namespace database {
 
@@ -47,6 +50,19 @@ int read_reported_indexes(const TableDefinition& table, std::vector<ReportedInde
         std::string& columns = indexes.back().columns;
         columns += (columns.empty() ? "" : "|") + rows.value("COLUMN_NAME").text();
     }
+    return 0;
+}
+
+int read_indexes_of(const TableDefinition& table, std::string_view column,
+                    std::vector<ReportedIndex>& indexes)
+{
+    if (read_reported_indexes(table, indexes) != 0)
+        return -1;
+    std::erase_if(indexes, [&](const ReportedIndex& index) {
+        return index.is_primary_key ||
+               std::ranges::none_of(core::split_to_list(index.columns, '|'),
+                                    [&](auto& held) { return same_name(held, column); });
+    });
     return 0;
 }
 

@@ -28,5 +28,8 @@ struct ReportedIndex {
     bool is_primary_key = false;
 };
 int read_reported_indexes(const TableDefinition& table, std::vector<ReportedIndex>& indexes);
+// Those that hold a column, but for the key.
+int read_indexes_of(const TableDefinition& table, std::string_view column,
+                    std::vector<ReportedIndex>& indexes);
 
 } // namespace database

@@ -22,11 +22,6 @@ bool is_empty_text_null(EngineType engine)
     return engine == EngineType::oracle || is_mysql(engine);
 }
 
-void trace_error()
-{
-    trace_printf("ERROR (%s)\n", last_error().message);
-}
-
 class Synchronisation {
 public:
     explicit Synchronisation(const TableDefinition& table)
@@ -54,22 +49,30 @@ public:
         if (read_reported_indexes(table_, indexes) != 0)
             return -1;
         add_missing_indexes(indexes);
-        return 0;
+        return first_failure_.empty() ? 0 : error_text(first_failure_);
     }
 
 private:
     int run(const std::string& statement) { return database_.execute_sql(statement, nullptr, SqlTrace::on); }
 
+    // The other columns and indexes do not depend on it.
+    void note_failure(std::string_view format = "ERROR (%s)\n")
+    {
+        trace_printf(format, last_error().message);
+        if (first_failure_.empty())
+            first_failure_ = last_error().message;
+    }
+
     void add_column(const FieldRecord& field)
     {
         trace_printf("%s.%s: Campo no existe. Se va a crear...", table_.name(), field.name);
         if (run(add_column_sql(table_.name(), field, engine_, storage_)) != 0)
-            return trace_error();
+            return note_failure();
         trace_text("Creado.\n");
         if (field.type == FieldType::text && is_empty_text_null(engine_))
             return;
         if (fill_null_values(table_, {}, field.name) != 0)
-            trace_printf("%s: %s\n", translate("ERROR chequeo campos null"), last_error().message);
+            note_failure(translate("ERROR chequeo campos null") + ": %s\n");
     }
 
     void check_column(const FieldRecord& field, const ReportedColumn& reported)
@@ -105,11 +108,11 @@ private:
                      static_cast<int>(reported.data_type), reported.scale);
         if (needs_another_column(field.type, reported.type) || needs_another_column(type, old_type)) {
             if (convert_long_column(table_, field, reported.type) != 0)
-                return trace_printf("ERROR AL CONVERTIR(%s)\n", last_error().message);
+                return note_failure("ERROR AL CONVERTIR(%s)\n");
         } else if (change_column(table_, field) != 0 &&
                    (numbers == OracleNumbers::kept || convert_oracle_numbers(table_, field, numbers) != 0))
         {
-            return trace_error();
+            return note_failure();
         }
         trace_text("Modificado correctamente.\n");
     }
@@ -138,7 +141,7 @@ private:
         if (database_.execute_sql(statement) == 0)
             trace_text("Creado OK\n");
         else
-            trace_printf("ERROR %s\n", last_error().message);
+            note_failure("ERROR %s\n");
     }
 
     void add_missing_indexes(const std::vector<ReportedIndex>& existing)
@@ -153,8 +156,8 @@ private:
             trace_printf("%s: Índice no existe (%s). Se va a crear...", table_.name(), name);
             if (run(statement) == 0)
                 trace_text("Creado.\n");
-            else
-                trace_error();
+            else if (warn_or_fail(database_) != 0)
+                note_failure();
         }
     }
 
@@ -162,6 +165,7 @@ private:
     Database& database_;
     EngineType engine_;
     ColumnStorage storage_;
+    std::string first_failure_;
 };
 
 } // namespace
@@ -190,18 +194,22 @@ int check_database(Database& database)
     Stopwatch watch;
     std::string descriptor = database.descriptor_text(DescriptorUser::shown);
     trace_printf("[%s]  INICIO Chequeo base de datos: %s\n", watch.elapsed_text(), descriptor);
+    std::string first_failure;
     int done = 0;
     int count = static_cast<int>(database.schema().tables.size());
     for (const TableRecord& table : database.schema().tables) {
         if (progress_printf_percent(done, count, "%s %d/%d", translate("Chequeando tabla"), done + 1,
                                     count) != 0)
             return error_text(translate("Proceso interrumpido"));
-        if (sync_table_definition({database, table}) != 0)
+        if (sync_table_definition({database, table}) != 0) {
             trace_warning();
+            if (first_failure.empty())
+                first_failure = last_error().message;
+        }
         ++done;
     }
     trace_printf("[%s]  FINAL Chequeo base de datos: %s\n", watch.elapsed_text(), descriptor);
-    return 0;
+    return first_failure.empty() ? 0 : error_text(first_failure);
 }
 
 bool column_differs(const FieldRecord& field, const ReportedColumn& reported, EngineType engine,

@@ -7,8 +7,8 @@ namespace database {
 
 // Makes a table of an open database as its definition says: creates it with its indexes when it
 // is missing, else adds what columns and indexes are missing and converts the columns whose type
-// or length differs. Each step is traced. Failures on an existing table are traced too and do
-// not stop the rest; -1 means that the table could not be created or examined.
+// or length differs. Each step is traced. An index that the rows do not fit is a warning. A
+// failure on an existing table does not stop the rest, but the answer is -1 with its reason.
 [[nodiscard]] int sync_table_definition(const TableDefinition& table);
 
 // The same for every table of the dictionary, unless the user interrupts it.

@@ -111,8 +111,9 @@ TEST_P(SynchronisationTest, AFaultLosesNoValue)
 
         table.fields = new_fields;
         FailingDriver::fail_at(call);
-        std::ignore = sync_table_definition({db, table});
+        const int result = sync_table_definition({db, table});
         has_failed = FailingDriver::has_failed();
+        EXPECT_EQ(result, has_failed ? -1 : 0);
         FailingDriver::fail_at(-1);
         expect_all_values();
         synchronise(table);
