@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/translation/translation.hpp"
+#include "forms/form.hpp"
+
+// What the forms of this wing share.
+namespace forms {
+
+constexpr int first_button = 1000;
+constexpr std::string_view list_help = "taliro/listaSelec.htm";
+constexpr std::string_view general_help = "taliro/sintema.htm";
+
+// The 32 × 32 icons of dialogs.
+enum class DialogIcon { information, warning, question, error };
+void show_dialog_icon(Cven& form, int control, DialogIcon icon);
+
+// A text of the system, translated and quoted as a caption.
+inline std::string label(std::string_view text)
+{
+    return quote_caption(core::translate(text));
+}
+
+// Ends the modal form; for its handler to return.
+inline int answer_with(int answer)
+{
+    this_desktop().answer = answer;
+    return handled;
+}
+
+void keep_on_top(Cven& form);
+
+} // namespace forms

@@ -1,0 +1,251 @@
+#include "core/error_record.hpp"
+#include "core/system/help.hpp"
+#include "core/system/library_environment.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text_search.hpp"
+#include "core/text/tokens.hpp"
+#include "forms/dialogs.hpp"
+#include "forms/dialogs/dialog.hpp"
+#include "forms/edit/edit.hpp"
+#include "forms/tooltip.hpp"
+#include "window/presenter.hpp"
+
+namespace forms {
+
+using namespace core;
+
+namespace {
+
+enum Id { icon = 100, entry_field = 300, help_button = 1004 };
+enum Kind { plain, information, warning, question, error, rich_text };
+
+constexpr struct {
+    char letter;
+    std::string_view title;
+    DialogIcon icon;
+} kinds[] = {
+    {0, "Diálogo", {}},
+    {'I', "Informa", DialogIcon::information},
+    {'!', "Aviso", DialogIcon::warning},
+    {'?', "Pregunta", DialogIcon::question},
+    {'E', "Entrada", DialogIcon::error},
+    {'R', "Texto con formato", DialogIcon::information},
+};
+
+int kind_of(std::string_view options)
+{
+    for (int kind = rich_text; kind > plain; --kind)
+        if (options.find(kinds[kind].letter) != options.npos)
+            return kind;
+    return modifier_value(options, 'i', plain, information, plain, error);
+}
+
+class Cdia : public Cven {
+public:
+    explicit Cdia(MessageDialog dialog)
+        : dialog_(std::move(dialog))
+        , kind_(kind_of(dialog_.options))
+    {
+        for (std::string* text : {&dialog_.title, &dialog_.upper_text, &dialog_.text})
+            *text = str_replace(*text, "'", "´");
+        if (dialog_.text.empty())
+            dialog_.text = std::exchange(dialog_.title, translate(kinds[kind_].title));
+        else if (dialog_.upper_text.empty())
+            dialog_.upper_text = dialog_.title;
+        Buttons& buttons = dialog_.buttons;
+        buttons.resize(4);
+        if (buttons[0].empty()) {
+            buttons[0] = kind_ == question && !dialog_.entry ? "#PS" : "#PAC";
+            buttons[1] = dialog_.entry ? "#PCA" : kind_ == question ? "#PN" : buttons[1];
+        }
+    }
+
+    int run()
+    {
+        if (create(owner_window(dialog_.owner), has('m') ? "Ps1" : "Pb1", "dia", layout(), 8) != 0)
+            return this_desktop().answer;
+        set_title(dialog_.title);
+        if (dialog_.entry && kind_ == rich_text)
+            set_editor_text(entry_field, *dialog_.entry);
+        else if (dialog_.entry)
+            set_child_text(entry_field, *dialog_.entry);
+        show_dialog_icon(*this, icon, kinds[kind_].icon);
+        if (kind_ == error)
+            set_caption_note();
+        if (auto* field = get_child_interface<CvenE>(entry_field); field && has('s'))
+            field->box().select_all();
+        this_desktop().presenter().beep();
+        return run_modal();
+    }
+
+    int handle_event(EventMessage& event) override
+    {
+        if (event.message != message::value)
+            return pass_on;
+        if (event.id >= first_button && event.id < help_button)
+            return answer_with(event.id - first_button);
+        if (event.id == entry_field && dialog_.entry)
+            *dialog_.entry = event.text();
+        else if (event.id == help_button)
+            show_help(dialog_.help_topic);
+        return pass_on;
+    }
+
+private:
+    bool has(char letter, int absent = 0) const
+    {
+        return modifier_value(dialog_.options, letter, absent, 1, 0, 1);
+    }
+
+    std::string layout() const
+    {
+        const int font = modifier_value(dialog_.options, 'l', 1, 2, 0, 5);
+        std::string lines;
+        if (!has('x')) {
+            lines += kind_ != plain ? "1 100:SI\n" : "";
+            if (!dialog_.upper_text.empty())
+                lines += text_printf("1 200:Sl%dj,%s,,:m\n", modifier_value(dialog_.options, 'c', 2, 1, 0, 3),
+                                     quote_caption(dialog_.upper_text));
+            lines += text_printf("1 201:Sl%dj,%s,,:m\n", font, quote_caption(dialog_.text));
+        }
+        if (dialog_.entry)
+            lines += !has('m') ? text_printf("1 300:El%dk%d,,,:m\n", font, +has('k'))
+                     : kind_ == rich_text
+                         ? "1 300:VRTF,,:::60x,:m::8y\n"
+                         : text_printf("1 300:EMl%dk%da%d,,:::90x,:m::14y\n", font, +has('k'), +has('a', 1));
+        lines += "1 SH,,,:m\n1,Tl0,,,:m";
+        for (int button = first_button; button < help_button; ++button)
+            if (const std::string& text = dialog_.buttons[button - first_button]; !text.empty())
+                lines += text_printf(" %d:%s", button,
+                                     text.starts_with('#') ? text.substr(1)
+                                                           : "B," + quote_caption(text) + ":'¡<0BAR2'");
+        return lines + (dialog_.help_topic.empty() ? "" : " 1004:PA");
+    }
+
+    MessageDialog dialog_;
+    int kind_;
+};
+
+int ask(WindowRef owner, std::string_view options, std::string_view title, std::string_view text,
+        Buttons buttons = {}, std::string_view help_topic = {}, std::string* entry = nullptr)
+{
+    return message_dialog({owner,
+                           std::string{options},
+                           std::string{title},
+                           {},
+                           std::string{text},
+                           std::move(buttons),
+                           std::string{help_topic},
+                           entry});
+}
+
+bool is_failed_statement(std::string_view text)
+{
+    auto holds = [&](std::string_view word) {
+        return str_find(text, word, CompareMode::ignore_case) != text.npos;
+    };
+    return character_count(text) > 50 && holds("select") && holds("from ");
+}
+
+} // namespace
+
+void show_dialog_icon(Cven& form, int control, DialogIcon icon)
+{
+    form.send_to_child(control, message::set_icon, 0, 0, text_printf("?%d0AVISOS", static_cast<int>(icon)));
+}
+
+void keep_on_top(Cven& form)
+{
+    window::Frame frame = form.window().frame();
+    frame.topmost = true;
+    form.window().set_frame(frame);
+}
+
+Window* owner_window(WindowRef window)
+{
+    Window* found = window ? &window->top() : this_desktop().active();
+    while (found && !is_application_window(found) && found->owner())
+        found = found->owner();
+    return found;
+}
+
+int message_dialog(const MessageDialog& dialog)
+{
+    return Cdia{dialog}.run();
+}
+
+int ask_question(WindowRef owner, std::string_view title, std::string_view text, Buttons buttons,
+                 std::string_view help_topic)
+{
+    return ask(owner, "?", title, text, std::move(buttons), help_topic);
+}
+
+int show_information(WindowRef owner, std::string_view title, std::string_view text, Buttons buttons,
+                     std::string_view help_topic)
+{
+    return ask(owner, "I", title, text, std::move(buttons), help_topic);
+}
+
+int show_warning(WindowRef owner, std::string_view title, std::string_view text, Buttons buttons)
+{
+    return ask(owner, "!", title, text, std::move(buttons));
+}
+
+int ask_text(WindowRef owner, std::string_view title, std::string_view text, std::string& entry,
+             Buttons buttons, std::string_view help_topic)
+{
+    return ask(owner, "?s", title, text, std::move(buttons), help_topic, &entry);
+}
+
+int ask_text_plain(WindowRef owner, std::string_view title, std::string_view text, std::string& entry,
+                   Buttons buttons, std::string_view help_topic)
+{
+    return ask(owner, "?", title, text, std::move(buttons), help_topic, &entry);
+}
+
+int ask_multiline_text(std::string_view title, std::string& entry)
+{
+    return ask({}, "?m", title, {}, {}, {}, &entry);
+}
+
+int show_long_text(WindowRef owner, std::string_view title, std::string_view text, std::string_view long_text)
+{
+    std::string entry{long_text};
+    return ask(owner, "?ma0", title, text, {"#PC"}, {}, &entry);
+}
+
+int edit_text_dialog(std::string_view title, bool editable, std::string& text)
+{
+    return ask({}, editable ? "Exm" : "Exma0", title, {}, {}, {}, &text);
+}
+
+int edit_rich_text_dialog(std::string_view title, bool editable, std::string& rtf)
+{
+    return ask({}, editable ? "Rxm" : "Rxma0", title, {}, {}, {}, &rtf);
+}
+
+int show_error(WindowRef owner, std::string_view text)
+{
+    const std::string message = with_long_lines_broken(text);
+    const std::string& program = library_environment().program_name;
+    const Cerror earlier = last_error(); // a dialog that is refused must not take its place
+    if (is_failed_statement(message))
+        show_long_text(owner, text_printf("%s  - %s", program, translate("ERROR")), translate("Error SQL"),
+                       message);
+    else
+        message_dialog({owner,
+                        "i4",
+                        text_printf("%s - %s", program, translate("ERROR")),
+                        translate("ERROR"),
+                        message,
+                        {"#PC"}});
+    last_error() = earlier;
+    return -1;
+}
+
+int show_last_error(WindowRef owner)
+{
+    return show_error(owner, last_error().message);
+}
+
+} // namespace forms

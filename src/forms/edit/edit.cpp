@@ -1,0 +1,303 @@
+#include "forms/edit/edit.hpp"
+
+#include "core/system/library_environment.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/tokens.hpp"
+#include "core/translation/translation.hpp"
+#include "drawing/interface_style.hpp"
+#include "forms/form.hpp"
+#include "forms/lists/row_drawing.hpp"
+#include "forms/utilities.hpp"
+
+namespace forms {
+
+using core::library_environment;
+using core::modifier_value;
+
+namespace {
+
+constexpr int first_window_border = 251; // such borders are the window's own, not its container's
+constexpr int lookup_room = 16;
+constexpr std::string_view lookup_icons[] = {"!M6ICONOS16", "¡¡00041616LIBROS", "|IDB_ORDERED"};
+constexpr Colour required_colour = canvas::rgb(218, 255, 128);
+
+} // namespace
+
+CvenE::CvenE(Cvencon& parent, int id, std::string_view options, std::string_view caption)
+    : Cveni(parent, id, 'E', take_kind(options, "SM", 'S'))
+    , options_{.limit = modifier_value(options, 'c', 0, 0, 0, 9999),
+               .rich_text = modifier_value(options, 'x', 0, 1, 0, 2) == 2,
+               .selects_all = modifier_value(options, 's', 1, 1, 0, 1),
+               .filter = modifier_value(options, 'm', 0, 0, 0, 3),
+               .moves_on = modifier_value(options, 'p', 0, 0, 0, 1),
+               .lookup_icon = modifier_value(options, 'A', 0, 0, 0, 3),
+               .html = modifier_value(options, 'M', 0, 0, 0, 1),
+               .expands = modifier_value(options, 'E', 1, 0, 0, 1),
+               .edits_row = modifier_value(options, 'V', 0, 0, 0, 1),
+               .suggests = modifier_value(options, 'L', 0, 0, 0, 1),
+               .looks_up = modifier_value(options, 'J', 0, 0, 0, 1)}
+    , box_(create_window<window::TextBox>())
+{
+    border = 3;
+    read_look(options);
+    if (options_.rich_text)
+        options_.access = never_editable;
+    read_only_ = options_.access == never_editable;
+    box_.set_border(border >= first_window_border);
+    apply_style();
+    if (!caption.empty())
+        window_set_text(box_, caption_text(caption));
+}
+
+CvenE::~CvenE()
+{
+    close_suggestion_list();
+}
+
+// The options that may change later.
+void CvenE::read_look(std::string_view text)
+{
+    border = modifier_value(text, 'b', border, 3, -256, 255);
+    options_.font = modifier_value(text, 'l', options_.font, 2, 0, 5);
+    options_.alignment = modifier_value(text, 'j', options_.alignment, 1, 0, 2);
+    options_.access = modifier_value(text, 'a', options_.access, 1, 0, 2);
+    for (auto [letter, flag] : {std::pair{'h', &options_.scrolls_sideways},
+                                {'t', &options_.types_tabs},
+                                {'k', &options_.password},
+                                {'v', &options_.commits_each_key}})
+        *flag = modifier_value(text, letter, *flag, 1, 0, 1);
+}
+
+void CvenE::apply_style()
+{
+    const bool is_editable = !read_only_ && box_.is_enabled();
+    const Colour usual = drawing::interface_colour(is_editable ? drawing::editable_field_colour
+                                                               : drawing::read_only_field_colour);
+    box_.set_style(
+        {.font = drawing::interface_font(options_.font).value(),
+         .text_colour = text_colour != 0 || is_editable ? text_colour : colour_to_read_on(usual),
+         .background = back_colour != 0 ? back_colour : usual,
+         .alignment = options_.alignment,
+         .multiline = kind == 'M',
+         .scrolls_sideways = options_.scrolls_sideways != 0,
+         .password = options_.password != 0,
+         .read_only = read_only_,
+         .keeps_selection_shown = !(library_environment().edit_selects_all && options_.selects_all),
+         .limit = static_cast<std::size_t>(options_.limit)});
+    if (lookup_button_)
+        lookup_button_->window().enable(!read_only_);
+}
+
+void CvenE::enable(bool enabled)
+{
+    if (options_.access != editable_when_enabled || read_only_ != enabled)
+        return;
+    read_only_ = !enabled;
+    apply_style();
+    commit();
+}
+
+void CvenE::measure()
+{
+    const drawing::Cdibfon& font = drawing::interface_font(options_.font);
+    const int more_width = (kind == 'M' ? scroll_bar_thickness : 0) + 4;
+    const int more_height = (options_.scrolls_sideways ? scroll_bar_thickness : 0) + 1;
+    set_inner_size(-(more_width + 2 * font.average_width()),
+                   kind == 'S' ? font.character_height() + more_height
+                               : -(2 * font.character_height() + more_height));
+    if (!std::exchange(is_measured_, true)) {
+        size_w += size_w > 1 ? more_width : 0;
+        size_h += size_h > 1 ? more_height : 0;
+    }
+    tab_stop = TabStop::always;
+}
+
+void CvenE::set_value(core::Cvar value)
+{
+    value_ = std::move(value);
+    window_set_text(box_, value_.format(read_only_ ? core::Cvar::Form::shown : core::Cvar::Form::edited));
+}
+
+int CvenE::commit(Commit when)
+{
+    if (!parent)
+        return handled;
+    if (!std::exchange(box_.modified, false) && when == Commit::when_modified)
+        return pass_on;
+    const window::HandlerRunning running{box_};
+    const std::string text = saved_text_ = box_.text();
+    if (options_.looks_up && text == "*") {
+        set_value({});
+        pump_paint_messages();
+        EventMessage request{.message = message::lookup_request, .wparam = id};
+        return tell_parent(request);
+    }
+    const int answer = report(0, text);
+    if (parent && options_.moves_on && options_.limit > 0 &&
+        std::cmp_equal(core::character_count(text), options_.limit))
+        parent->focus_next(id);
+    return answer;
+}
+
+bool CvenE::selects_on_entry() const
+{
+    return library_environment().edit_selects_all && options_.selects_all && kind == 'S' &&
+           box_.is_enabled() && !read_only_;
+}
+
+int CvenE::handle_message(EventMessage& event)
+{
+    switch (event.message) {
+    case message::key_down:
+        return press(event);
+    case message::key_up:
+        return release(event);
+    case message::character:
+    case message::cut:
+    case message::paste:
+    case message::clear:
+    case message::undo:
+        return type_character(event);
+    case message::set_focus:
+        return gain_focus(event);
+    case message::kill_focus:
+        return lose_focus(event);
+    case message::enable:
+    case commit_request:
+        commit();
+        break;
+    case message::set_text:
+        default_processing(event);
+        saved_text_ = box_.text();
+        if (selects_on_entry() && box_.has_focus())
+            box_.select_all();
+        return 0;
+    case message::move:
+    case message::size:
+        place_suggestion_list();
+        place_lookup_button();
+        break;
+    case message::paint:
+        apply_style(); // the colours are plain members
+        default_processing(event);
+        paint_cue();
+        return 0;
+    case message::right_up:
+        if (tell_parent(event) != handled)
+            show_menu(event.point);
+        return 0;
+    case message::middle_up:
+        box_.set_focus();
+        request_lookup();
+        return 0;
+    case message::command:
+        return run_command(event);
+    case message::set_hint:
+        cue_ = event.text();
+        invalidate();
+        return 0;
+    case message::set_options:
+        read_look(event.text());
+        invalidate();
+        return 0;
+    case suggestions_wanted:
+        ask_for_suggestions();
+        return 0;
+    }
+    return default_processing(event);
+}
+
+int CvenE::gain_focus(EventMessage& event)
+{
+    warn_of_caps_lock();
+    add_lookup_button();
+    tell_grid(RowEditorHost::Link::linked);
+    if (selects_on_entry())
+        box_.select_all();
+    tell_parent(event);
+    return default_processing(event);
+}
+
+int CvenE::lose_focus(EventMessage& event)
+{
+    remove_lookup_button();
+    if (suggestion_list_open()) {
+        close_suggestion_list();
+        restore_text();
+    }
+    if (options_.password)
+        hide_hint();
+    default_processing(event);
+    const int answer = commit();
+    tell_grid(RowEditorHost::Link::unlinked);
+    if (answer != handled) {
+        box_.drop_selection();
+        tell_parent(event);
+    }
+    return 0;
+}
+
+// The fields of a grid lie in two containers inside it.
+void CvenE::tell_grid(RowEditorHost::Link link)
+{
+    Cvencon* grid = options_.edits_row && parent && parent->parent ? parent->parent->parent : nullptr;
+    if (auto* host = grid ? grid->get_interface<RowEditorHost>() : nullptr; host && grid->window().is_alive())
+        host->set_row_editor(id, link);
+}
+
+void CvenE::warn_of_caps_lock()
+{
+    if (!options_.password || !parent)
+        return;
+    hide_hint();
+    if (this_desktop().modifiers().caps_lock)
+        show_hint(parent->window(), core::translate("MAYÚSCULAS ACTIVADAS"), 0, 0);
+}
+
+// A cue that begins with "*" marks a field that must be filled in.
+void CvenE::paint_cue()
+{
+    if (cue_.empty() || read_only_ || box_.length() > 0)
+        return;
+    Cdibdc context{box_};
+    if (cue_.starts_with('*'))
+        context.fill(box_.client(), required_colour);
+    context.font = drawing::interface_font(options_.font);
+    context.font.modify("c");
+    context.text_colour = system_colour::button_shadow;
+    context.text(2, 0, cue_.substr(cue_.starts_with('*')));
+}
+
+void CvenE::add_lookup_button()
+{
+    if (options_.lookup_icon == 0 || !library_environment().edit_shows_asterisk || !parent || lookup_button_)
+        return;
+    lookup_button_ = create_control(*parent, parent->next_auto_id(), core::text_printf("Bf0b3A%d", id),
+                                    ":" + quote_caption(lookup_icons[options_.lookup_icon - 1]) + ":" +
+                                        quote_caption(core::translate("pulse para seleccionar")));
+    w -= lookup_room;
+    margin_after_w += lookup_room;
+    box_.move(Rect::at(box_.rect().corner(), {w, h}));
+    apply_style();
+    parent->window().invalidate();
+}
+
+void CvenE::place_lookup_button()
+{
+    if (lookup_button_)
+        lookup_button_->window().move(Rect::at({box_.rect().right + 2, box_.rect().top - 1}, {14, h + 5}));
+}
+
+void CvenE::remove_lookup_button()
+{
+    if (!lookup_button_)
+        return;
+    Cvencon::discard(std::move(lookup_button_));
+    w += lookup_room;
+    margin_after_w -= lookup_room;
+    box_.move(Rect::at(box_.rect().corner(), {w, h}));
+    if (parent)
+        parent->window().invalidate();
+}
+
+} // namespace forms

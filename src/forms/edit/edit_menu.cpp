@@ -1,0 +1,134 @@
+#include "canvas/clipboard.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/numbers.hpp"
+#include "core/translation/translation.hpp"
+#include "forms/dialogs.hpp"
+#include "forms/dialogs/calculator.hpp"
+#include "forms/edit/edit.hpp"
+#include "forms/edit/html_markup.hpp"
+#include "forms/menu.hpp"
+
+namespace forms {
+
+using core::translate;
+
+namespace {
+
+enum Command {
+    select_all = 177,
+    undo = 199,
+    bold = 3585,
+    italic,
+    underline,
+    insert_link = 3600,
+    insert_image,
+    insert_mail,
+    calculator = 3825,
+    enlarge = 3840,
+    first_of_the_form = 61440,
+};
+
+constexpr std::string_view html_icon = "¡¡05031616BAR3";
+
+void add(Cmenu& menu, int command, std::string_view text, std::string_view icon, bool enabled)
+{
+    menu.add_item(command, translate(text), icon);
+    menu.enable_command(command, enabled);
+}
+
+void add_html_items(Cmenu& menu, bool is_editable, bool has_selection)
+{
+    Cmenu& formats = menu.add_submenu(0, translate("HTML: Modificar formato de selección"), html_icon);
+    add(formats, bold, "Establecer negrita", "¡00BARRTF", is_editable && has_selection);
+    add(formats, italic, "Establecer cursiva", "¡10BARRTF", is_editable && has_selection);
+    add(formats, underline, "Establecer subrayado", "¡20BARRTF", is_editable && has_selection);
+    Cmenu& objects = menu.add_submenu(0, translate("HTML: Insertar objeto"), html_icon);
+    add(objects, insert_link, "Link", "¡H4ICONOS16", is_editable);
+    add(objects, insert_image, "Imagen", "¡D4ICONOS16", is_editable);
+    add(objects, insert_mail, "Dirección de correo", "¡G4ICONOS16", is_editable);
+    menu.add_separator();
+}
+
+// Character by character, so that the field's filters see them.
+void type_into(Window& field, std::string_view text)
+{
+    field.set_focus();
+    for (std::size_t position = 0; position < text.size();)
+        field.send(message::character, core::next_character(text, position));
+}
+
+} // namespace
+
+void CvenE::show_menu(Point point)
+{
+    box_.set_focus();
+    const bool is_editable = !read_only_, has_selection = !box_.selection().empty();
+    Cmenu menu;
+    add(menu, undo, "Deshacer", "¡?0BAR2", box_.can_undo());
+    menu.add_separator();
+    add(menu, message::cut, "Cortar", "¡B0BAR2", is_editable && has_selection && !is_secret());
+    add(menu, message::copy, "Copiar", "¡C0BAR2", has_selection && !is_secret());
+    add(menu, message::paste, "Pegar", "¡D0BAR2", is_editable && !canvas::clipboard().content().text.empty());
+    add(menu, message::clear, "Eliminar", "¡L0BAR1", is_editable && has_selection);
+    menu.add_separator();
+    add(menu, select_all, "Seleccionar todo", "",
+        box_.selection().end - box_.selection().start < box_.length());
+    menu.add_separator();
+    if (options_.html)
+        add_html_items(menu, is_editable, has_selection);
+    add(menu, calculator, "Calculadora ", "¡10BAR3", is_editable);
+    if (options_.expands && !is_secret())
+        add(menu, enlarge, "Expandir texto", "¡20ACAD", is_editable || box_.length() > 0);
+    menu.track_popup(box_, box_, point);
+}
+
+int CvenE::run_command(EventMessage& event)
+{
+    const int command = event.wparam & 0xFFFF;
+    if (command == select_all) {
+        box_.select_all();
+    } else if (command == undo || (command >= message::cut && command <= message::clear)) {
+        return box_.send(command == undo ? message::undo : command);
+    } else if (command >= bold && command <= underline) {
+        const char tag = "biu"[command - bold];
+        type_into(box_, std::string{'<', tag, '>'} + box_.selected_text() + std::string{'<', '/', tag, '>'});
+    } else if (command >= insert_link && command <= insert_mail) {
+        const auto [start, end] = box_.selection();
+        HtmlInsertion insertion =
+            read_markup(static_cast<HtmlInsertion::Kind>(command - insert_link + 1), box_.selected_text());
+        const int answer = open_insert_dialog(insertion);
+        box_.set_focus();
+        box_.select(start, end);
+        if (answer == 0)
+            type_into(box_, markup_of(insertion));
+    } else if (double result = 0; command == calculator && open_calculator(result) == 0) {
+        take_text(core::double_to_text_grouped(result));
+    } else if (command == enlarge) {
+        edit_enlarged();
+    } else if (command >= first_of_the_form && parent) {
+        event.id = command;
+        parent->handle_event(event);
+    }
+    return 0;
+}
+
+void CvenE::take_text(std::string_view text)
+{
+    window_set_text(box_, text);
+    box_.set_focus();
+    box_.modified = true;
+}
+
+void CvenE::edit_enlarged()
+{
+    if (is_secret())
+        return;
+    std::string text = box_.text();
+    const auto edit = options_.rich_text ? edit_rich_text_dialog : edit_text_dialog;
+    if (edit(translate("Edición ampliada"), !read_only_, text) != 0 || (read_only_ && !options_.rich_text))
+        return;
+    take_text(text);
+    commit();
+}
+
+} // namespace forms
