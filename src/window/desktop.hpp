@@ -111,7 +111,7 @@ private:
 
     bool dispatch_next(const MessageFilter& filter);
     void dispatch(EventMessage event, const MessageFilter& filter);
-    bool fire_timer(const MessageFilter& filter);
+    void fire_timers(const MessageFilter& filter);
     int time_to_next_timer();
     void free_remains();
     void take_input(const Input& input, const MessageFilter& filter);
@@ -121,6 +121,7 @@ private:
     void hover(Window* window);
     bool is_double_click(Window& window);
     void bring_to_front(Window& top);
+    void activate_another(const Window& leaving);
     void withdraw(Window& window);
 
     std::unique_ptr<Presenter> own_presenter_;

@@ -31,6 +31,8 @@ public:
     int position_of_letter(char32_t letter) const; // -1 when no item has it
 };
 
+bool has_marked_letter(std::string_view text, char32_t letter); // behind a "&", in any case
+
 // Shows a menu at a point of the screen until the user chooses: the id of the item, or 0.
 int run_popup_menu(const Menu& menu, Window& owner, Point on_screen);
 

@@ -103,7 +103,8 @@ public:
     // Place (geometry.cpp): in the parent's client area, or on the screen. Scroll bars and the border lie
     // inside the rectangle and outside the client area, which begins at 0, 0.
     Rect rect() const { return rect_; }
-    Rect client() override;
+    Rect client() override { return client_area(); }
+    Rect client_area() const;
     Rect screen_rect() const;
     Point to_screen(Point point) const;
     Point from_screen(Point point) const;

@@ -1,0 +1,143 @@
+#include "window/desktop.hpp"
+#include "window/presenter.hpp"
+
+namespace window {
+
+bool Desktop::run_until(const std::function<bool()>& done, const MessageFilter& filter)
+{
+    while (!quitting_) {
+        free_remains();
+        if (done())
+            return true;
+        if (dispatch_next(filter))
+            continue;
+        fire_timers(filter);
+        pump_paint();
+        if (posted_.empty() && inputs_.empty() && !quitting_ && !done())
+            presenter_->wait(time_to_next_timer());
+    }
+    return false;
+}
+
+bool Desktop::track_mouse(Window& window, const std::function<bool(EventMessage&)>& step)
+{
+    HandlerRunning running{window};
+    if (!window.is_alive())
+        return false;
+    set_capture(&window);
+    bool finished = false;
+    run_until([&] { return finished || capture() != &window; },
+              [&](EventMessage& event) {
+                  if (!message::is_mouse(event.message) && !message::is_key(event.message))
+                      return false;
+                  finished = finished || !step(event);
+                  return true;
+              });
+    if (capture() == &window)
+        set_capture(nullptr);
+    return finished;
+}
+
+bool Desktop::dispatch_next(const MessageFilter& filter)
+{
+    if (!posted_.empty()) {
+        EventMessage event = std::move(posted_.front());
+        posted_.pop_front();
+        dispatch(std::move(event), filter);
+        return true;
+    }
+    if (inputs_.empty())
+        return false;
+    const Input input = std::move(inputs_.front());
+    inputs_.pop_front();
+    take_input(input, filter);
+    return true;
+}
+
+void Desktop::dispatch(EventMessage event, const MessageFilter& filter)
+{
+    if (!event.window || (filter && filter(event)))
+        return;
+    if (Window* window = event.window.get())
+        window->send(std::move(event));
+}
+
+// Each that is due fires once, however many it has missed. A tick may set and kill timers.
+void Desktop::fire_timers(const MessageFilter& filter)
+{
+    std::erase_if(timers_, [](const Timer& timer) { return !timer.window; });
+    const std::int64_t moment = now();
+    for (;;) {
+        auto due = std::ranges::find_if(timers_, [&](const Timer& timer) { return timer.due <= moment; });
+        if (due == timers_.end())
+            return;
+        due->due = now() + due->interval;
+        const Timer timer = *due;
+        if (timer.window && timer.tick) {
+            HandlerRunning running{*timer.window};
+            timer.tick();
+        } else {
+            dispatch({.window = timer.window, .message = message::timer, .wparam = timer.id}, filter);
+        }
+    }
+}
+
+int Desktop::time_to_next_timer()
+{
+    if (timers_.empty())
+        return Presenter::for_ever;
+    return canvas::saturated(std::max<std::int64_t>(std::ranges::min(timers_, {}, &Timer::due).due - now(), 0));
+}
+
+void Desktop::pump(const MessageFilter& filter)
+{
+    presenter_->poll();
+    while (dispatch_next(filter)) {
+    }
+    fire_timers(filter);
+    pump_paint();
+    free_remains();
+}
+
+void Desktop::pump_paint()
+{
+    for (const std::shared_ptr<Window>& top : std::vector{windows_})
+        top->update();
+}
+
+void Desktop::pump_timers()
+{
+    fire_timers({});
+}
+
+void Desktop::pump_keys()
+{
+    presenter_->poll();
+    auto take_first_key = [](auto& queue) {
+        auto key = std::ranges::find_if(queue, [](const auto& next) { return message::is_key(next.message); });
+        auto taken = key == queue.end() ? std::nullopt : std::optional{*key};
+        if (taken)
+            queue.erase(key);
+        return taken;
+    };
+    for (;;) {
+        if (std::optional<EventMessage> event = take_first_key(posted_))
+            dispatch(*event, {});
+        else if (std::optional<Input> input = take_first_key(inputs_))
+            take_input(*input, {});
+        else
+            return;
+    }
+}
+
+bool Desktop::is_pending(const Window& window, int number) const
+{
+    if (number == message::paint)
+        return !window.invalid_.empty();
+    return std::ranges::any_of(inputs_, [&](const Input& input) { return input.message == number; }) ||
+           std::ranges::any_of(posted_, [&](const EventMessage& event) {
+               return event.message == number && event.window.get() == &window;
+           });
+}
+
+} // namespace window
