@@ -15,6 +15,8 @@ void forget_backgrounds(); // they are read from the settings again
 // The frame of a border style, in the outermost pixels of an area.
 void paint_border(Cdibdc& context, Rect area, int style);
 
+canvas::Bitmap smooth_disc(int diameter, Colour colour); // on a transparent ground
+
 // The colours of what forms draw themselves.
 namespace look {
 constexpr Colour outline = canvas::rgb(173, 178, 184);

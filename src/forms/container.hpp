@@ -4,6 +4,8 @@
 
 namespace forms {
 
+struct LayoutItem;
+
 // Type code T, the container of the layout language: a row (H), a column (V), a notebook (N) whose first
 // child is its bar of tabs, or a free panel (P) whose form sees its messages first.
 class CvenT : public Cvencon {
@@ -13,15 +15,15 @@ public:
 
     CvenT(Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
-    // Its children (container.cpp).
+    // Its children (container/children.cpp).
     void rebuild(std::string_view layout, bool arrange_parent = false);
     int index_of_child(int child_id) const; // -1
     void collect_controls(std::vector<Cveni*>& controls, int flags);
     std::vector<int> collect_control_ids(int flags);
     int checked_radio(); // among the radio buttons that it begins with, from 1; or 0
     void check_radio(int number);
-    void set_back_color(Colour colour);
-    void set_text_color(Colour colour);
+    void set_back_color(Colour colour) { set_colour(&Cveni::back_colour, colour); }
+    void set_text_color(Colour colour) { set_colour(&Cveni::text_colour, colour); }
     void set_background_image(std::string_view reference);
     Cveni* find_by_id(int wanted) override;
     Cveni* find_by_hwnd(const Window* wanted) override;
@@ -35,14 +37,14 @@ public:
     void measure() override;
     void arrange() override;
 
-    // Messages, keys and the focus (container_events.cpp, container_focus.cpp).
+    // Messages, keys and the focus (container/events.cpp, focus.cpp).
     int dispatch(EventMessage& event) { return handle_message(event); }
     int handle_event(EventMessage& event) override;
     Cveni* find_first_focus(FocusCandidates& candidates) override;
     bool focus_next(int after) override;
     Point scroll_offset() const { return offset_; } // added to the places of its children
 
-    // Pages, by the ids of their controls (notebook.cpp).
+    // Pages, by the ids of their controls (container/notebook.cpp).
     void select_page(int page_id);
     void set_page_hidden(int page_id, bool hide);
     int current_page_value() const;
@@ -53,22 +55,22 @@ protected:
     int handle_message(EventMessage& event) override;
 
 private:
-    struct Item;
-    class LayoutReader;
-
-    Cveni* add_item(Item item);
-    void add_tab(const Cveni& page, std::string_view caption);
-    Size measure_notebook();
+    void set_colour(Colour Cveni::*which, Colour colour);
+    void add_items(std::string_view line, int unit, CvenT*& last_container);
+    Cveni* add_item(LayoutItem item);
+    void add_tab_bar();
+    void add_tab(const Cveni& page, LayoutItem tab);
     void mark_tab_stops();
-    void share_room(Axis axis, Rect area);
+    Point offset_of(std::size_t index) const;
     void arrange_notebook(Rect area);
     void move_children();
     void update_scroll_range();
 
     int handle_command(EventMessage& event);
+    int handle_scroll(EventMessage& event);
     int handle_form_key(EventMessage& event);
     void scroll_to(Axis axis, int position);
-    int index_after(int child_id) const;
+    bool offer_focus(Cveni& child, bool backwards);
     void ask_to_show(const Cveni& child, bool backwards);
     void paint();
     void paint_borders(Cdibdc& context);

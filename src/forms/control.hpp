@@ -7,7 +7,8 @@ namespace forms {
 class Cven;
 class Cvencon;
 
-constexpr int unset = -9999; // a size that the layout text left open
+constexpr int unset = -9999;            // a size that the layout text left open
+constexpr int largest_size = 1'000'000; // so that sums of sizes cannot overflow
 
 constexpr int content_id = 1;
 constexpr int first_function_key_id = 1000; // F1 to F8; then with Shift, then with Ctrl

@@ -32,12 +32,14 @@ public:
     void show(bool now = true);
     void close(); // saves what it keeps; the window is gone
     bool is_open() const { return window().is_alive(); }
+    bool is_listed() const { return listed_; } // among the open forms, from `show` to `close`
 
     // Shows it and waits for the answer; the answer word and the focus are then as before.
     int run_modal();
 
     void set_title(std::string_view title) { window().set_text(title); }
-    void set_menu(Cmenu* menu); // a bar above the content; the caller keeps the menu
+    void set_menu(Cmenu* menu);      // a bar above the content; the caller keeps the menu
+    bool open_menu(char32_t letter); // the one of the bar that has it marked
     void set_caption_note();
     const std::string& caption_note() const { return caption_note_; }
     void position_window(Rect place);
@@ -65,7 +67,6 @@ protected:
 
 private:
     friend void enable_application_windows(bool enable, const Window* except);
-    friend int is_application_window(const Window* window);
 
     int handle_by_default(EventMessage& event);
     void lay_out();
@@ -80,7 +81,7 @@ private:
     int border_kind_ = 0;
     int placement_option_ = 0;
     bool keeps_contents_ = false;
-    bool listed_ = false; // among the open forms, from `show` to `close`
+    bool listed_ = false;
     int disabled_by_ = 0; // modal forms
     Rect normal_place_;
     WindowRef saved_focus_;
@@ -96,6 +97,8 @@ Form* keep_open(std::unique_ptr<Form> form)
         this_desktop().keep_with(kept->window(), std::move(form));
     return kept;
 }
+
+std::string& process_caption_note(); // what `set_caption_note` takes
 
 std::vector<Cven*> open_forms();                 // lowest first
 int is_application_window(const Window* window); // its position among them from 1, or 0

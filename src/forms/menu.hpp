@@ -40,6 +40,10 @@ public:
 private:
     friend class MenuBar;
 
+    static Size text_size(const MenuItem& item);
+    int set_flag(MenuItem* item, bool MenuItem::*flag, bool value);
+    void changed();
+
     Cmenu* parent_ = nullptr;
     WindowRef bar_;
     std::vector<std::unique_ptr<Cmenu>> own_submenus_;

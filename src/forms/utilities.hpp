@@ -33,6 +33,6 @@ Colour parse_hex_color(std::string_view text); // RRGGBB; 0 when it is shorter
 Colour colour_from_number(int rrggbb);
 
 bool text_in_list(std::string_view text, std::initializer_list<std::string_view> texts); // in any case
-std::string new_document_guid(); // empty after an error
+std::string new_document_guid();
 
 } // namespace forms

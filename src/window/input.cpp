@@ -118,12 +118,12 @@ void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
     if (!target)
         return;
 
-    EventMessage event{
-        .window = target,
-        .message = input.message,
-        .wparam = buttons_ | (modifiers_.shift ? mouse::shift : 0) | (modifiers_.control ? mouse::control : 0),
-        .lparam = input.value,
-        .point = target->from_screen(pointer_)};
+    EventMessage event{.window = target,
+                       .message = input.message,
+                       .wparam = buttons_ | (modifiers_.shift ? mouse::shift : 0) |
+                                 (modifiers_.control ? mouse::control : 0),
+                       .lparam = input.value,
+                       .point = target->from_screen(pointer_)};
     // Over a scroll bar, the window is only there to have the bar pressed or the wheel turned.
     if (!capture_ && !target->client().contains(event.point)) {
         set_cursor(Cursor::arrow);
@@ -143,7 +143,8 @@ Window* Desktop::mouse_target(const Input& input)
 {
     if (capture_)
         return capture();
-    Window* window = input.top ? &input.top->window_at(input.top->from_screen(pointer_)) : window_at(pointer_);
+    Window* window =
+        input.top ? &input.top->window_at(input.top->from_screen(pointer_)) : window_at(pointer_);
     if (!window || window->top().is_enabled())
         return window;
     set_cursor(Cursor::forbidden);

@@ -86,7 +86,8 @@ int Desktop::time_to_next_timer()
 {
     if (timers_.empty())
         return Presenter::for_ever;
-    return canvas::saturated(std::max<std::int64_t>(std::ranges::min(timers_, {}, &Timer::due).due - now(), 0));
+    return canvas::saturated(
+        std::max<std::int64_t>(std::ranges::min(timers_, {}, &Timer::due).due - now(), 0));
 }
 
 void Desktop::pump(const MessageFilter& filter)
@@ -114,7 +115,8 @@ void Desktop::pump_keys()
 {
     presenter_->poll();
     auto take_first_key = [](auto& queue) {
-        auto key = std::ranges::find_if(queue, [](const auto& next) { return message::is_key(next.message); });
+        auto key =
+            std::ranges::find_if(queue, [](const auto& next) { return message::is_key(next.message); });
         auto taken = key == queue.end() ? std::nullopt : std::optional{*key};
         if (taken)
             queue.erase(key);

@@ -140,7 +140,8 @@ private:
         const MenuItem* item = last().selected_item();
         if (!item || !item->submenu)
             return false;
-        open(*item->submenu, last(), last().area_of(last().selected).moved(last().to_screen({0, -padding - 1})));
+        open(*item->submenu, last(),
+             last().area_of(last().selected).moved(last().to_screen({0, -padding - 1})));
         return true;
     }
 

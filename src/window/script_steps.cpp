@@ -43,7 +43,10 @@ struct Target {
     Window* window;
     Rect area;
 
-    Point at(int x, int y) const { return window->to_screen(Rect::at({x, y}, {}).moved(area.corner()).corner()); }
+    Point at(int x, int y) const
+    {
+        return window->to_screen(Rect::at({x, y}, {}).moved(area.corner()).corner());
+    }
     Point middle() const { return window->to_screen(area.centre()); }
 };
 

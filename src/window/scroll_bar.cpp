@@ -27,15 +27,18 @@ public:
         const int track = length_ - 2 * arrow_;
         if (!bar.can_scroll() || track < shortest_thumb)
             return;
-        const std::int64_t share = std::int64_t{track} * bar.page / (std::int64_t{bar.maximum} - bar.minimum + 1);
+        const std::int64_t share =
+            std::int64_t{track} * bar.page / (std::int64_t{bar.maximum} - bar.minimum + 1);
         thumb_length_ = static_cast<int>(std::clamp<std::int64_t>(share, shortest_thumb, track));
         travel_ = track - thumb_length_;
-        thumb_ = arrow_ + saturated((std::int64_t{bar.clamped(bar.position)} - bar.minimum) * travel_ / range());
+        thumb_ =
+            arrow_ + saturated((std::int64_t{bar.clamped(bar.position)} - bar.minimum) * travel_ / range());
     }
 
     int along(Point point) const
     {
-        return saturated(is_vertical_ ? std::int64_t{point.y} - area_.top : std::int64_t{point.x} - area_.left);
+        return saturated(is_vertical_ ? std::int64_t{point.y} - area_.top
+                                      : std::int64_t{point.x} - area_.left);
     }
     int thumb_start() const { return thumb_; }
     Rect thumb() const { return part(thumb_, thumb_length_); }
@@ -48,7 +51,9 @@ public:
             return at < arrow_ ? scroll::line_back : scroll::line_forward;
         if (thumb_length_ == 0)
             return at < length_ / 2 ? scroll::page_back : scroll::page_forward;
-        return at < thumb_ ? scroll::page_back : at < thumb_ + thumb_length_ ? scroll::thumb_track : scroll::page_forward;
+        return at < thumb_                   ? scroll::page_back
+               : at < thumb_ + thumb_length_ ? scroll::thumb_track
+                                             : scroll::page_forward;
     }
 
     int position_of_thumb_at(std::int64_t start) const
@@ -158,8 +163,8 @@ void paint_scroll_bar(canvas::Canvas& canvas, Rect area, Axis axis, const Scroll
 }
 
 // An arrow or the track repeats while the pointer stays on it.
-void track_scroll_bar(Window& window, Rect area, Axis axis, Point pressed, const std::function<ScrollBar()>& bar,
-                      const std::function<void(int, int)>& tell)
+void track_scroll_bar(Window& window, Rect area, Axis axis, Point pressed,
+                      const std::function<ScrollBar()>& bar, const std::function<void(int, int)>& tell)
 {
     HandlerRunning running{window};
     if (!bar().can_scroll())

@@ -23,6 +23,7 @@ struct Mode {
 constexpr Mode modes[] = {
     {"picture", 1, picture, "FILE"},
     {"dxf", 1, plan, "FILE [--world X1,Y1,X2,Y2]"},
+    {"form", 1, form, "FILE [--options TEXT] [--unit N] [--script FILE | --display]"},
 };
 
 constexpr std::string_view switches[] = {"display"};

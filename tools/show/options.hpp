@@ -7,6 +7,10 @@
 #include <string>
 #include <vector>
 
+namespace window {
+class Presenter;
+}
+
 namespace show {
 
 // The command line behind the mode: plain words, and options that are "--name" and a value.
@@ -22,9 +26,15 @@ struct Options {
 // Each answers 0, or -1 with the reason in the last-error record. main.cpp lists them.
 int picture(const Options& options);
 int plan(const Options& options);
+int form(const Options& options);
 
 // On a white sheet of the size, saved when "--out" names a file.
 int draw_sheet(const Options& options, const std::function<int(drawing::Cdibdc&)>& draw);
+
+// Starts the application on the real screen or with the script, and runs until that ends; then prints the
+// state store.
+int with_windows(const Options& options, const std::function<int()>& run);
+std::unique_ptr<window::Presenter> open_display(); // null, with the reason
 
 std::string json_text(std::string_view text); // with its quotes
 void print_line(std::string_view json);

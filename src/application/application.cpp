@@ -1,0 +1,20 @@
+#include "application/application.hpp"
+
+#include "window/desktop.hpp"
+
+namespace application {
+
+void start_application(window::Presenter& presenter)
+{
+    window::this_desktop().set_presenter(&presenter);
+}
+
+void end_application()
+{
+    window::Desktop& desktop = window::this_desktop();
+    desktop.close_all();
+    desktop.forget_quit();
+    desktop.set_presenter(nullptr);
+}
+
+} // namespace application

@@ -1,0 +1,202 @@
+#include "core/settings/state.hpp"
+#include "core/text/text.hpp"
+#include "core/text/tokens.hpp"
+#include "drawing/interface_style.hpp"
+#include "drawing/text_measures.hpp"
+#include "forms/container.hpp"
+#include "forms/form.hpp"
+
+namespace forms {
+
+using namespace core;
+
+namespace {
+
+CvenT* as_container(const std::unique_ptr<Cveni>& control)
+{
+    return control->type == 'T' ? dynamic_cast<CvenT*>(control.get()) : nullptr;
+}
+
+// The container, then its children, then what lies deeper.
+template <typename Test>
+Cveni* find_among(CvenT& container, const Test& is_wanted)
+{
+    if (is_wanted(container))
+        return &container;
+    for (const std::unique_ptr<Cveni>& child : container.children)
+        if (is_wanted(*child))
+            return child.get();
+    for (const std::unique_ptr<Cveni>& child : container.children)
+        if (CvenT* inner = as_container(child))
+            if (Cveni* found = find_among(*inner, is_wanted))
+                return found;
+    return nullptr;
+}
+
+bool is_radio(const Cveni& control)
+{
+    return control.type == 'B' && control.kind == 'R';
+}
+
+} // namespace
+
+std::unique_ptr<Cveni> create_container(Cvencon& parent, int id, std::string_view options,
+                                        std::string_view caption)
+{
+    int depth = 0;
+    for (const Cveni* outer = &parent; outer; outer = outer->parent)
+        depth += outer->type == 'T';
+    return depth < CvenT::deepest_nesting ? std::make_unique<CvenT>(parent, id, options, caption) : nullptr;
+}
+
+CvenT::CvenT(Cvencon& parent, int id, std::string_view options, std::string_view caption)
+    : Cvencon(parent, id, 'T')
+{
+    kind = take_kind(options, "HVNP", 'H');
+    look_ = modifier_value(options, 'l', -1, 1, -1, 5);
+    border = modifier_value(options, 'b', 0, 2, -256, 255);
+    tab_style_ = modifier_value(options, 't', 0, 1, -1, 6);
+    titled_ = modifier_value(options, 'r', 0, 1, 0, 3) != 0;
+    tab_colour_ = modifier_value(options, 'c', 0, 1, 0, 0xFFFFFF);
+    scrolls_ = kind == 'V' && modifier_value(options, 'v', 0, 1, 0, 1);
+    keeps_page_on_control_tab_ = modifier_value(options, 'N', 0, 1, 0, 1);
+
+    const int margin = modifier_value(options, 'm', 0, 4, 0, 255);
+    const int sides = modifier_value(options, 'm', 15, 15, 0, 15, 1);
+    auto padding = [&](int side) { return (kind == 'N' ? 2 : 0) + (sides & side ? margin : 0); };
+    padding_ = {.left = padding(1), .top = padding(4), .right = padding(2), .bottom = padding(8)};
+
+    create_window().store_text(caption_text(caption));
+    if (titled_)
+        padding_.top += drawing::text_block_size_font(drawing::interface_font(0), window().text()).height;
+    if (kind == 'N')
+        page_ = state_get_int("venTN", get_name(), 1);
+}
+
+void CvenT::rebuild(std::string_view layout, bool arrange_parent)
+{
+    window::HandlerRunning running{window()};
+    const bool had_focus = window().holds(this_desktop().focus());
+    default_focus_ = nullptr;
+    for (std::unique_ptr<Cveni>& child : std::exchange(children, {}))
+        discard(std::move(child));
+    add_tab_bar();
+    apply_layout(layout, 0);
+    measure();
+    if (arrange_parent && parent)
+        parent->arrange();
+    arrange();
+    if (Cven* form = get_window())
+        form->collect_open_pages();
+    if (Window* first = had_focus && !this_desktop().focus() ? first_focus_window() : nullptr)
+        first->set_focus();
+}
+
+int CvenT::index_of_child(int child_id) const
+{
+    auto found = std::ranges::find(children, child_id, &Cveni::id);
+    return found == children.end() ? -1 : static_cast<int>(found - children.begin());
+}
+
+void CvenT::collect_controls(std::vector<Cveni*>& controls, int flags)
+{
+    for (const std::unique_ptr<Cveni>& child : children) {
+        const bool is_choice =
+            (child->type == 'B' && is_one_of(child->kind, 'C', 'R')) || is_one_of(child->type, 'C', 'L');
+        const bool is_field = is_one_of(child->type, 'E', 'R') || (child->type == 'V' && child->kind == 'R');
+        if ((is_choice && (flags & choices)) || (is_field && (flags & fields)))
+            controls.push_back(child.get());
+        else if (CvenT* inner = as_container(child))
+            inner->collect_controls(controls, fields | choices);
+    }
+}
+
+std::vector<int> CvenT::collect_control_ids(int flags)
+{
+    std::vector<Cveni*> controls;
+    collect_controls(controls, flags);
+    std::vector<int> ids;
+    for (const Cveni* control : controls)
+        ids.push_back(control->id);
+    return ids;
+}
+
+int CvenT::checked_radio()
+{
+    for (std::size_t i = 0; i < children.size() && is_radio(*children[i]); ++i)
+        if (children[i]->window().send(message::get_value) != 0)
+            return static_cast<int>(i) + 1;
+    return 0;
+}
+
+void CvenT::check_radio(int number)
+{
+    for (std::size_t i = 0; i < children.size() && is_radio(*children[i]); ++i)
+        children[i]->window().send(message::set_value, std::cmp_equal(i + 1, number));
+}
+
+void CvenT::set_colour(Colour Cveni::*which, Colour colour)
+{
+    this->*which = colour;
+    for (const std::unique_ptr<Cveni>& child : children) {
+        *child.*which = colour;
+        if (CvenT* inner = as_container(child))
+            inner->set_colour(which, colour);
+    }
+    window().invalidate();
+}
+
+void CvenT::set_background_image(std::string_view reference)
+{
+    background_image_ = reference;
+    window().invalidate();
+}
+
+Cveni* CvenT::find_by_id(int wanted)
+{
+    return find_among(*this, [&](const Cveni& control) { return control.id == wanted; });
+}
+
+Cveni* CvenT::find_by_hwnd(const Window* wanted)
+{
+    return find_among(*this, [&](const Cveni& control) { return &control.window() == wanted; });
+}
+
+Cveni* CvenT::find_by_accelerator(char32_t letter)
+{
+    for (const std::unique_ptr<Cveni>& child : children)
+        if (Cveni* found = child->find_by_accelerator(letter))
+            return found;
+    return nullptr;
+}
+
+void CvenT::dump(std::string& lines)
+{
+    Cveni::dump(lines);
+    for (std::size_t i = 0; i < children.size(); ++i)
+        children[i]->dump(lines);
+}
+
+// The pages of a disabled notebook can still be read.
+void CvenT::enable(bool enabled)
+{
+    window::HandlerRunning running{window()};
+    for (std::size_t i = 0; i < children.size(); ++i)
+        if (children[i]->type != 'B' || children[i]->kind != 'N')
+            children[i]->enable(enabled);
+}
+
+int CvenT::collapse_child(const Window* child_window, bool collapse)
+{
+    auto found =
+        std::ranges::find_if(children, [&](const auto& child) { return &child->window() == child_window; });
+    if (found == children.end())
+        return 1;
+    Cveni& child = **found;
+    child.size_w = collapse ? 0 : child.inner_w > 0 ? child.outer_width() : -1;
+    child.size_h = collapse ? 0 : child.inner_h > 0 ? child.outer_height() : -1;
+    arrange();
+    return 0;
+}
+
+} // namespace forms

@@ -1,0 +1,237 @@
+#include "forms/controls/static.hpp"
+
+#include "core/files/path.hpp"
+#include "core/system/library_environment.hpp"
+#include "core/text/text.hpp"
+#include "core/text/tokens.hpp"
+#include "drawing/images/image.hpp"
+#include "drawing/images/image_reference.hpp"
+#include "drawing/interface_style.hpp"
+#include "drawing/text_measures.hpp"
+#include "forms/backgrounds.hpp"
+#include "forms/layout/axes.hpp"
+#include "forms/requests.hpp"
+#include "forms/utilities.hpp"
+
+namespace forms {
+
+using namespace core;
+using namespace drawing;
+
+namespace {
+
+constexpr int icon_size = 32;
+constexpr int text_margin = 2;
+
+struct StockIcon {
+    std::string_view name, sign;
+    Colour colour;
+};
+constexpr StockIcon stock_icons[] = {{stock_icon::information, "i", look::accent},
+                                     {stock_icon::warning, "!", canvas::rgb(232, 160, 16)},
+                                     {stock_icon::question, "?", look::accent},
+                                     {stock_icon::error, "×", canvas::rgb(212, 52, 44)}};
+
+void draw_icon(Cdibdc& context, Point corner, std::string_view name)
+{
+    const StockIcon* icon = std::ranges::find(stock_icons, name, &StockIcon::name);
+    if (icon == std::end(stock_icons)) {
+        context.draw_icon(name, corner.x, corner.y);
+        return;
+    }
+    context.draw_bitmap(smooth_disc(icon_size, icon->colour), corner);
+    const canvas::Font font{.face = "Arial", .height = -22, .weight = 700};
+    const Point inset{(icon_size - text_width(font, icon->sign)) / 2,
+                      (icon_size - font_metrics(font).height()) / 2};
+    context.canvas()->text(corner + inset, icon->sign, font, canvas::white);
+}
+
+// One of the two is given, and the other keeps the picture's proportions.
+void complete(int& width, int& height, Size picture)
+{
+    if (height == unset && width != unset)
+        height = limited_size(std::int64_t{picture.height} * width / picture.width);
+    else if (width == unset && height != unset)
+        width = limited_size(std::int64_t{picture.width} * height / picture.height);
+}
+
+int grown(int size, int by)
+{
+    return size == 0 ? 0 : limited_size(size < 0 ? std::int64_t{size} - by : std::int64_t{size} + by);
+}
+
+} // namespace
+
+Size label_size(const Cdibfon& font, std::string_view text)
+{
+    if (text.empty())
+        return {1, font.character_height()};
+    const Size block = text_block_size_font(font, text);
+    return {limited_size(block.width), limited_size(std::int64_t{block.height} * font.character_height() /
+                                                    std::max(font.line_height(), 1))};
+}
+
+CvenS::CvenS(Cvencon& parent, int id, std::string_view options, std::string_view caption)
+    : Cveni(parent, id, 'S')
+{
+    kind = take_kind(options, "TMHVBICG", 'T');
+    margin_ = modifier_value(options, 'm', 0, 4, 0, 255);
+    follows_text_ = modifier_value(options, 'e', 0, 1, 0, 1);
+    can_be_disabled_ = modifier_value(options, 'd', 0, 1, 0, 1);
+    is_drawn_by_form_ = modifier_value(options, 'o', 0, 1, 0, 1);
+    is_grip_ = modifier_value(options, 'r', 0, 1, 0, 1);
+    is_bold_ = modifier_value(options, 'n', 0, 1, 0, 1);
+    if (const int colour = modifier_value(options, 'c', 0, 1, 0, 0xFFFFFF); colour != 0)
+        text_colour = colour <= 5 ? interface_font(colour - 1).record.colour : colour_from_number(colour);
+    create_window().store_text(caption_text(caption));
+    window().wants_double_clicks = false;
+    read_options(options);
+}
+
+CvenS::~CvenS() = default;
+
+void CvenS::read_options(std::string_view options)
+{
+    font_number_ = modifier_value(options, 'l', font_number_, 2, 0, 5);
+    border = modifier_value(options, 'b', border, 2, -256, 255);
+    alignment_ = modifier_value(options, 'j', alignment_, 1, 0, 2);
+    is_link_ = modifier_value(options, 'B', is_link_, 1, 0, 1);
+    window().cursor = is_link_ ? Cursor::hand : is_grip_ ? Cursor::size_diagonal : Cursor::arrow;
+}
+
+void CvenS::enable(bool enabled)
+{
+    if (can_be_disabled_)
+        window().enable(enabled);
+}
+
+Cdibfon CvenS::font() const
+{
+    Cdibfon chosen = interface_font(font_number_);
+    if (is_bold_ || !font_letters_.empty())
+        chosen.modify((is_bold_ ? "n1" : "") + font_letters_);
+    return chosen;
+}
+
+void CvenS::measure()
+{
+    const Size natural = natural_size();
+    int width = grown(natural.width, 2 * margin_ + (kind == 'T' ? 2 * text_margin : 0));
+    if (follows_text_) {
+        width = window().text().empty() ? 2 : std::abs(width);
+        window().show(!window().text().empty());
+    }
+    set_inner_size(width, grown(natural.height, 2 * margin_));
+}
+
+Size CvenS::natural_size()
+{
+    const std::string caption = window().text();
+    switch (kind) {
+    case 'T': {
+        const Size label = label_size(font(), caption);
+        return {-label.width, label.height};
+    }
+    case 'H':
+        return {-1, border == -1 ? 1 : 2};
+    case 'V':
+        return {2, -1};
+    case 'B':
+        return caption.empty() ? Size{-16, -16} : image_reference_size(caption);
+    case 'G':
+        return measure_image_file();
+    case 'M':
+        return {-1, -1};
+    default:
+        return {icon_size, icon_size};
+    }
+}
+
+Size CvenS::measure_image_file()
+{
+    if (window().text().empty())
+        return {};
+    image_ = std::make_unique<Cimagen>();
+    if (image_->open(path_combine(library_environment().program_folder, window().text())) != 0 ||
+        !image_->is_open())
+    {
+        image_.reset();
+        return {};
+    }
+    const Size size{image_->width(), image_->height()};
+    if (size.width > 0 && size.height > 0) {
+        complete(size_w, size_h, size);
+        complete(inner_w, inner_h, size);
+    }
+    return size;
+}
+
+int CvenS::handle_message(EventMessage& event)
+{
+    switch (event.message) {
+    case message::paint:
+        if (tell_parent(event) != handled)
+            paint();
+        return 0;
+    case message::set_text:
+        default_processing(event);
+        if (follows_text_)
+            follow_text();
+        return 0;
+    case message::set_icon:
+        icon_ = event.text();
+        break;
+    case message::set_options:
+        read_options(event.text());
+        break;
+    case message::set_font_letters:
+        font_letters_ = event.text();
+        break;
+    default:
+        if (event.message >= message::mouse_move && event.message <= message::right_up) {
+            if (is_grip_)
+                drag_window(window(), event);
+            tell_parent(event);
+        }
+        return default_processing(event);
+    }
+    invalidate();
+    return 0;
+}
+
+void CvenS::paint()
+{
+    Cdibdc context{window()};
+    paint_control_background(*this, context);
+    const Rect client = window().client();
+    const Rect area = client.grown(-margin_, -margin_);
+    if (follows_text_ && client.width() <= 2)
+        return;
+    if (kind == 'H' || kind == 'V') {
+        context.fill(client, system_colour::button_highlight);
+        context.fill(kind == 'H' ? Rect{0, 0, client.right, 1} : Rect{0, 0, 1, client.bottom}, look::outline);
+    } else if (kind == 'B') {
+        CellRequest request{.field = id, .context = &context, .cell = area};
+        if (!is_drawn_by_form_ || notify(notification::cell_request, 0, &request) != handled)
+            context.draw_icon_in_rect(area, window().text());
+    } else if (kind == 'I' || kind == 'C') {
+        draw_icon(context, area.corner(), kind == 'I' && !icon_.empty() ? icon_ : window().text());
+    } else if (kind != 'G') {
+        paint_text(context, area.grown(-text_margin, 0));
+    } else if (image_) {
+        image_->draw(context, image_->extents(), area);
+    }
+}
+
+void CvenS::paint_text(Cdibdc& context, Rect area)
+{
+    const bool is_on_dark = back_colour != 0 && canvas::grey_of(back_colour) <= 127;
+    context.text_colour = text_colour == 0 && is_on_dark ? canvas::white : text_colour;
+    context.font = font();
+    const std::string text =
+        kind == 'T' ? text_fit_width(context, window().text(), area.width()) : window().text();
+    const std::string letters = "h" + std::to_string(alignment_) + (window().is_enabled() ? "" : "f4");
+    context.text_in_rect(area, text, letters, text_format::plain);
+}
+
+} // namespace forms

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "forms/control.hpp"
+
+namespace drawing {
+class Cimagen;
+}
+
+namespace forms {
+
+// What `message::set_icon` may name besides an image reference.
+namespace stock_icon {
+constexpr std::string_view information = "information";
+constexpr std::string_view warning = "warning";
+constexpr std::string_view question = "question";
+constexpr std::string_view error = "error";
+} // namespace stock_icon
+
+// Type code S: a label of one line (T) or several (M), a rule (H, V), an image reference (B), an icon (I),
+// a cursor (C) or an image file (G).
+class CvenS : public Cveni {
+public:
+    CvenS(Cvencon& parent, int id, std::string_view options, std::string_view caption);
+    ~CvenS() override;
+
+    void enable(bool enabled) override;
+    void measure() override;
+
+protected:
+    int handle_message(EventMessage& event) override;
+
+private:
+    void read_options(std::string_view options);
+    drawing::Cdibfon font() const;
+    Size natural_size();
+    Size measure_image_file();
+    void paint();
+    void paint_text(Cdibdc& context, Rect area);
+
+    int font_number_ = 1;
+    int margin_ = 0;
+    int alignment_ = 0;
+    bool follows_text_ = false;
+    bool can_be_disabled_ = false;
+    bool is_drawn_by_form_ = false;
+    bool is_grip_ = false;
+    bool is_link_ = false;
+    bool is_bold_ = false;
+    std::string icon_;
+    std::string font_letters_;
+    std::unique_ptr<drawing::Cimagen> image_;
+};
+
+// Of a label or a caption: its width, and its height without the room between lines.
+Size label_size(const drawing::Cdibfon& font, std::string_view text);
+
+} // namespace forms

@@ -1,0 +1,100 @@
+#include "forms/menu_bar.hpp"
+
+#include "drawing/interface_style.hpp"
+#include "forms/backgrounds.hpp"
+
+namespace forms {
+
+class MenuBar : public Window {
+public:
+    explicit MenuBar(Cmenu& menu)
+        : menu_(menu)
+    {
+    }
+
+    void link() { menu_.bar_ = this; }
+
+    int handle(EventMessage& event) override
+    {
+        if (event.message == message::paint)
+            paint();
+        else if (event.message == message::left_down || event.message == message::left_double_click)
+            open(position_at(event.point));
+        else if (event.message == message::key_down)
+            return open(menu_.position_of_letter(event.wparam));
+        else
+            return Window::handle(event);
+        return 0;
+    }
+
+private:
+    static constexpr int padding = 7;
+
+    Rect area_of(int position) const
+    {
+        Rect area{0, 0, 0, menu_bar_height()};
+        for (const MenuItem& item : std::span{menu_.items}.first(position + 1)) {
+            area.left = area.right;
+            area.right += item.hidden ? 0 : Cmenu::text_size(item).width + 2 * padding;
+        }
+        return area;
+    }
+
+    int position_at(Point point) const
+    {
+        for (int position = 0; position < std::ssize(menu_.items); ++position)
+            if (area_of(position).contains(point) && menu_.items[position].can_be_chosen())
+                return position;
+        return -1;
+    }
+
+    bool open(int position)
+    {
+        if (position < 0)
+            return false;
+        const MenuItem item = menu_.items[position];
+        const Rect area = area_of(position);
+        opened_ = position;
+        invalidate();
+        const int id = item.submenu
+                           ? run_popup_menu(*item.submenu, *this, to_screen({area.left, area.bottom}))
+                           : item.id;
+        opened_ = -1;
+        invalidate();
+        if (id != 0)
+            top().post(command_event(0, id));
+        return true;
+    }
+
+    void paint()
+    {
+        Cdibdc context{*this};
+        context.fill(client(), system_colour::menu);
+        context.font = drawing::interface_font(0);
+        for (int position = 0; position < std::ssize(menu_.items); ++position) {
+            const MenuItem& item = menu_.items[position];
+            if (position == opened_)
+                context.fill(area_of(position), look::pressed_face);
+            context.text_colour = item.enabled ? system_colour::menu_text : system_colour::button_shadow;
+            if (!item.hidden)
+                context.text_in_rect(area_of(position), item.text, "h1s1", drawing::text_format::no_clip);
+        }
+    }
+
+    Cmenu& menu_;
+    int opened_ = -1;
+};
+
+std::shared_ptr<Window> add_menu_bar(Window& top, Cmenu& menu)
+{
+    const std::shared_ptr<MenuBar> bar = top.add_child<MenuBar>(-1, menu);
+    bar->link();
+    return bar;
+}
+
+int menu_bar_height()
+{
+    return std::max(drawing::interface_font(0).line_height() + 4, 20);
+}
+
+} // namespace forms

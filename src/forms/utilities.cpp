@@ -1,0 +1,88 @@
+#include "forms/utilities.hpp"
+
+#include "core/error_record.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/collation.hpp"
+#include "core/translation/translation.hpp"
+#include "variant/text_utilities.hpp"
+
+#include <cstdlib>
+
+namespace forms {
+
+using namespace core;
+
+int clipboard_get_text(std::string& text)
+{
+    text = canvas::clipboard().content().text;
+    return text.empty() ? error_text(translate("No hay información en la bandeja")) : 0;
+}
+
+void clipboard_put(canvas::ClipboardContent content)
+{
+    canvas::clipboard().put(std::move(content));
+}
+
+void send_asterisk_enter()
+{
+    this_desktop().press_key(key::multiply, "*");
+    this_desktop().press_key(key::enter);
+}
+
+void request_lookup()
+{
+    const WindowRef field = this_desktop().focus();
+    send_asterisk_enter();
+    last_list_answer() = -1;
+    this_desktop().pump();
+    if (last_list_answer() < 0 && field)
+        field->set_focus();
+}
+
+int& last_list_answer()
+{
+    thread_local int answer = 0;
+    return answer;
+}
+
+unsigned hex_to_uint(std::string_view text)
+{
+    return static_cast<unsigned>(std::strtoul(std::string{text}.c_str(), nullptr, 16));
+}
+
+std::string format_hex_width(unsigned value, int width)
+{
+    const std::string digits = text_printf("%X", value);
+    return std::string(std::max<std::ptrdiff_t>(width - std::ssize(digits), 0), '0') + digits;
+}
+
+Colour parse_hex_color(std::string_view text)
+{
+    if (text.size() < 6)
+        return 0;
+    auto pair_at = [&](std::size_t position) {
+        return static_cast<int>(hex_to_uint(text.substr(position, 2)));
+    };
+    return canvas::rgb(pair_at(0), pair_at(2), pair_at(text.size() - 2));
+}
+
+Colour colour_from_number(int rrggbb)
+{
+    return canvas::rgb(rrggbb >> 16, rrggbb >> 8, rrggbb);
+}
+
+bool text_in_list(std::string_view text, std::initializer_list<std::string_view> texts)
+{
+    return std::ranges::any_of(texts, [&](std::string_view other) { return same_in_any_case(text, other); });
+}
+
+std::string new_document_guid()
+{
+    const std::string digits = str_upper(dutil::new_guid_text());
+    auto part = [&](std::size_t start, std::size_t length) {
+        return hex_to_uint(digits.substr(start, length));
+    };
+    return text_printf("%04X-%02X-%02X-%s", part(0, 8), part(8, 4), part(12, 4), digits.substr(16));
+}
+
+} // namespace forms

@@ -1,0 +1,148 @@
+#include "application/application.hpp"
+#include "core/error_record.hpp"
+#include "core/files/file.hpp"
+#include "core/settings/state.hpp"
+#include "core/text/encoding.hpp"
+#include "core/text/numbers.hpp"
+#include "drawing/picture_file.hpp"
+#include "forms/container.hpp"
+#include "forms/form.hpp"
+#include "forms/utilities.hpp"
+#include "options.hpp"
+#include "window/headless_presenter.hpp"
+
+namespace show {
+
+using namespace core;
+using namespace forms;
+
+namespace {
+
+std::string_view json_bool(bool value)
+{
+    return value ? "true" : "false";
+}
+
+void list_control(Cveni& control)
+{
+    Window& window = control.window();
+    print_line(text_printf(
+        R"({"id":%d,"parent":%d,"type":%s,"rect":[%d,%d,%d,%d],"text":%s,"shown":%s,"enabled":%s,"focus":%s,"value":%d})",
+        control.id, control.parent->id, json_text({&control.type, 1}), control.x, control.y, control.w,
+        control.h, json_text(control.is_secret() ? "" : window.text()),
+        json_bool(window.is_visible() && !control.hidden), json_bool(window.is_enabled()),
+        json_bool(control.type == 'T' ? window.has_focus() : window.holds(this_desktop().focus())),
+        window.send(message::get_value)));
+    if (auto* container = dynamic_cast<CvenT*>(&control))
+        for (const std::unique_ptr<Cveni>& child : container->children)
+            list_control(*child);
+}
+
+void list_windows()
+{
+    for (Cven* form : open_forms()) {
+        print_line(text_printf(R"({"window":%s,"title":%s})", json_text(form->get_name()),
+                               json_text(form->window().text())));
+        list_control(*form->content);
+    }
+}
+
+int save_topmost(const Options& options)
+{
+    const std::optional<std::string> path = options.find("out");
+    Window* top = this_desktop().topmost();
+    if (!path || !top)
+        return 0;
+    top->update();
+    return drawing::save_picture(*path, top->picture().size(),
+                                 [&](Cdibdc& context) { return context.draw_bitmap(top->picture(), {}); });
+}
+
+void print_state()
+{
+    std::string pairs;
+    for (const std::string& key : state_store().keys(""))
+        pairs += (pairs.empty() ? "" : ",") + json_text(key) + ":" + json_text(state_store().get(key));
+    print_line(R"({"state":{)" + pairs + "}}");
+}
+
+int read_text(std::string_view path, std::string& text)
+{
+    if (file_read(path, text) != 0)
+        return -1;
+    text = as_utf8(std::move(text));
+    return 0;
+}
+
+struct ShownForm : Cven {
+    int handle_event(EventMessage& event) override
+    {
+        if (event.message == message::value || event.message == message::lookup_request)
+            print_line(
+                text_printf(R"({"event":%d,"id":%d,"value":%s})", event.message, event.id,
+                            event.has_text() ? json_text(event.text()) : std::to_string(event.lparam)));
+        return pass_on;
+    }
+};
+
+} // namespace
+
+int with_windows(const Options& options, const std::function<int()>& run)
+{
+    window::HeadlessPresenter headless;
+    std::unique_ptr<window::Presenter> display;
+    if (options.find("display") && !(display = open_display()))
+        return -1;
+    std::string steps;
+    if (const std::optional<std::string> path = options.find("script"); path && read_text(*path, steps) != 0)
+        return -1;
+    std::optional<std::string> failure;
+    headless.add_steps(steps);
+    headless.on_list = list_windows;
+    headless.on_end = [&] {
+        list_windows();
+        if (save_topmost(options) != 0)
+            failure = last_error().message;
+    };
+
+    application::start_application(display ? *display : headless);
+    if (run() != 0)
+        failure = last_error().message;
+    else
+        this_desktop().run_until([&] { return display && open_forms().empty(); });
+    application::end_application();
+    if (std::string step = headless.take_failure(); !step.empty())
+        failure = step;
+    if (failure)
+        return error_text(*failure);
+    print_state();
+    return 0;
+}
+
+int form(const Options& options)
+{
+    std::string layout;
+    if (read_text(options.words[0], layout) != 0)
+        return -1;
+    if (canvas::Bitmap{options.size}.empty())
+        return error_text("--size WxH");
+    return with_windows(options, [&] {
+        auto made = std::make_unique<ShownForm>();
+        if (made->create({}, options.find("options").value_or("Om0"), "show", layout,
+                         text_to_int_plain(options.find("unit").value_or("0"))) != 0)
+            return -1;
+        Cven& shown = *keep_open(std::move(made));
+        shown.show(false);
+        Window& window = shown.window();
+        window::Frame frame = window.frame();
+        frame.fixed_size = {};
+        window.set_frame(frame);
+        window.set_border(false);
+        window.move(Rect::at(window.rect().corner(), options.size));
+        window_fit_to_screen(window, nullptr);
+        shown.show();
+        return 0;
+    });
+}
+
+} // namespace show
