@@ -45,13 +45,13 @@ void bare_xml_parser(benchmark::State& state)
 BENCHMARK(bare_xml_parser)->Unit(benchmark::kMillisecond);
 
 // At most twice the parser's time, and twelve times its own for ten times the text.
-void read(benchmark::State& state)
+void read_text(benchmark::State& state)
 {
     const std::string rtf = letter(state.range(0) * paragraphs_in_a_megabyte);
     for (auto _ : state)
         benchmark::DoNotOptimize(read_rtf(rtf));
 }
-BENCHMARK(read)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+BENCHMARK(read_text)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 void wrap_plain_text(benchmark::State& state)
 {

@@ -103,7 +103,7 @@ void RichLayout::visit_blocks(Position from, Visit visit) const
     const Line* first_line = &line_of(from);
     for (int paragraph = from.paragraph; paragraph < document_.count();) {
         const Block block = block_of(paragraph);
-        const std::vector<Strip> strips = strips_of(block);
+        std::vector<Strip> strips = strips_of(block);
         auto first = first_line ? std::ranges::find(strips, first_line, &Strip::line) : strips.begin();
         if (!visit(std::span{first, strips.end()}))
             return;

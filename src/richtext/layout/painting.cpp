@@ -180,8 +180,8 @@ void RichLayout::draw(Canvas& canvas, Point corner, Range lines, const Look& loo
 {
     const Length shift = corner.y - exact_top_of(lines.from);
     const Line* const last = lines.to < end() ? &line_of(lines.to) : nullptr;
-    visit_blocks(lines.from, [&](std::span<const Strip> all) {
-        std::vector<Strip> strips{all.begin(), std::ranges::find(all, last, &Strip::line)};
+    visit_blocks(lines.from, [&](std::span<Strip> all) {
+        const std::span<Strip> strips{all.begin(), std::ranges::find(all, last, &Strip::line)};
         if (strips.empty())
             return false;
         if (const Shared<TableRow>& row = document_.paragraphs[strips.front().paragraph].row)
