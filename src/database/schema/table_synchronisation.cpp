@@ -24,11 +24,12 @@ bool is_empty_text_null(EngineType engine)
 
 class Synchronisation {
 public:
-    explicit Synchronisation(const TableDefinition& table)
+    Synchronisation(const TableDefinition& table, Misfits misfits)
         : table_(table)
         , database_(table.database())
         , engine_(database_.engine_type())
         , storage_(storage_of(database_))
+        , misfits_(misfits)
     {
     }
 
@@ -154,23 +155,32 @@ private:
                                     [&](const ReportedIndex& index) { return same_name(index.name, name); }))
                 continue;
             trace_printf("%s: Índice no existe (%s). Se va a crear...", table_.name(), name);
-            if (run(statement) == 0)
-                trace_text("Creado.\n");
-            else if (warn_or_fail(database_) != 0)
-                note_failure();
+            add_index(statement);
         }
+    }
+
+    void add_index(const std::string& statement)
+    {
+        bool may_misfit = misfits_ == Misfits::expect && statement.starts_with("CREATE UNIQUE");
+        if (database_.execute_sql(statement, nullptr, may_misfit ? SqlTrace::off : SqlTrace::on) == 0)
+            trace_text("Creado.\n");
+        else if (may_misfit && database_.connection()->cause() == ado::Cause::misfit)
+            trace_printf("%s.\n", translate("Sus filas aún no lo permiten"));
+        else if (warn_or_fail(database_) != 0)
+            note_failure();
     }
 
     const TableDefinition& table_;
     Database& database_;
     EngineType engine_;
     ColumnStorage storage_;
+    Misfits misfits_;
     std::string first_failure_;
 };
 
 } // namespace
 
-int sync_table_definition(const TableDefinition& table)
+int sync_table_definition(const TableDefinition& table, Misfits misfits)
 {
     Database& database = table.database();
     if (database.role() == DatabaseRole::system && !database.is_system_table(table.name()))
@@ -179,7 +189,7 @@ int sync_table_definition(const TableDefinition& table)
     if (exists < 0)
         return -1;
     if (exists)
-        return Synchronisation{table}.run();
+        return Synchronisation{table, misfits}.run();
     trace_printf("%s: Tabla no existe.", table.name());
     if (create_table(database, table.record(), WithIndexes::yes, SqlTrace::on) != 0)
         return -1;

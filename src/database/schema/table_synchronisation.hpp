@@ -9,7 +9,8 @@ namespace database {
 // is missing, else adds what columns and indexes are missing and converts the columns whose type
 // or length differs. Each step is traced. An index that the rows do not fit is a warning. A
 // failure on an existing table does not stop the rest, but the answer is -1 with its reason.
-[[nodiscard]] int sync_table_definition(const TableDefinition& table);
+enum class Misfits { warn, expect }; // whose rows are still to be converted
+[[nodiscard]] int sync_table_definition(const TableDefinition& table, Misfits misfits = Misfits::warn);
 
 // The same for every table of the dictionary, unless the user interrupts it.
 [[nodiscard]] int check_database(Database& database);
