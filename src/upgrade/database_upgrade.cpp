@@ -1,7 +1,10 @@
+#include "core/files/file.hpp"
 #include "core/settings/state.hpp"
 #include "core/system/process_log.hpp"
 #include "core/text/collation.hpp"
+#include "core/text/splitting.hpp"
 #include "core/user_interface.hpp"
+#include "database/schema/column_changes.hpp"
 #include "dictionary/audit_log.hpp"
 #include "dictionary/database_version.hpp"
 #include "upgrade/upgrade.hpp"
@@ -33,11 +36,11 @@ bool is_quiet(const CompanyDatabase& database)
     return database.role() == database::DatabaseRole::gk || database.role() == database::DatabaseRole::vtdb;
 }
 
-void audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
+int audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
 {
     std::string versions =
         text_printf(translate("Versión anterior: %s - Versión actual: %s"), version, program_db_version);
-    dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions});
+    return dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions});
 }
 
 int open_newer_database(CompanyDatabase& database)
@@ -76,11 +79,41 @@ Answer ask_to_open_anyway()
 
 int decline_upgrade(CompanyDatabase& database, std::string_view version, Answer answer)
 {
-    audit(database, AuditOperation::upgrade_refused, version);
+    if (audit(database, AuditOperation::upgrade_refused, version) != 0)
+        database::trace_warning(); // the user's answer counts all the same
     if (answer != Answer::no || ask_to_open_anyway() != Answer::yes)
         return error_text(translate("Operación cancelada\nNo se abre la base de datos"));
     database.set_editable(false);
     return 0;
+}
+
+int upgrade_with_log(Upgrade& upgrade, std::string_view version, std::string& log_path)
+{
+    CompanyDatabase& database = upgrade.database;
+    Cprocess_log process{
+        text_printf("%s\n%s (%s)", name_of(database), translate("Actualizando versión"), version),
+        "chequeover"};
+    log_path = process.path();
+    if (upgrade.run_steps(upgrade_steps()) != 0 || audit(database, AuditOperation::upgrade, version) != 0 ||
+        database.table("ver").write_column(1, "ver", program_db_version) != 0)
+        return -1;
+    process.finish(translate("Proceso de comprobación de versión correcto"),
+                   is_quiet(database) ? Cprocess_log::Summary::none : Cprocess_log::Summary::show);
+    return 0;
+}
+
+// Of thousands of lines, those that somebody has to look at.
+void trace_warnings_of(const std::string& log_path)
+{
+    Cerror_mute keep_the_reason;
+    std::string log;
+    if (!is_tracing() || log_path.empty() || file_read(log_path, log) != 0)
+        return;
+    const std::string warning = translate("AVISO") + ":";
+    for (const std::string& line : split_lines(log))
+        if (line.find(warning) != line.npos)
+            trace_printf("%s\n", line);
+    trace_printf("%s: %s\n", translate("Registro de la actualización"), log_path);
 }
 
 } // namespace
@@ -100,17 +133,10 @@ int upgrade_database(CompanyDatabase& database, std::string_view version)
     if (Answer answer = is_quiet(database) ? Answer::yes : ask_to_upgrade(database); answer != Answer::yes)
         return decline_upgrade(database, version, answer);
 
-    Cprocess_log process{
-        text_printf("%s\n%s (%s)", name_of(database), translate("Actualizando versión"), version),
-        "chequeover"};
-    if (upgrade.run_steps(upgrade_steps()) != 0)
-        return -1;
-    audit(database, AuditOperation::upgrade, version);
-    if (database.table("ver").write_column(1, "ver", program_db_version) != 0)
-        return -1;
-    process.finish(translate("Proceso de comprobación de versión correcto"),
-                   is_quiet(database) ? Cprocess_log::Summary::none : Cprocess_log::Summary::show);
-    return 0;
+    std::string log_path;
+    int result = upgrade_with_log(upgrade, version, log_path);
+    trace_warnings_of(log_path);
+    return result;
 }
 
 } // namespace upgrade

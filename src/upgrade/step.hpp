@@ -10,14 +10,14 @@ namespace upgrade {
 
 class Upgrade;
 
-// What a step does, in the order of its list. An action that fails leaves a line in the log, and the
-// step goes on.
+// What a step does, in the order of its list. What becomes of one that fails, upgrade.hpp says.
 struct Action {
     enum class Word {
         log,
         check,
         sync,
         run,
+        drop_table,
         drop_index,
         drop_column,
         add_column,
@@ -31,13 +31,11 @@ struct Action {
     std::string_view type = {};
     std::string_view source = {};
     void (*migration)(Upgrade& upgrade) = nullptr;
-    bool shows_statement = false;
-    std::string_view tag = {}; // tells its failure from others in the log
-    bool is_quiet = false;     // a failure is expected, where the work was done before
+    std::string_view tag = {}; // tells its warning from others in the log
+    bool is_quiet = false;     // most databases lack what it names: no warning
     database::EngineType only_on = database::EngineType::none;
     std::string_view table_to_fill = {};
     std::string_view unfilled = {}; // what all its rows meet before
-    bool is_vital = false;          // the upgrade ends where it fails
 };
 
 consteval Action log(std::string_view text)
@@ -57,18 +55,9 @@ consteval Action run(std::string_view statement)
 {
     return {Action::Word::run, statement};
 }
-consteval Action run_traced(std::string_view statement)
+consteval Action drop_table(std::string_view table)
 {
-    Action action = run(statement);
-    action.shows_statement = true;
-    return action;
-}
-// Without this the database cannot do: the upgrade ends, and goes on with the same step the next time.
-consteval Action run_or_stop(std::string_view statement)
-{
-    Action action = run(statement);
-    action.is_vital = true;
-    return action;
+    return {Action::Word::drop_table, {}, table};
 }
 consteval Action drop_index(std::string_view index, std::string_view table)
 {
@@ -124,14 +113,12 @@ consteval Action tagged(std::string_view tag, Action action)
 }
 
 // Runs when the version of a database lies at or after the first stamp and before the second, which
-// is then its version. Stamps are compared as texts: not all of them are dates.
+// is then its version. Stamps are compared as texts: not all of them are dates. What must not be
+// repeated stands behind all that changes tables: some engines cannot undo a step beyond that.
 struct UpgradeStep {
     std::string_view from;
     std::string_view to;
     std::initializer_list<Action> actions;
-    // Of a step whose actions must not be repeated: they are stored together with the new version. What
-    // changes tables goes first.
-    bool once = false;
 };
 
 using Steps = std::span<const UpgradeStep>;

@@ -1,8 +1,6 @@
 #include "upgrade/upgrade.hpp"
 
 #include "core/progress.hpp"
-#include "core/temporarily.hpp"
-#include "core/text/collation.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
 #include "database/cursor.hpp"
@@ -10,7 +8,6 @@
 #include "database/schema/database_creation.hpp"
 #include "database/schema/ddl.hpp"
 #include "database/schema/table_synchronisation.hpp"
-#include "database/transaction_scope.hpp"
 
 namespace upgrade {
 
@@ -18,21 +15,15 @@ using namespace core;
 
 namespace {
 
-std::string last_reason()
+std::string column_query(std::string_view table, std::string_view column)
 {
-    return str_flatten_lines(last_error().message);
-}
-
-bool changes_rows(const Action& action)
-{
-    return action.word == Action::Word::run || action.word == Action::Word::migrate;
+    return text_printf("select [%s] from %s where 1=0", column, table);
 }
 
 int copy_rows(const database::TableDefinition& table, const Statement& query)
 {
     database::DbCursor row{table.database()};
-    database::TransactionScope scope{table.database()};
-    if (scope.begin_transaction() != 0 || row.open_cursor(query) != 0)
+    if (row.open_cursor(query) != 0)
         return -1;
     for (; !row.at_end(); row.move_next()) {
         ColumnValues values;
@@ -45,87 +36,10 @@ int copy_rows(const database::TableDefinition& table, const Statement& query)
         if (table.create_record(std::move(values), id) == 0)
             return -1;
     }
-    return scope.commit_transaction();
-}
-
-} // namespace
-
-int Upgrade::run_steps(std::span<const Steps> lists)
-{
-    for (Steps steps : lists)
-        for (const UpgradeStep& step : steps)
-            if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 &&
-                run_step(step) != 0)
-                return -1;
     return 0;
 }
 
-// The version is stored after each step: an upgrade that was interrupted goes on where it stood.
-int Upgrade::run_step(const UpgradeStep& step)
-{
-    database::TransactionScope scope{database};
-    bool is_grouped = false;
-    next_ = step.to;
-    for (const Action& action : step.actions) {
-        // Not earlier: where a table changes, MariaDB ends a transaction.
-        if (step.once && !is_grouped && changes_rows(action)) {
-            if (scope.begin_transaction() != 0)
-                return -1;
-            is_grouped = true;
-        }
-        perform(action);
-        if (stopped_)
-            return -1;
-    }
-    stamp_ = next_;
-    if (database.table("ver").write_column(1, "ver", stamp_) != 0)
-        return -1;
-    return scope.commit_transaction();
-}
-
-void Upgrade::perform(const Action& action)
-{
-    if (action.only_on != database::EngineType::none && action.only_on != database.engine_type())
-        return;
-    if (!action.unfilled.empty() && !all_rows_are(action.table_to_fill, action.unfilled))
-        return;
-    Temporarily quiet{is_quiet_, action.is_quiet};
-    switch (action.word) {
-    case Action::Word::log:
-        log(action.text);
-        break;
-    case Action::Word::check:
-        check(action.text);
-        break;
-    case Action::Word::sync:
-        sync(action.table, action.tag);
-        break;
-    case Action::Word::run:
-        if (!run(action.text, action.tag, action.shows_statement ? SqlTrace::on : SqlTrace::off) &&
-            action.is_vital)
-            stop();
-        break;
-    case Action::Word::drop_index:
-        drop_index(action.text, action.table, action.tag);
-        break;
-    case Action::Word::drop_column:
-        drop_column(action.text, action.table, action.tag);
-        break;
-    case Action::Word::add_column:
-        add_column(action.table, action.text, action.type, action.source);
-        break;
-    case Action::Word::drop_indexes:
-        renew_indexes(action.table, database::Regenerate::drop_only);
-        break;
-    case Action::Word::regenerate_indexes:
-        renew_indexes(action.table, database::Regenerate::drop_and_create);
-        break;
-    case Action::Word::migrate:
-        action.migration(*this);
-        synchronised_.clear();
-        break;
-    }
-}
+} // namespace
 
 void Upgrade::log(std::string_view text)
 {
@@ -133,39 +47,31 @@ void Upgrade::log(std::string_view text)
     progress_printf("%s> %s", stamp_, translate(text));
 }
 
-bool Upgrade::report(int result, std::string_view tag)
+void Upgrade::check(std::string_view tables)
 {
-    if (result != 0 && !is_quiet_)
-        trace_printf("%s: %s%s%s\n", translate("AVISO"), tag, tag.empty() ? "" : ": ", last_reason());
-    return result == 0;
-}
-
-bool Upgrade::check(std::string_view tables)
-{
-    bool all = true;
     const std::vector<std::string> names = split_at(tables, ',');
     const int total = static_cast<int>(names.size());
-    for (int done = 0; done < total; ++done) {
+    for (int done = 0; done < total && !errors_.failure; ++done) {
         std::string table = str_trim(names[done]);
         if (!database.find_table(table))
             continue;
         trace_printf("VER%s: %s: %s.\n", stamp_, table, translate("Chequeo tabla"));
         progress_printf_percent(done, total, "%s> %s %s  (%d / %d)", stamp_, translate("Chequeando tabla"),
                                 table, done + 1, total);
-        all &= sync(table);
+        sync(table);
     }
-    return all;
 }
 
-bool Upgrade::sync(std::string_view table, std::string_view tag)
+void Upgrade::sync(std::string_view table, std::string_view tag)
 {
     auto definition = database.find_table(table);
     if (!definition || synchronised_.contains(definition->name()))
-        return true;
-    if (!report(sync_table_definition(*definition), tag))
-        return false;
-    synchronised_.emplace(definition->name());
-    return true;
+        return;
+    int result = sync_table_definition(*definition, database::Misfits::expect);
+    if (errors_.last == ado::Cause::misfit)
+        lacking_an_index_.emplace(definition->name());
+    if (report(result, tag))
+        synchronised_.emplace(definition->name());
 }
 
 bool Upgrade::run(const Statement& statement, std::string_view tag, SqlTrace trace)
@@ -174,21 +80,28 @@ bool Upgrade::run(const Statement& statement, std::string_view tag, SqlTrace tra
     return report(database.execute_sql(statement, nullptr, trace), tag);
 }
 
-bool Upgrade::drop_index(std::string_view index, std::string_view table, std::string_view tag)
+void Upgrade::drop_table(std::string_view table)
 {
-    return run(database::drop_index_sql(table, index, database.engine_type()), tag);
+    drop(text_printf("drop table %s", table), table);
 }
 
-bool Upgrade::drop_column(std::string_view column, std::string_view table, std::string_view tag)
+void Upgrade::drop_index(std::string_view index, std::string_view table)
 {
-    synchronised_.clear();
-    return report(database::drop_column(database.table(table), column, SqlTrace::on), tag);
+    drop(database::drop_index_sql(table, index, database.engine_type()), index);
 }
 
-bool Upgrade::renew_indexes(std::string_view table, database::Regenerate what)
+void Upgrade::drop_column(std::string_view column, std::string_view table)
+{
+    if (!answers(column_query(table, column)))
+        return trace_printf("%s.%s: %s.\n", table, column, translate("No existe"));
+    synchronised_.clear();
+    report(database::drop_indexed_column(database.table(table), column));
+}
+
+void Upgrade::renew_indexes(std::string_view table, database::Regenerate what)
 {
     synchronised_.clear();
-    return report(database::regenerate_indexes(database, what, table), table);
+    report(database::regenerate_indexes(database, what, table), table);
 }
 
 // An empty table needs no values: its next check gives it the column.
@@ -206,26 +119,27 @@ void Upgrade::add_column(std::string_view table, std::string_view column, std::s
                 text_printf("update %s set %s=%s", table, column, source));
 }
 
-bool Upgrade::log_count(std::string_view text, int result, int changed, std::string_view tag)
+bool Upgrade::log_count(std::string_view text, int result, int changed)
 {
-    bool done = report(result, tag);
-    trace_printf("VER%s: %s.  %s (%d %s).\n", stamp_, translate(text),
-                 done ? translate("OK") : translate("AVISO"), changed, translate("registro/s actualizado/s"));
+    bool done = report(result, translate(text));
+    if (done)
+        trace_printf("VER%s: %s.  %s (%d %s).\n", stamp_, translate(text), translate("OK"), changed,
+                     translate("registro/s actualizado/s"));
     return done;
 }
 
-bool Upgrade::run_counted(std::string_view text, const Statement& statement, std::string_view tag)
+bool Upgrade::run_counted(std::string_view text, const Statement& statement)
 {
     int changed = 0;
     int result = database.execute_sql(statement, &changed);
-    return log_count(text, result, changed, tag);
+    return log_count(text, result, changed);
 }
 
-bool Upgrade::update_join(std::string_view text, const database::JoinedUpdate& update, std::string_view tag)
+bool Upgrade::update_join(std::string_view text, const database::JoinedUpdate& update)
 {
     int changed = 0;
     int result = database::update_join(database, update, &changed);
-    return log_count(text, result, changed, tag);
+    return log_count(text, result, changed);
 }
 
 bool Upgrade::create_rows(std::string_view table, const Statement& query)
@@ -235,15 +149,37 @@ bool Upgrade::create_rows(std::string_view table, const Statement& query)
 
 bool Upgrade::answers(const Statement& query)
 {
-    Cerror_mute expected;
     Cvar value;
-    return database.query_scalar(query, value) == 0;
+    return ask(query, value);
+}
+
+int Upgrade::count(const Statement& query)
+{
+    Cvar value;
+    return ask(query, value) ? value.to_int() : 0;
+}
+
+bool Upgrade::counts_none(const Statement& query)
+{
+    Cvar value;
+    return ask(query, value) && value.to_int() == 0;
 }
 
 bool Upgrade::all_rows_are(std::string_view table, std::string_view condition)
 {
     int rows = count(text_printf("select count(*) from %s", table));
     return rows != 0 && rows == count(text_printf("select count(*) from %s where %s", table, condition));
+}
+
+std::string Upgrade::with_columns(std::string_view table, std::string_view columns)
+{
+    if (answers(text_printf("select %s from %s where 1=0", columns, table)))
+        return std::string{table};
+    std::string list;
+    for (const std::string& column : split_at(columns, ','))
+        list += (answers(column_query(table, column)) ? "," : ",null as ") + column;
+    bool exists = answers(text_printf("select 1 from %s where 1=0", table));
+    return text_printf("(select %s from %s)", list.substr(1), exists ? table : "ver where 1=0");
 }
 
 } // namespace upgrade

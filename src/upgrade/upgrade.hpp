@@ -21,8 +21,12 @@ using database::Statement;
 using database::ValueRows;
 using dictionary::CompanyDatabase;
 
-// A company database on its way to today's version, as steps and migrations see it. What they do here
-// is logged, failures with their reason; the answer tells whether it worked.
+// A company database on its way to today's version, as steps and migrations see it. One rule holds for
+// all that they do, here or on the database itself:
+// - What is not there, is there already, or does not fit a new index is a warning. The answer is false,
+//   and the step goes on.
+// - After any other failure the database refuses every call. The step is undone, and the upgrade ends.
+// So a migration needs no transaction, and looks at an answer only where its next move depends on it.
 class Upgrade {
 public:
     Upgrade(CompanyDatabase& database, std::string_view version)
@@ -31,35 +35,43 @@ public:
     {
     }
 
-    int run_steps(std::span<const Steps> lists);
+    // -1 with the step, the statement and the reason; the version is then that of the last finished step.
+    [[nodiscard]] int run_steps(std::span<const Steps> lists);
 
     // "VER20030131: Tabla uve."
     void log(std::string_view text);
-    bool check(std::string_view tables); // "cli, prv, age"
-    bool sync(std::string_view table, std::string_view tag = {});
+    void check(std::string_view tables); // "cli, prv, age"
+    void sync(std::string_view table, std::string_view tag = {});
     bool run(const Statement& statement, std::string_view tag = {}, SqlTrace trace = SqlTrace::off);
-    bool drop_index(std::string_view index, std::string_view table, std::string_view tag = {});
-    bool drop_column(std::string_view column, std::string_view table, std::string_view tag = {});
-    bool renew_indexes(std::string_view table, database::Regenerate what);
+    // What is not there needs no dropping, and no warning.
+    void drop_table(std::string_view table);
+    void drop_index(std::string_view index, std::string_view table);
+    void drop_column(std::string_view column, std::string_view table);
+    void renew_indexes(std::string_view table, database::Regenerate what);
     void add_column(std::string_view table, std::string_view column, std::string_view type,
                     std::string_view source);
     // "VER20030212: Comprobando datos de direcciones.  OK (12 registro/s actualizado/s)."
-    bool run_counted(std::string_view text, const Statement& statement, std::string_view tag = {});
-    bool update_join(std::string_view text, const database::JoinedUpdate& update, std::string_view tag = {});
-    // A row for each of a query, whose columns bear the names of the new ones: all of them, or none.
+    bool run_counted(std::string_view text, const Statement& statement);
+    bool update_join(std::string_view text, const database::JoinedUpdate& update);
+    // A row for each of a query, whose columns bear the names of the new ones.
     bool create_rows(std::string_view table, const Statement& query);
     // The outcome of any other operation.
     bool report(int result, std::string_view tag = {});
+    // The conversion of one row, which the rules of the business may refuse: then nothing of it stays, and
+    // that is a warning. It must not change tables.
+    bool convert_row(std::string_view name, const std::function<int()>& convert);
 
-    // Whether a query works: most ask for a column that is there only after, or before, a migration.
+    // Whether all that a query names is there: most ask for a column that exists only after, or before, a
+    // migration.
     bool answers(const Statement& query);
+    int count(const Statement& query); // 0 of what is not there
+    // For what is to be dropped or emptied: the count was answered, and is 0.
+    bool counts_none(const Statement& query);
     // Whether a table has rows and all of them meet a condition: a new column that was never filled.
     bool all_rows_are(std::string_view table, std::string_view condition);
-    int count(const Statement& query) { return database.query_int(query); } // 0 when it fails
+    // An old table as it stands in a query, before its alias: with these columns, null where it lacks one.
+    std::string with_columns(std::string_view table, std::string_view columns); // "ide,coegen"
 
-    // For what the database cannot do without: the upgrade ends, with the last error for a reason, and
-    // goes on with the same step the next time.
-    void stop() { stopped_ = true; }
     void go_on_at(std::string_view stamp) { next_ = stamp; } // and not at the end of the step's window
 
     const std::string& stamp() const { return stamp_; }
@@ -67,20 +79,28 @@ public:
 
 private:
     int run_step(const UpgradeStep& step);
+    int store_step(const UpgradeStep& step);
     void perform(const Action& action);
-    bool log_count(std::string_view text, int result, int changed, std::string_view tag);
+    void fail();
+    void warn(std::string_view tag);
+    bool was_missing();
+    bool ask(const Statement& query, Cvar& value);
+    void drop(const Statement& statement, std::string_view name);
+    bool log_count(std::string_view text, int result, int changed);
 
     std::string stamp_;
     std::string next_;
-    bool stopped_ = false;
+    ado::ErrorWatch errors_;
     bool is_quiet_ = false;
     // Tables that are as the dictionary has them. Other rows may allow a unique index that failed.
     std::set<std::string, std::less<>> synchronised_;
+    std::set<std::string, std::less<>> lacking_an_index_; // at some step
 };
 
 // Brings an older database to today's version; where there are windows, if the user agrees. 0 when the
-// database may be opened, else -1 with the reason; what was done stays done.
-int upgrade_database(CompanyDatabase& database, std::string_view version);
+// database may be opened, else -1 with the reason; the steps that were finished stay done. The caller's
+// trace gets the warnings and the place of the log.
+[[nodiscard]] int upgrade_database(CompanyDatabase& database, std::string_view version);
 
 // What a host wants done before every upgrade. To be set before the first database is opened.
 void set_host_upgrade_hook(std::function<void()> hook);

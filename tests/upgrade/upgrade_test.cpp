@@ -6,7 +6,7 @@ namespace {
 void give_up(Upgrade& upgrade)
 {
     core::error_text("no way");
-    upgrade.stop();
+    upgrade.report(-1);
 }
 
 struct StepsTest : UpgradeTest {
@@ -29,42 +29,60 @@ TEST_P(StepsTest, RunWhereTheirWindowHoldsTheVersion)
     EXPECT_EQ(version(), "20040101");
 }
 
-// Of a step that must not be repeated either all is stored, with the version, or nothing.
+// Of a step either all is stored, with the version, or nothing.
 TEST_P(StepsTest, AnUpgradeThatStopsGoesOnWhereItStood)
 {
     static const UpgradeStep steps[] = {
-        {"20020101", "20030101", {run("update con set tip = tip + 1 where ide = 1")}, true},
+        {"20020101", "20030101", {run("update con set tip = tip + 1 where ide = 1")}},
         {"20030101",
          "20040101",
-         {check("cli"), run("update con set tip = 100 where ide = 1"), migrate(give_up)},
-         true},
+         {check("cli"), run("update con set tip = 100 where ide = 1"), migrate(give_up)}},
     };
     run_sql("drop table cli");
     EXPECT_EQ(run_steps("20020101", steps), -1);
-    EXPECT_EQ(error(), "no way");
+    EXPECT_EQ(error(), "La actualización se ha detenido en el paso 20030101 -> 20040101\nno way\n");
     EXPECT_EQ(rows("select tip from con where ide = 1"), "2");
     EXPECT_EQ(version(), "20030101");
 }
 
-TEST_P(StepsTest, AnUpgradeStopsWhereAVitalStatementFails)
+// Whatever a migration makes of the answer.
+TEST_P(StepsTest, NothingIsDoneAfterAFailure)
 {
     static const UpgradeStep steps[] = {
-        {"20020101", "20030101", {run_or_stop("update con set tip = 5 where ide = 1")}},
-        {"20030101", "20040101", {run_or_stop("update nothing set cod = 1")}},
+        {"20020101", "20030101", {migrate([](Upgrade& upgrade) {
+             if (upgrade.database.query_int("select max(count(*)) from con") == 0)
+                 upgrade.drop_table("cli");
+         })}},
     };
     EXPECT_EQ(run_steps("20020101", steps), -1);
-    EXPECT_EQ(version(), "20030101");
+    EXPECT_TRUE(error().ends_with("\nselect max(count(*)) from con")) << error();
+    EXPECT_EQ(rows("select count(*) from cli"), "0");
 }
 
-TEST_P(StepsTest, FailuresAreLoggedAndHoldUpNothing)
+TEST_P(StepsTest, WhatIsThereAlreadyAndRowsThatFitNoIndexAreWarnings)
 {
     static const UpgradeStep steps[] = {
         {"20020101",
          "20030101",
-         {log("Tabla cli"), quietly(drop_column("nowhere", "cli")),
-          tagged("01", run("update nothing set cod = 1")), run("alter table cli add antes integer"),
-          check("nowhere, cli"), add_column("cli", "despues", "integer", "ide + 1"),
-          drop_column("antes", "cli")}},
+         {run("create table cli (ide integer)"), run("alter table cli add ide integer"),
+          run("create index con_tip on con(tip)"), check("auxzoa")}},
+    };
+    create_table("auxzoa", database::WithIndexes::no);
+    run_sql("insert into auxzoa (ide,cod) values (1,'A'),(2,'A')");
+    EXPECT_EQ(run_steps("20020101", steps), 0) << error();
+    EXPECT_NE(trace.find("AVISO", trace.find("CREATE UNIQUE INDEX auxzoa")), trace.npos) << trace;
+}
+
+TEST_P(StepsTest, WhatIsNotThereHoldsUpNothing)
+{
+    static const UpgradeStep steps[] = {
+        {"20020101",
+         "20030101",
+         {log("Tabla cli"), drop_column("nowhere", "cli"), drop_index("nowhere", "cli"),
+          drop_table("nowhere"), quietly(run("update cli set nowhere = 1")),
+          tagged("01", run("update nowhere set cod = 1")), run("alter table cli add antes integer"),
+          run("create index cli_antes on cli(antes)"), check("nowhere, cli"),
+          add_column("cli", "despues", "integer", "ide + 1"), drop_column("antes", "cli")}},
     };
     EXPECT_NE(company.table("con").create_record({{"emp", 0}, {"tip", 4}, {"cod", "C1"}}, 7), 0);
     EXPECT_NE(company.table("cli").create_record({}, 7), 0);
@@ -73,6 +91,7 @@ TEST_P(StepsTest, FailuresAreLoggedAndHoldUpNothing)
     EXPECT_NE(trace.find("AVISO: 01: "), trace.npos) << trace;
     EXPECT_EQ(trace.find("AVISO"), trace.rfind("AVISO")) << trace;
     EXPECT_EQ(rows("select despues from cli"), "8");
+    EXPECT_FALSE(Upgrade(company, "").answers("select antes from cli"));
     EXPECT_EQ(rows("select ver from ver"), "20030101");
 }
 

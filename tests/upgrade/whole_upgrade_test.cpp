@@ -1,12 +1,17 @@
+#include "ado/sql_tokens.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
+#include "database/failing_driver.hpp"
 #include "database/schema/table_synchronisation.hpp"
+#include "database/sql/sql_dialect.hpp"
+#include "database/sql/sql_rewriting.hpp"
 #include "upgrade/upgrade_test.hpp"
 
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <future>
 #include <thread>
 
 namespace upgrade {
@@ -19,6 +24,7 @@ constexpr std::string_view first_version[] = {
     "create table ver (ide integer, ver varchar(8))",
     "insert into ver values (1,'20000000')",
     "create table cab (ide integer, cod varchar(32), dat text)",
+    "insert into cab values (1,'dirfis_tex',hex(zeroblob(600)))",
     "create table con (ide integer, tip integer, cod varchar(24), res varchar(64), fec integer)",
     "insert into con values (1,0,'.','',0),(2,1,'mail','',0),(3,21,'PGC','',0),(4,4,'C1','Cliente',0),"
     "(5,7,'A1','Ana',0),(6,42,'W1','Obra',0),(7,41,'V1','Visita',0)",
@@ -35,12 +41,37 @@ constexpr std::string_view first_version[] = {
     "insert into act values (7,5)",
     "create table tar (ide integer, can float)",
     "insert into tar values (1,1.5)",
-    "create table obr (ide integer, entide integer, coeact float, coegen float, coeben float, coebaj float,"
+    "create table obr (ide integer, entide integer, coegen float, coeben float, coebaj float,"
     " coe1 float, coe2 float, coe3 float, coe4 float)",
-    "insert into obr values (6,4,0,13,0,0,0,0,0,0)",
+    "insert into obr values (6,4,13,0,0,0,0,0,0)",
     "create table obrcer (ide integer, obride integer, entide integer, fas integer, fec integer, cerobr "
     "float)",
     "insert into obrcer values (1,6,4,1,20000131,100),(2,6,4,2,20000229,250)",
+    "insert into con values (8,43,'E1','Eva',0),(9,43,'E2','Luis',0),(10,73,'CAT','Precios',0)",
+    "insert into dir (ide,tip,via,per) values (2,1,'Puerto 2','Mar')",
+    "insert into rcd (ide,con,dir) values (2,4,2)",
+    "create table emp (ide integer, cla integer default 0, traedi varchar(20), nummat integer)",
+    "insert into emp values (8,1,'Sede',1),(9,2,'',2)",
+    "create table emphis (ide integer, nundia integer)",
+    "insert into emphis values (1,1)",
+    "create table prvblo (ide integer)",
+    "insert into prvblo values (3)",
+    "create table apu (ide integer, cla integer)",
+    "insert into apu values (1,2),(2,3)",
+    "create table cob (ide integer, bandig varchar(2), bancue varchar(10))",
+    "insert into cob values (1,'06','2110352612')",
+    "create table mov (ide integer, tip integer, oriide integer, deside integer)",
+    "insert into mov values (1,3,1,2)",
+    "create table obrparpar (ide integer, obride integer, cod varchar(24))",
+    "insert into obrparpar values (1,6,'1'),(2,6,'1.1')",
+    "create table obrfas (ide integer, obride integer, fecini integer)",
+    "insert into obrfas values (5,6,20000201),(6,6,20000101)",
+    "create table alqcon (ide integer, codcli varchar(24))",
+    "insert into alqcon values (1,'C1')",
+    "create table contbai (ide integer, conide integer, fecope integer)",
+    "insert into contbai values (1,4,20211117)",
+    "create table congeacam (ide integer, est varchar(2))",
+    "insert into congeacam values (1,'1')",
 };
 
 std::set<std::string> tables_that_steps_make()
@@ -112,6 +143,88 @@ int status_of(pid_t process)
     return status;
 }
 
+// But for the audit, and for the times at which they were written.
+std::vector<std::string> all_rows(CompanyDatabase& company)
+{
+    std::vector<std::string> texts;
+    for (const database::TableRecord& table : company.schema().tables) {
+        ValueRows rows;
+        if (table.name == "log")
+            continue;
+        std::string columns;
+        for (const database::FieldRecord& field : table.fields)
+            if (field.type != database::FieldType::modification_time)
+                columns += core::text_printf(",[%s]", field.name);
+        EXPECT_EQ(company.query_values(
+                      core::text_printf("select '%s'%s from %s", table.name, columns, table.name), rows),
+                  0);
+        for (const std::vector<Cvar>& row : rows) {
+            texts.emplace_back();
+            for (const Cvar& value : row)
+                texts.back() += value.to_text() + "|";
+        }
+    }
+    return texts;
+}
+
+// An upgrade from the first version that nothing disturbs.
+class Undisturbed : CompanyDatabase {
+public:
+    static const Undisturbed& upgrade()
+    {
+        static const Undisturbed once;
+        return once;
+    }
+
+    std::string log;
+    std::vector<std::string> rows;
+    mutable std::set<std::string> statements; // as they were written
+
+private:
+    Undisturbed()
+    {
+        TemporaryFolder folder;
+        const std::string connection = "Driver=SQLite3 ODBC Driver;Database=" + folder / "company.db";
+        EXPECT_EQ(create_first_version(connection), 0);
+        EXPECT_EQ(connect_database(connection), 0);
+        core::set_trace_output([this](std::string_view text) { log += text; });
+        EXPECT_EQ(Upgrade(*this, "20000000").run_steps(upgrade_steps()), 0) << core::last_error().message;
+        core::set_trace_output({});
+        rows = all_rows(*this);
+        close();
+    }
+
+    Statement in_engine_sql(Statement statement) const override
+    {
+        statements.insert(statement.text);
+        return CompanyDatabase::in_engine_sql(std::move(statement));
+    }
+};
+
+// The first word of a statement that an engine does not know in that form.
+std::string foreign_word(const std::string& statement, database::EngineType engine)
+{
+    using namespace database;
+    const Statement sent =
+        translate_sql_if_needed(rewrite_sql_dialect(statement, engine), dialect_of_engine(engine));
+    const bool is_oracle = engine == EngineType::oracle;
+    const std::string_view lacking = is_oracle ? "limit,ifnull,isnull,mid,len,substring,top,left"
+                                               : "limit,ifnull,mid,length,substr,mod,nvl";
+    ado::SqlTokens tokens{sent.text};
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        bool is_call = tokens.is_kind(i + 1, ado::SqlToken::Kind::open);
+        if ((is_call || tokens.is_kind(i + 1, ado::SqlToken::Kind::number)) &&
+            core::text_list_contains(lacking, tokens.text(i)))
+            return std::string{tokens.text(i)};
+        if (is_oracle && is_call && tokens.is_word(i, "concat")) {
+            std::size_t end = tokens[i + 1].link;
+            if (tokens.find_symbol({tokens.find_symbol({i + 2, end}, ',') + 1, end}, ',') != end)
+                return "concat";
+        }
+    }
+    return {};
+}
+
 struct WholeUpgrade : testing::Test {
     ~WholeUpgrade() override
     {
@@ -150,6 +263,12 @@ TEST_F(WholeUpgrade, DoesEverythingOnceWhateverHappens)
         {"select can from tar", "90"},
         {"select coestr from obr", "$GG$|Gastos Generales|13||\r\n"},
         {"select sum(totbas) from cer", "250"},
+        {"select length(datant) from cab where cod='dirfis_tex'", "1200"},
+        {"select length(datbin) from cab where cod='dirfis_tex'", "1200"},
+        {"select count(*) from db", "2"},
+        {"select ban from cob", "06 2110352612"},
+        {"select regnum from prvblo", "3"},
+        {"select pereje from conbatuz", "2021"},
     };
     for (auto [query, answer] : facts)
         EXPECT_EQ(company.query_text(query), answer) << query;
@@ -159,6 +278,57 @@ TEST_F(WholeUpgrade, DoesEverythingOnceWhateverHappens)
     core::set_trace_output([&](std::string_view text) { trace += text; });
     EXPECT_EQ(database::check_database(company), 0);
     EXPECT_EQ(trace.find("SQL>"), trace.npos) << trace;
+}
+
+TEST_F(WholeUpgrade, GoesOnAfterEveryFailureToTheSameRows)
+{
+    auto undisturbed = std::async(std::launch::async, Undisturbed::upgrade);
+    TemporaryFolder folder;
+    const std::string connection = "Driver=SQLite3 ODBC Driver;Database=" + folder / "company.db";
+    ASSERT_EQ(create_first_version(connection), 0);
+    dictionary::set_database_upgrade(upgrade_database);
+    FailingDriver::insert(connection);
+
+    CompanyDatabase company;
+    std::string version;
+    int failures = 0;
+    for (int repeats = 0;; ++failures) {
+        FailingDriver::fail_at(1 + failures * 137 % 401 + repeats * repeats * 10); // a long step ends at last
+        const int result = company.open_company_database(connection);
+        const bool has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
+        ASSERT_EQ(result, has_failed ? -1 : 0) << version << core::last_error().message;
+        if (!has_failed)
+            break;
+        ASSERT_NE(core::last_error().message.find("made to fail"), std::string::npos)
+            << core::last_error().message;
+        ASSERT_EQ(company.connect_database(connection), 0);
+        const std::string before = std::exchange(version, company.query_text("select ver from ver"));
+        repeats = version == before ? repeats + 1 : 0;
+    }
+    EXPECT_GT(failures, 100);
+    EXPECT_EQ(all_rows(company), undisturbed.get().rows);
+}
+
+TEST_F(WholeUpgrade, WarnsOfNothingWhenAllIsWell)
+{
+    for (const std::string& line : core::split_lines(Undisturbed::upgrade().log))
+        EXPECT_TRUE(line.find("AVISO") == line.npos && line.find("ERROR") == line.npos) << line;
+}
+
+TEST_F(WholeUpgrade, SaysNothingThatSqlServerOrOracleLack)
+{
+    std::set<std::string> statements = Undisturbed::upgrade().statements;
+    // What the database layer words for each engine by itself.
+    std::erase_if(statements, [](const std::string& text) { return text.ends_with("]=? LIMIT 1"); });
+    for (Steps steps : upgrade_steps())
+        for (const UpgradeStep& step : steps)
+            for (const Action& action : step.actions)
+                if (action.word == Action::Word::run)
+                    statements.emplace(action.text);
+    for (const std::string& statement : statements)
+        for (auto engine : {database::EngineType::sql_server, database::EngineType::oracle})
+            EXPECT_EQ(foreign_word(statement, engine), "") << statement;
 }
 
 TEST_F(WholeUpgrade, ProcessesTakeTurnsAtAServer)

@@ -50,16 +50,22 @@ inline constexpr int work = 42;
 inline constexpr int employee = 43;
 inline constexpr int purchase_comparison = 46;
 inline constexpr int media_document = 61;
+inline constexpr int web_content = 66;
+inline constexpr int catalogue = 73;
 inline constexpr int public_account_group = 74;
 inline constexpr int public_account = 75;
 inline constexpr int public_entry = 76;
+inline constexpr int budget = 83;
 inline constexpr int hierarchy = 300;
 inline constexpr int hierarchy_group = 301;
 inline constexpr int payroll = 305;
 inline constexpr int payslip = 306;
+inline constexpr int candidate = 307;
+inline constexpr int external_employee = 308;
 inline constexpr int consolidation_company = 400;
 inline constexpr int bidder = 600;
 inline constexpr int board_meeting = 602;
+inline constexpr int contracting_file = 605;
 inline constexpr int customs_document = 706;
 } // namespace type_code
 

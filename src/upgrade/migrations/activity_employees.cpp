@@ -1,7 +1,6 @@
 #include "upgrade/migrations/activity_employees.hpp"
 
 #include "core/text/text_printf.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_by_code.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
@@ -29,9 +28,6 @@ int find_employee(CompanyDatabase& database, const Agent& agent)
 
 int create_employee(CompanyDatabase& database, const Agent& agent)
 {
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
-        return -1;
     int id = find_or_create_concept(database, {.type = type_code::employee,
                                                .code = agent.code,
                                                .description = agent.description,
@@ -39,17 +35,19 @@ int create_employee(CompanyDatabase& database, const Agent& agent)
                                                .known_id = 0});
     if (id == 0 ||
         database.table("emp").write_columns(id, {{"res", agent.description}, {"ageide", agent.id}}) != 0 ||
-        database.execute_sql({"update age set empide=? where ide=?", id, agent.id}) != 0 ||
-        scope.commit_transaction() != 0)
+        database.execute_sql({"update age set empide=? where ide=?", id, agent.id}) != 0)
         return -1;
     return id;
 }
 
-void replace_agent(Upgrade& upgrade, int agent, int employee)
+int replace_agent(Upgrade& upgrade, int agent, int employee)
 {
     for (std::string_view column : {"ageide", "ageasiide"})
-        upgrade.run_counted(text_printf("%s act.%s %d->%d", translate("Cambios"), column, agent, employee),
-                            {text_printf("update act set %s=? where %s=?", column, column), employee, agent});
+        if (!upgrade.run_counted(
+                text_printf("%s act.%s %d->%d", translate("Cambios"), column, agent, employee),
+                {text_printf("update act set %s=? where %s=?", column, column), employee, agent}))
+            return -1;
+    return 0;
 }
 
 } // namespace
@@ -68,12 +66,13 @@ void give_activities_to_employees(Upgrade& upgrade)
     for (const std::vector<Cvar>& row : rows) {
         Agent agent{row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_text()};
         int employee = row[4].to_int();
-        if (employee == 0)
-            employee = find_employee(database, agent);
-        if (employee == 0)
-            employee = create_employee(database, agent);
-        if (upgrade.report(employee < 0 ? -1 : 0, agent.code))
-            replace_agent(upgrade, agent.id, employee);
+        upgrade.convert_row(agent.code, [&] {
+            if (employee == 0)
+                employee = find_employee(database, agent);
+            if (employee == 0)
+                employee = create_employee(database, agent);
+            return employee < 0 ? -1 : replace_agent(upgrade, agent.id, employee);
+        });
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "business/features.hpp"
 #include "business/works/budgets.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -31,18 +30,15 @@ void mark_parent_lines(Upgrade& upgrade)
         upgrade.count("select count(*) from dncpro where nivpad>0") != 0)
         return;
     std::vector<int> budgets;
-    // A single mark counts as all of them: an interrupted upgrade must leave none.
-    database::TransactionScope scope{database};
-    if (!upgrade.report(database.query_int_list("select distinct dncide from dncpro where niv>0", budgets)) ||
-        !upgrade.report(scope.begin_transaction()))
+    if (!upgrade.report(database.query_int_list("select distinct dncide from dncpro where niv>0", budgets)))
         return;
     trace_printf("Regrabando campos dncpro.nivpad (%d)\n", budgets.size());
     for (int id : budgets) {
         Budget budget{database};
-        if (upgrade.report(budget.load(id)) && upgrade.report(budget.recalculate_parents()))
+        if (upgrade.convert_row("dncpro.nivpad",
+                                [&] { return budget.load(id) == 0 ? budget.recalculate_parents() : -1; }))
             trace_printf(" OK. %s (%d)\n", dictionary::concept_code_and_description(database, id), id);
     }
-    upgrade.report(scope.commit_transaction());
 }
 
 void mark_parent_lines_of_breakdowns(Upgrade& upgrade)
@@ -55,8 +51,9 @@ void mark_parent_lines_of_breakdowns(Upgrade& upgrade)
     int changed = 0;
     for (int row : rows) {
         Budget breakdown{database};
-        if (!upgrade.report(breakdown.load_breakdown(0, row)) || !lacks_parents(breakdown.lines) ||
-            !upgrade.report(breakdown.recalculate_parents()))
+        if (!upgrade.convert_row("obrparpre.des", [&] { return breakdown.load_breakdown(0, row); }) ||
+            !lacks_parents(breakdown.lines) ||
+            !upgrade.convert_row("obrparpre.des", [&] { return breakdown.recalculate_parents(); }))
             continue;
         trace_printf("Actualizada descomposición (obrparpre.ide:%d)\n", row);
         ++changed;

@@ -1,6 +1,5 @@
 #include "upgrade/migrations/card_signatures.hpp"
 
-#include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 #include "variant/text_utilities.hpp"
 
@@ -28,8 +27,7 @@ int sign_fields(CompanyDatabase& database, const ListField& list, int& count)
 {
     std::vector<std::string> used;
     ValueRows fields;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || database.query_lists("select vcfir from dCam", used) != 0 ||
+    if (database.query_lists("select vcfir from dCam", used) != 0 ||
         database.query_values({text_printf("select f.ide,c.tip,f.%s from dCam f,dVen c"
                                            " where f.venide=c.ide and f.tip=? order by f.ide",
                                            list.contents),
@@ -49,7 +47,7 @@ int sign_fields(CompanyDatabase& database, const ListField& list, int& count)
             return -1;
     }
     count = static_cast<int>(fields.size());
-    return scope.commit_transaction();
+    return 0;
 }
 
 void sign_unsigned_fields(Upgrade& upgrade, const ListField& list)

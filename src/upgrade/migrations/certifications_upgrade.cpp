@@ -2,7 +2,6 @@
 
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_creation.hpp"
 #include "dictionary/concepts/concept_delegation.hpp"
@@ -12,7 +11,6 @@ namespace upgrade {
 
 using namespace core;
 using business::is_zero;
-using database::TransactionScope;
 
 namespace {
 
@@ -158,9 +156,8 @@ int link_invoices(const business::Document& document, const OldCertification& ol
 
 int convert(CompanyDatabase& database, const OldCertification& old)
 {
-    TransactionScope scope{database};
     PreviousPhase previous;
-    if (scope.begin_transaction() != 0 || read_previous_phase(database, old, previous) != 0)
+    if (read_previous_phase(database, old, previous) != 0)
         return -1;
     int id = dictionary::create_concept(database, {.type = certification_type,
                                                    .code = old.code,
@@ -173,7 +170,7 @@ int convert(CompanyDatabase& database, const OldCertification& old)
         write_line(document, old, previous) != 0 || link_invoices(document, old) != 0 ||
         database.table("obrcer").write_column(old.id, "pasado", id) != 0)
         return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 } // namespace
@@ -199,7 +196,7 @@ void convert_certifications(Upgrade& upgrade)
             log("La certificación no tiene importes. Se omite");
         else if (existing > 0)
             log("La certificación ya existe");
-        else if (upgrade.report(existing < 0 ? -1 : convert(database, old), old.code))
+        else if (upgrade.convert_row(old.code, [&] { return existing < 0 ? -1 : convert(database, old); }))
             log("Conversión certificación");
     }
     upgrade.report(database.set_current_company(company));

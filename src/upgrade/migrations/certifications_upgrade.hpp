@@ -13,7 +13,8 @@ void convert_certifications(Upgrade& upgrade);
 
 // What the rules of documents read, to be checked first: the steps of some of these tables come later.
 inline constexpr std::string_view certification_tables =
-    "obrcer, con, obr, cli, concnt, auxtra, condir, cliobrpag, auxcob, auxefc, auxcue, auxcueban, cua, cen, "
-    "alm, iva, entrec, rec, auxeio, pro, divmon, divcam, cer, cerpro, cerrec, cerprodes, dvfpro";
+    "obrcer, con, conest, obr, obrctr, cli, concnt, auxtra, condir, cliobrpag, auxcob, auxefc, auxcue, "
+    "auxcueban, cua, cen, "
+    "alm, iva, entrec, rec, auxeio, pro, divmon, divcam, cer, cerpro, cerrec, cerprodes, dvf, dvfpro";
 
 } // namespace upgrade

@@ -3,7 +3,7 @@
 #include "business/master_data/product_characteristics.hpp"
 #include "core/text/text_printf.hpp"
 #include "database/schema/table_catalogue.hpp"
-#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -43,23 +43,12 @@ int move_values(CompanyDatabase& database, std::string_view table, int element_t
     return database.execute_sql(text_printf("delete from %s", table));
 }
 
-int move_all_values(CompanyDatabase& database)
-{
-    constexpr int catalogue_line = 73;
-    constexpr int budget_line = 83;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || move_values(database, "catprocar", catalogue_line) != 0 ||
-        move_values(database, "ppoprocar", budget_line) != 0)
-        return -1;
-    return scope.commit_transaction();
-}
-
 } // namespace
 
 void check_characteristic_values(Upgrade& upgrade)
 {
-    if (!upgrade.report(move_all_values(upgrade.database)))
-        upgrade.stop();
+    upgrade.report(move_values(upgrade.database, "catprocar", dictionary::type_code::catalogue));
+    upgrade.report(move_values(upgrade.database, "ppoprocar", dictionary::type_code::budget));
 }
 
 } // namespace upgrade

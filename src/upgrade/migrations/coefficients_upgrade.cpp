@@ -1,7 +1,8 @@
 #include "upgrade/migrations/coefficients_upgrade.hpp"
 
 #include "business/works/standard_coefficients.hpp"
-#include "database/transaction_scope.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/text_search.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -35,15 +36,15 @@ business::StandardCoefficients standard_coefficients(std::span<const Cvar> colum
     return values;
 }
 
-int convert_table(CompanyDatabase& database, const OldCoefficients& old, int& changed)
+int convert_table(Upgrade& upgrade, const OldCoefficients& old, int& changed)
 {
+    CompanyDatabase& database = upgrade.database;
+    std::string key = old.work == "ide" ? "ide" : text_printf("ide,%s", old.work);
     ValueRows rows;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_values(
-            text_printf("select ide,(select con.emp from con where con.ide=%s.%s),%s from %s"
-                        " order by ide",
-                        old.table, old.work, old.columns, old.table),
+    if (database.query_values(
+            text_printf("select ide,(select con.emp from con where con.ide=o.%s),%s from %s o order by ide",
+                        old.work, old.columns,
+                        upgrade.with_columns(old.table, text_printf("%s,%s", key, old.columns))),
             rows) != 0)
         return -1;
     for (const std::vector<Cvar>& row : rows) {
@@ -58,7 +59,7 @@ int convert_table(CompanyDatabase& database, const OldCoefficients& old, int& ch
             return -1;
         ++changed;
     }
-    return scope.commit_transaction();
+    return 0;
 }
 
 } // namespace
@@ -69,9 +70,20 @@ void convert_coefficients(Upgrade& upgrade)
         if (upgrade.count(text_printf("select count(*) from %s where coestr is not null", old.table)) != 0)
             continue;
         int changed = 0;
-        if (upgrade.report(convert_table(upgrade.database, old, changed), old.table))
+        if (upgrade.report(convert_table(upgrade, old, changed), old.table))
             upgrade.log(text_printf("%s: %s (%d)", old.table, translate("Chequeo coeficientes"), changed));
     }
+}
+
+void drop_old_coefficients(Upgrade& upgrade)
+{
+    if (!upgrade.counts_none(text_printf("select count(*) from %s o where coestr is null and (%s<>0)",
+                                         upgrade.with_columns("obr", text_printf("coestr,%s", numbers)),
+                                         str_replace(numbers, ",", "<>0 or "))))
+        return trace_printf("%s: %s\n", translate("AVISO"),
+                            translate("Obras con coeficientes sin convertir: se conservan sus columnas"));
+    for (const std::string& column : split_at(numbers, ','))
+        upgrade.drop_column(column, "obr");
 }
 
 } // namespace upgrade

@@ -1,6 +1,5 @@
 #include "upgrade/migrations/consolidation_periods.hpp"
 
-#include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -10,9 +9,7 @@ void copy_consolidation_to_periods(Upgrade& upgrade)
     bool lacks_charts = upgrade.all_rows_are("c_cns", "mes=0 and eje=0");
     Cvar companies;
     ValueRows periods;
-    database::TransactionScope scope{upgrade.database};
-    if (!upgrade.report(scope.begin_transaction()) ||
-        !upgrade.report(upgrade.database.query_scalar("select count(*) from c_empper", companies)) ||
+    if (!upgrade.report(upgrade.database.query_scalar("select count(*) from c_empper", companies)) ||
         !upgrade.report(
             upgrade.database.query_values("select distinct mes,eje from c_car order by eje,mes", periods)))
         return;
@@ -33,7 +30,6 @@ void copy_consolidation_to_periods(Upgrade& upgrade)
                  period[0], period[1]}))
             return;
     }
-    upgrade.report(scope.commit_transaction());
 }
 
 } // namespace upgrade

@@ -1,6 +1,6 @@
 #include "upgrade/migrations/contracting_files.hpp"
 
-#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -12,15 +12,16 @@ namespace {
 
 int convert_file(CompanyDatabase& database, int expense_file, const std::vector<std::string_view>& parts)
 {
-    constexpr int contracting_file = 605;
     Cvar code, title, date, state, company, department, remarks;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_row({"select c.cod,c.res,c.fec,c.est,c.emp,p.pdpide,p.tex from pex p"
+    if (database.query_row({"select c.cod,c.res,c.fec,c.est,c.emp,p.pdpide,p.tex from pex p"
                             " left join con c on c.ide=p.ide where p.ide=?",
                             expense_file},
                            {&code, &title, &date, &state, &company, &department, &remarks}) != 0)
         return -1;
+    using dictionary::type_code::contracting_file;
+    if (int other = database.table("con").find_id_by_company_keys(company.to_int(), contracting_file, code);
+        other != 0)
+        return other < 0 ? -1 : error_printf("%s (%s)", translate("El código ya existe"), code.to_text());
     int file = database.table("con").create_record({{"tip", contracting_file},
                                                     {"cod", code},
                                                     {"res", title},
@@ -34,17 +35,14 @@ int convert_file(CompanyDatabase& database, int expense_file, const std::vector<
         if (database.execute_sql(
                 {text_printf("update %s set xpeide=? where pexide=?", part), file, expense_file}) != 0)
             return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 // A table keeps the old references as long as one of its rows has no other.
 void drop_old_references(Upgrade& upgrade, std::string_view part)
 {
-    Cvar waiting;
-    if (!upgrade.report(upgrade.database.query_scalar(
-            text_printf("select count(*) from %s where pexide<>0 and (xpeide=0 or xpeide is null)", part),
-            waiting)) ||
-        waiting.to_int() != 0)
+    if (!upgrade.counts_none(
+            text_printf("select count(*) from %s where pexide<>0 and (xpeide=0 or xpeide is null)", part)))
         return;
     upgrade.renew_indexes(part, Regenerate::drop_only);
     upgrade.drop_column("pexide", part);
@@ -65,7 +63,8 @@ void convert_contracting_files(Upgrade& upgrade)
         return;
     int converted = 0;
     for (int file : files)
-        converted += upgrade.report(convert_file(upgrade.database, file, parts));
+        converted +=
+            upgrade.convert_row("k_xpe", [&] { return convert_file(upgrade.database, file, parts); });
     upgrade.log(text_printf("Adaptados %d expedientes de contratación", converted));
     for (std::string_view part : parts)
         drop_old_references(upgrade, part);
@@ -77,7 +76,7 @@ void link_guarantees_to_offers(Upgrade& upgrade)
         upgrade.run(
             "update k_avr set ofeide=(select max(k_aof.ofeide) from k_aof where k_aof.avride=k_avr.ide)"
             " where ide in (select avride from k_aof)"))
-        upgrade.run("drop table k_aof");
+        upgrade.drop_table("k_aof");
 }
 
 } // namespace upgrade

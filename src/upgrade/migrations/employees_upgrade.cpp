@@ -2,7 +2,6 @@
 
 #include "core/text/characters.hpp"
 #include "core/text/text.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -10,14 +9,12 @@ namespace upgrade {
 
 using namespace core;
 using database::TableDefinition;
-using database::TransactionScope;
 
 namespace {
 
-// Types of concepts.
+using dictionary::type_code::candidate;
 using dictionary::type_code::employee;
-constexpr int candidate = 307;
-constexpr int external_employee = 308;
+using dictionary::type_code::external_employee;
 
 bool keeps_personnel_records(Upgrade& upgrade)
 {
@@ -106,9 +103,7 @@ int name_interviewers(CompanyDatabase& database)
         query += text_printf(") or ide in (select %s from %s", column.employee, column.table);
     std::vector<int> employees;
     std::vector<std::string> codes, names;
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_lists(query + ") order by ide", employees, codes, names) != 0)
+    if (database.query_lists(query + ") order by ide", employees, codes, names) != 0)
         return -1;
     for (std::size_t i = 0; i < employees.size(); ++i) {
         std::string name = str_left(names[i], interviewers.record().find_field("res")->length);
@@ -123,7 +118,7 @@ int name_interviewers(CompanyDatabase& database)
                                       interviewer, employees[i]}) != 0)
                 return -1;
     }
-    return scope.commit_transaction();
+    return 0;
 }
 
 } // namespace
@@ -134,11 +129,9 @@ void split_employee_classes(Upgrade& upgrade)
         return;
     CompanyDatabase& database = upgrade.database;
     int assigned = 0, candidates = 0, externals = 0;
-    TransactionScope scope{database};
-    if (!upgrade.report(scope.begin_transaction()) || !upgrade.report(assign_companies(database, assigned)) ||
+    if (!upgrade.report(assign_companies(database, assigned)) ||
         !upgrade.report(move_people(database, "emp", "can", candidate, "cla=0 or cla is null", candidates)) ||
-        !upgrade.report(move_people(database, "emp", "emx", external_employee, "cla<>1", externals)) ||
-        !upgrade.report(scope.commit_transaction()))
+        !upgrade.report(move_people(database, "emp", "emx", external_employee, "cla<>1", externals)))
         return;
     log_moved("Número de empleados/candiadatos/externos, pasados a empresas -> ", assigned);
     log_moved("Número de empleados, pasados a candidatos -> ", candidates);
@@ -153,11 +146,8 @@ void merge_candidates_into_employees(Upgrade& upgrade)
     upgrade.check("emp, can, emx");
     CompanyDatabase& database = upgrade.database;
     int candidates = 0, externals = 0;
-    TransactionScope scope{database};
-    if (!upgrade.report(scope.begin_transaction()) ||
-        !upgrade.report(move_people(database, "can", "emp", employee, "ide<>0", candidates)) ||
-        !upgrade.report(move_people(database, "emx", "emp", employee, "ide<>0", externals)) ||
-        !upgrade.report(scope.commit_transaction()))
+    if (!upgrade.report(move_people(database, "can", "emp", employee, "ide<>0", candidates)) ||
+        !upgrade.report(move_people(database, "emx", "emp", employee, "ide<>0", externals)))
         return;
     log_moved("Número de candidatos pasados a empleados -> ", candidates);
     log_moved("Número de empleados externo pasados a empleados -> ", externals);

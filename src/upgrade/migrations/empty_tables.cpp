@@ -7,12 +7,10 @@ namespace upgrade {
 
 using core::text_printf;
 
-void drop_table_if_empty(Upgrade& upgrade, std::string_view table, std::string_view tag)
+void drop_table_if_empty(Upgrade& upgrade, std::string_view table)
 {
-    Cvar rows;
-    if (upgrade.database.query_scalar(text_printf("select count(*) from %s", table), rows) == 0 &&
-        rows.to_int() == 0)
-        upgrade.run(text_printf("drop table %s", table), tag);
+    if (upgrade.counts_none(text_printf("select count(*) from %s", table)))
+        upgrade.drop_table(table);
 }
 
 } // namespace upgrade

@@ -2,7 +2,6 @@
 
 #include "core/text/text.hpp"
 #include "database/cursor.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -64,25 +63,25 @@ public:
 
     void run()
     {
+        std::string addresses = upgrade_.with_columns(
+            "dir", "ide,tip,via,cpo,munide,proide,paiide,tel,fax,ele,tex,clamai,dir,res,per");
         DbCursor row{database_};
         if (!upgrade_.report(row.open_cursor(
-                {"select c.ide,c.tip,d.tip as kind,d.via,d.cpo,d.munide,d.proide,d.paiide,d.tel,d.fax,d.ele,"
-                 "d.tex,d.clamai,d.dir,d.res,d.per from dir d,rcd r,con c "
-                 "where d.ide=r.dir and c.ide=r.con and c.tip in (?,?) order by c.ide,d.ide",
+                {text_printf(
+                     "select c.ide,c.tip,d.tip as kind,d.via,d.cpo,d.munide,d.proide,d.paiide,d.tel,d.fax,"
+                     "d.ele,d.tex,d.clamai,d.dir,d.res,d.per from %s d,rcd r,con c "
+                     "where d.ide=r.dir and c.ide=r.con and c.tip in (?,?) order by c.ide,d.ide",
+                     addresses),
                  customer, supplier})) ||
             row.at_end())
             return;
-        database::TransactionScope scope{database_};
-        if (!upgrade_.report(scope.begin_transaction()) || !upgrade_.report(addresses_.delete_where("")) ||
-            !upgrade_.report(contacts_.delete_where("")))
+        if (!upgrade_.report(addresses_.delete_where("")) || !upgrade_.report(contacts_.delete_where("")))
             return;
         for (; !row.at_end(); row.move_next())
             if (row.value("kind").to_int() == 0)
                 copy_fiscal_address(row);
             else if (row.value("kind").to_int() > 0)
                 copy_other_address(row);
-        if (!upgrade_.report(scope.commit_transaction()))
-            return;
         trace_printf("%s  %d.\n", translate("Actualizada dirección fiscal"), fiscal_count_);
         trace_printf("%s  %d.\n", translate("Actualizadas resto direcciones"), address_count_);
         trace_printf("%s  %d.\n", translate("Actualizados contactos"), contact_count_);
@@ -92,7 +91,10 @@ private:
     void copy_fiscal_address(const DbCursor& row)
     {
         TableDefinition table = database_.table(row.value("tip").to_int() == customer ? "cli" : "prv");
-        if (upgrade_.report(table.write_columns(row.value("ide").to_int(), address_of(row, table))))
+        // Refused where the concept has no row of its own.
+        if (upgrade_.convert_row(table.name(), [&] {
+                return table.write_columns(row.value("ide").to_int(), address_of(row, table));
+            }))
             ++fiscal_count_;
     }
 

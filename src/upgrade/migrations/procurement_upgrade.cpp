@@ -2,13 +2,11 @@
 
 #include "database/schema/column_types.hpp"
 #include "database/schema/table_catalogue.hpp"
-#include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
 
 using core::text_printf;
-using database::TransactionScope;
 
 namespace {
 
@@ -51,14 +49,13 @@ constexpr AdministrativeAct administrative_acts[] = {
 
 int write_administrative_acts(CompanyDatabase& database)
 {
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || database.execute_sql("delete from k_nac") != 0)
+    if (database.execute_sql("delete from k_nac") != 0)
         return -1;
     for (const AdministrativeAct& act : administrative_acts)
         if (database.table("k_nac").create_record(
                 {{"res", core::translate_marked(act.name)}, {"tses", act.meeting}}, act.id) == 0)
             return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 int write_invited_bidders(CompanyDatabase& database)
@@ -67,12 +64,10 @@ int write_invited_bidders(CompanyDatabase& database)
     constexpr int position_step = 64;
     // The first bidder of each offer.
     ValueRows rows;
-    TransactionScope scope{database};
     if (database.query_values(
             "select o.ide,o.xpeide,l.licide from k_ofe o left join k_oli l on l.ofeide=o.ide"
             " order by o.xpeide,o.ide,l.pos,l.ide",
-            rows) != 0 ||
-        scope.begin_transaction() != 0)
+            rows) != 0)
         return -1;
     int offer = 0;
     int procedure = 0;
@@ -87,7 +82,7 @@ int write_invited_bidders(CompanyDatabase& database)
                                                      {{"est", has_offered}, {"pos", position}}) == 0)
             return -1;
     }
-    return scope.commit_transaction();
+    return 0;
 }
 
 } // namespace
@@ -132,7 +127,7 @@ void invite_bidders(Upgrade& upgrade)
 
 void name_administrative_acts(Upgrade& upgrade)
 {
-    if (upgrade.count("select count(*) from k_nac where tses<>0") == 0)
+    if (upgrade.counts_none("select count(*) from k_nac where tses<>0"))
         upgrade.report(write_administrative_acts(upgrade.database), "k_nac");
 }
 

@@ -1,6 +1,5 @@
 #include "upgrade/migrations/rental_history.hpp"
 
-#include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -10,9 +9,7 @@ namespace {
 int move_invoicing_dates(CompanyDatabase& database)
 {
     std::vector<int> reports, dates, invoices;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_lists("select d.ide,d.fecult,(select min(f.ide) from dvf f,con c where c.ide=f.ide"
+    if (database.query_lists("select d.ide,d.fecult,(select min(f.ide) from dvf f,con c where c.ide=f.ide"
                              " and f.tipalq=1 and f.entide=o.entide and f.obride=o.ide and c.fec=d.fecult)"
                              " from dmm d,obr o where o.ide=d.obride and d.fecult<>0 order by d.ide",
                              reports, dates, invoices) != 0)
@@ -24,7 +21,7 @@ int move_invoicing_dates(CompanyDatabase& database)
     if (database.execute_sql("update dmm set fecult=0 where fecult<>0 and obride in (select ide from obr)") !=
         0)
         return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 } // namespace

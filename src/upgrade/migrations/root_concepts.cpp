@@ -1,7 +1,7 @@
 #include "upgrade/migrations/root_concepts.hpp"
 
 #include "core/text/text_printf.hpp"
-#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -15,15 +15,13 @@ struct ProductTree {
     std::string_view products;
     std::string_view structure;
 };
-constexpr ProductTree product_trees[] = {{83, "ppopro", "ppoest"}, {73, "catpro", "catest"}};
+constexpr ProductTree product_trees[] = {{dictionary::type_code::budget, "ppopro", "ppoest"},
+                                         {dictionary::type_code::catalogue, "catpro", "catest"}};
 
-int create_roots(Upgrade& upgrade, const ProductTree& tree)
+int create_roots(CompanyDatabase& database, const ProductTree& tree)
 {
-    CompanyDatabase& database = upgrade.database;
     std::vector<int> without_root;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_int_list({text_printf("select ide from con where tip=? and not exists (select 1 from "
+    if (database.query_int_list({text_printf("select ide from con where tip=? and not exists (select 1 from "
                                              "%s p where p.conide=con.ide and p.cod='.') order by ide",
                                              tree.products),
                                  tree.concept_type},
@@ -32,7 +30,7 @@ int create_roots(Upgrade& upgrade, const ProductTree& tree)
     auto products = database.table(tree.products);
     for (int id : without_root)
         if (products.create_with_keys(id, {}, {{"tip", 0}, {"cla", 0}, {"cod", "."}, {"res", "Raíz"}}) == 0)
-            upgrade.report(-1, tree.products);
+            return -1;
     std::string root = text_printf("%s.ide=(select min(p.ide) from %s p where p.conide=%s.conide and "
                                    "p.cod='.')",
                                    tree.products, tree.products, tree.structure);
@@ -42,7 +40,7 @@ int create_roots(Upgrade& upgrade, const ProductTree& tree)
                                          .assignments = "padide=ide",
                                          .condition = "padide=0"}) != 0)
         return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 } // namespace
@@ -50,7 +48,7 @@ int create_roots(Upgrade& upgrade, const ProductTree& tree)
 void check_root_concepts(Upgrade& upgrade)
 {
     for (const ProductTree& tree : product_trees)
-        upgrade.report(create_roots(upgrade, tree), tree.products);
+        upgrade.report(create_roots(upgrade.database, tree), tree.products);
 }
 
 } // namespace upgrade

@@ -1,6 +1,5 @@
 #include "upgrade/migrations/series_parameters.hpp"
 
-#include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -12,10 +11,8 @@ void migrate_series_parameters(Upgrade& upgrade)
     CompanyDatabase& database = upgrade.database;
     std::vector<std::string> codes;
     std::vector<int> companies;
-    database::TransactionScope scope{database};
     upgrade.log("Migrando parámetros Crear siempre como Borrador y Pedir serie al dar alta");
-    if (!upgrade.report(scope.begin_transaction()) ||
-        !upgrade.report(
+    if (!upgrade.report(
             database.query_lists({"select cod from cab where emp=? and dat='1'"
                                   " and (cod like '%tippedser_%' or cod like '%tipserbor_%') order by cod",
                                   ParameterCache::whole_database},
@@ -32,7 +29,6 @@ void migrate_series_parameters(Upgrade& upgrade)
                     database.parameters().set_parameter(code, "1", company, ParameterCache::Audit::skip),
                     code))
                 trace_printf("\tCódigo %s|Número de empresa=%d\n", code, company);
-    upgrade.report(scope.commit_transaction());
 }
 
 } // namespace upgrade

@@ -1,7 +1,6 @@
 #include "upgrade/migrations/ticketbai_upgrade.hpp"
 
 #include "core/text/text_printf.hpp"
-#include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -10,44 +9,33 @@ using namespace core;
 
 namespace {
 
-// The old table got its columns over time, and no check brings it up to date any more.
-std::string document_columns(Upgrade& upgrade)
-{
-    auto has = [&](std::string_view column) {
-        return upgrade.answers(text_printf("select %s from contbai where ide=0", column));
-    };
-    std::string columns = "d.conide,d.fecope";
-    for (std::string_view column :
-         {"claope", "desope", "emiter", "essimp", "sussimp", "clarect", "tiprect", "seride", "idefacant"})
-        if (has(column))
-            columns += text_printf(",d.%s", column);
-    for (std::string_view column : {"tbaianu", "genxml"})
-        if (has(column))
-            columns +=
-                text_printf(",case when coalesce(w.tipenvtbai,0)=0 then d.%s end as %s", column, column);
-    return columns;
-}
+// The old tables got their columns over time, and no check brings them up to date any more.
+constexpr std::string_view document_columns =
+    "ide,conide,fecope,claope,desope,emiter,essimp,sussimp,clarect,tiprect,seride,idefacant,tbaianu,genxml";
+constexpr std::string_view exchange_columns =
+    "ide,conide,tipenvtbai,agetri,capilroe,subcapilroe,modelo,usu,fecrec,horrec,estenv,csv,estreg,coderr,"
+    "txterr,est,xmlreq,xmlres,resval";
 
 // A document that was never sent gets one row, too. Cancellations have a type other than 0.
 constexpr std::string_view rows_of_document =
-    "select %s,case when coalesce(w.tipenvtbai,0)=0 then 'A00' else 'AN0' end as tipope,"
+    "select d.conide,d.fecope,d.claope,d.desope,d.emiter,d.essimp,d.sussimp,d.clarect,d.tiprect,d.seride,"
+    "d.idefacant,case when coalesce(w.tipenvtbai,0)=0 then d.tbaianu end as tbaianu,"
+    "case when coalesce(w.tipenvtbai,0)=0 then d.genxml end as genxml,"
+    "case when coalesce(w.tipenvtbai,0)=0 then 'A00' else 'AN0' end as tipope,"
     "case when w.ide is null then ? else w.agetri end as agetri,? as pereje,? as perper,"
     "w.capilroe,w.subcapilroe,w.modelo,w.usu,w.fecrec,w.horrec,w.estenv,w.csv,w.estreg,w.coderr,w.txterr,"
     "w.est,w.xmlreq,w.xmlres,w.resval"
-    " from contbai d left join tbaiwslog w on w.conide=d.conide where d.ide=? order by w.ide";
+    " from %s d left join %s w on w.conide=d.conide where d.ide=? order by w.ide";
 
 bool move_documents(Upgrade& upgrade)
 {
     CompanyDatabase& database = upgrade.database;
-    int failed_reads = database.parameters().failed_reads();
     int agency = database.parameters().get_parameter_int("tbai_num_age_tri");
-    std::string query = text_printf(rows_of_document, document_columns(upgrade));
+    std::string query = text_printf(rows_of_document, upgrade.with_columns("contbai", document_columns),
+                                    upgrade.with_columns("tbaiwslog", exchange_columns));
     ValueRows documents;
-    database::TransactionScope scope{database};
     // The last row of a document counts. What has its new rows was moved before an interruption.
-    if (!upgrade.report(failed_reads - database.parameters().failed_reads()) ||
-        !upgrade.report(scope.begin_transaction()) ||
-        !upgrade.report(database.query_values(
+    if (!upgrade.report(database.query_values(
             "select ide,fecope from contbai where ide in (select max(ide) from contbai group by conide)"
             " and not exists (select b.ide from conbatuz b where b.conide=contbai.conide) order by conide",
             documents)))
@@ -62,7 +50,7 @@ bool move_documents(Upgrade& upgrade)
                             static_cast<int>(documents.size())));
     upgrade.log(text_printf("%s: %d", translate("Número total de registros en conbatuz"),
                             upgrade.count("select count(*) from conbatuz")));
-    return upgrade.report(scope.commit_transaction());
+    return true;
 }
 
 } // namespace
@@ -73,13 +61,10 @@ void migrate_ticketbai(Upgrade& upgrade)
     if (!upgrade.answers("select count(*) from contbai") || !move_documents(upgrade))
         return;
     // What was sent of unknown documents has no other place.
-    Cvar left;
-    if (upgrade.database.query_scalar("select count(*) from tbaiwslog w where not exists (select d.ide from "
-                                      "contbai d where d.conide=w.conide)",
-                                      left) == 0 &&
-        left.to_int() == 0)
-        upgrade.run("drop table tbaiwslog");
-    upgrade.run("drop table contbai");
+    if (upgrade.counts_none("select count(*) from tbaiwslog w where not exists"
+                            " (select d.ide from contbai d where d.conide=w.conide)"))
+        upgrade.drop_table("tbaiwslog");
+    upgrade.drop_table("contbai");
 }
 
 } // namespace upgrade

@@ -4,7 +4,7 @@
 #include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "core/text/text.hpp"
-#include "database/transaction_scope.hpp"
+#include "database/schema/column_changes.hpp"
 #include "upgrade/upgrade.hpp"
 
 #include <algorithm>
@@ -26,24 +26,24 @@ public:
     {
     }
 
-    int convert()
+    int convert(std::string_view old_table)
     {
         ValueRows employees;
-        database::TransactionScope scope{database_};
-        if (scope.begin_transaction() != 0 ||
-            database_.query_values(
-                "select ide,traedi,trapla,trades from emp order by traedi,trapla,trades,ide", employees) != 0)
+        if (database_.query_values(
+                text_printf("select ide,traedi,trapla,trades from %s e order by traedi,trapla,trades,ide",
+                            old_table),
+                employees) != 0)
             return -1;
         for (const std::vector<Cvar>& row : employees) {
             PlaceNames names{row[1].to_text(), row[2].to_text(), row[3].to_text()};
             if (std::ranges::all_of(names, &std::string::empty))
                 continue;
-            bool done = convert_employee(row[0].to_int(), names) == 0;
-            report_ += text_printf("%d|%s|%s|%s|%s\n", row[0].to_int(), names[0], names[1], names[2],
-                                   done ? "Ok." : translate("ERROR. No se han traspasado estos datos"));
-            converted_ += done;
+            if (convert_employee(row[0].to_int(), names) != 0)
+                return -1;
+            report_ += text_printf("%d|%s|%s|%s|Ok.\n", row[0].to_int(), names[0], names[1], names[2]);
+            ++converted_;
         }
-        return scope.commit_transaction();
+        return 0;
     }
 
     int converted() const { return converted_; }
@@ -93,12 +93,14 @@ void convert_workplaces(Upgrade& upgrade)
         return;
     upgrade.log("Actualizando datos de ubicación");
     WorkplaceConverter converter{upgrade.database};
-    if (!upgrade.report(converter.convert(), translate("No se han podido convertir los datos de las "
-                                                       "ubicaciones")))
+    if (!upgrade.report(converter.convert(upgrade.with_columns("emp", "ide,traedi,trapla,trades")),
+                        translate("No se han podido convertir los datos de las "
+                                  "ubicaciones")))
         return;
     trace_printf("%s. %d\n", translate("Actualizados OK"), converter.converted());
     std::string name = text_printf("lugares_%d.txt", date_current());
-    upgrade.report(file_write(temp_path(name), converter.report()), name);
+    if (file_write(temp_path(name), converter.report()) != 0)
+        database::trace_warning(); // the list is only for information
 }
 
 } // namespace upgrade

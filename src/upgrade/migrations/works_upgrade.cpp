@@ -1,6 +1,5 @@
 #include "upgrade/migrations/works_upgrade.hpp"
 
-#include "database/transaction_scope.hpp"
 #include "upgrade/upgrade.hpp"
 
 #include <unordered_map>
@@ -8,7 +7,6 @@
 namespace upgrade {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -38,22 +36,18 @@ int fill_items_of_work(CompanyDatabase& database, int work)
 int fill_items(CompanyDatabase& database)
 {
     std::vector<int> works;
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_int_list("select distinct obride from obrparpar", works) != 0)
+    if (database.query_int_list("select distinct obride from obrparpar", works) != 0)
         return -1;
     for (int work : works)
         if (fill_items_of_work(database, work) != 0)
             return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 int create_rows(CompanyDatabase& database, std::string_view phase_column)
 {
     std::vector<int> works, scopes, phases;
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_lists(text_printf("select o.obride,o.ambide,f.fas from obramb o,auxobramb a,"
+    if (database.query_lists(text_printf("select o.obride,o.ambide,f.fas from obramb o,auxobramb a,"
                                          "(select ide as obride,0 as fas from obr"
                                          " union all select obride,%s from obrfas) f"
                                          " where a.ide=o.ambide and f.obride=o.obride"
@@ -65,7 +59,7 @@ int create_rows(CompanyDatabase& database, std::string_view phase_column)
     for (std::size_t i = 0; i < works.size(); ++i)
         if (table.create_with_keys(works[i], {}, {{"amb", scopes[i]}, {"fas", phases[i]}, {"act", 1}}) == 0)
             return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 // Numbers that are this far from the ids of phases, as long as some columns still hold these.
@@ -100,8 +94,7 @@ int renumber_phases(CompanyDatabase& database)
                                                  column.name, column.name, column.name),
                                      far_away, far_away});
     };
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || number_phases(database) != 0)
+    if (number_phases(database) != 0)
         return -1;
     for (Column column : references) {
         std::string join = text_printf("%s.%s=obrfas.ide", column.table, column.name);
@@ -110,7 +103,7 @@ int renumber_phases(CompanyDatabase& database)
             bring_near(column) != 0)
             return -1;
     }
-    return bring_near({"obrfas", "fasnum"}) != 0 ? -1 : scope.commit_transaction();
+    return bring_near({"obrfas", "fasnum"});
 }
 
 } // namespace

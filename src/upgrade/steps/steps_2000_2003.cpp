@@ -1,8 +1,8 @@
 #include "core/text/text_printf.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/migrations/bank_texts.hpp"
 #include "upgrade/migrations/fiscal_addresses.hpp"
+#include "upgrade/migrations/long_parameters.hpp"
 #include "upgrade/upgrade.hpp"
 
 namespace upgrade {
@@ -36,23 +36,19 @@ void turn_chart_of_accounts_into_folder(Upgrade& upgrade)
     if (!upgrade.report(chart < 0 || namesake < 0 ? -1 : 0) || chart == 0)
         return;
 
-    database::TransactionScope scope{database};
-    bool done =
-        upgrade.report(scope.begin_transaction()) &&
-        upgrade.report(concepts.write_column(namesake, "cod", "PGC___ant")) &&
-        upgrade.report(database.table("cen").delete_record(chart)) &&
-        upgrade.report(concepts.write_column(chart, "tip", folder)) &&
-        upgrade.report(
-            database.table("car").create_record({{"cla", 1}, {"tex", chart_query}}, chart) == 0 ? -1 : 0);
-    if (done)
-        upgrade.report(scope.commit_transaction());
+    upgrade.convert_row(code, [&] {
+        bool is_done = concepts.write_column(namesake, "cod", "PGC___ant") == 0 &&
+                       database.table("cen").delete_record(chart) == 0 &&
+                       concepts.write_column(chart, "tip", folder) == 0 &&
+                       database.table("car").create_record({{"cla", 1}, {"tex", chart_query}}, chart) != 0;
+        return is_done ? 0 : -1;
+    });
 }
 
 // Parameters have a company only now: before, none could be loaded. Later steps calculate with them.
 void load_parameters(Upgrade& upgrade)
 {
-    if (!upgrade.report(upgrade.database.parameters().load_settings()))
-        upgrade.stop();
+    upgrade.report(upgrade.database.parameters().load_settings());
 }
 
 // Auxiliary tables referred to concepts by their ids, and do so by their codes from now on.
@@ -112,12 +108,11 @@ void create_activity_series(Upgrade& upgrade)
 Steps steps_2000_2003()
 {
     static const UpgradeStep steps[] = {
-        // In one statement and only once: what is a folder now was a mail before.
+        // In one statement: what is a folder now was a mail before.
         {"20000000",
          "20011121",
          {log("Cambio de tipo carpetas y correos"),
-          run("update con set tip=case when tip=1 then 37 else 1 end where tip in (0,1)")},
-         true},
+          run("update con set tip=case when tip=1 then 37 else 1 end where tip in (0,1)")}},
         {"20011121", "20020118", {log("Tabla rolseg. Nueva TABLA"), sync("rolseg")}},
         {"20020118",
          "20020123",
@@ -155,10 +150,12 @@ Steps steps_2000_2003()
         {"20020226",
          "20020307",
          {log("Tabla conpro"), sync("conpro"),
-          run("update conpro set efecod=(select cod from auxefc where auxefc.ide=conpro.efeide) where "
-              "tip=24"),
-          run("update conpro set efecod=(select cod from auxefp where auxefp.ide=conpro.efeide) where "
-              "tip=25")}},
+          quietly(
+              run("update conpro set efecod=(select cod from auxefc where auxefc.ide=conpro.efeide) where "
+                  "tip=24")),
+          quietly(
+              run("update conpro set efecod=(select cod from auxefp where auxefp.ide=conpro.efeide) where "
+                  "tip=25"))}},
         {"20020307", "20020408", {log("Tabla cypcyp"), sync("cypcyp")}},
         {"20020408", "20020426", {log("Tabla res"), sync("res"), log("Tabla auxvis"), sync("auxvis")}},
         {"20020426", "20020508", {log("Tabla auxvis"), sync("auxvis")}},
@@ -191,11 +188,11 @@ Steps steps_2000_2003()
           log("Proceso con.emp"), run("update con set emp=0")}},
         {"20020912",
          "20020913",
-         {check("auxeio, auxcob, auxpag, auxhor, auxgas"), migrate(write_codes_of_concepts)}},
+         {check("auxeio, auxcob, auxpag, auxhor, auxgas"), quietly(migrate(write_codes_of_concepts))}},
         {"20020913",
          "20020914",
-         {log("Tabla auxemp"), sync("auxemp"), check("cab, regiva, regirp, log, prvblo, prvces"),
-          migrate(load_parameters)}},
+         {log("Tabla auxemp"), sync("auxemp"), migrate(keep_long_parameters),
+          check("cab, regiva, regirp, log, prvblo, prvces"), migrate(load_parameters)}},
         {"20020914", "20020918", {log("Tabla usuemp"), sync("usuemp")}},
         {"20020918",
          "20021018",
@@ -212,8 +209,8 @@ Steps steps_2000_2003()
         {"20021218",
          "20021219",
          {check("rco, rpa"),
-          tagged("01r", run_traced("update rco set fecrem=(select fec from con where con.ide=rco.ide)")),
-          tagged("02r", run_traced("update rpa set fecrem=(select fec from con where con.ide=rpa.ide)")),
+          tagged("01r", run("update rco set fecrem=(select fec from con where con.ide=rco.ide)")),
+          tagged("02r", run("update rpa set fecrem=(select fec from con where con.ide=rpa.ide)")),
           migrate([](Upgrade& upgrade) {
               write_bank_texts(upgrade, {"rco", "rpa"});
           })}},
@@ -221,7 +218,8 @@ Steps steps_2000_2003()
         {"20021224",
          "20021226",
          {log("Tabla auxgra"), sync("auxgra"), log("Tabla tip"), sync("tip"), drop_index("gra_cod", "gra"),
-          log("Tabla gra"), sync("gra"), drop_index("cab_cod", "cab"), log("Tabla cab"), sync("cab")}},
+          log("Tabla gra"), sync("gra"), drop_index("cab_cod", "cab"), log("Tabla cab"),
+          migrate(keep_long_parameters), sync("cab")}},
         {"20021226", "20030108", {check("auxcnae, auxtra, ref, cli, prv, age, fab, concnt")}},
         {"20030108", "20030109", {check("auxpro, auxsub, ref, consub")}},
         {"20030109", "20030110", {check("auxsub, ref, cli, prv, age, fab")}},
@@ -236,8 +234,8 @@ Steps steps_2000_2003()
          {log("Tabla uve.estven"), tagged("01", run("update uve set estven=0 where estven is null"))}},
         {"20030123",
          "20030124",
-         {log("Tabla uve.periapl"), tagged("01", drop_column("periapl", "uve")), sync("uve"),
-          log("Tabla prm"), sync("prm")}},
+         {log("Tabla uve.periapl"), drop_column("periapl", "uve"), sync("uve"), log("Tabla prm"),
+          sync("prm")}},
         {"20030124", "20030125", {check("cve, cvecli, cveuve, cveasi, cla")}},
         {"20030125", "20030127", {check("conest, sercon"), tagged("01", run("update conest set edi=0"))}},
         {"20030127", "20030128", {log("Tabla cve"), sync("cve")}},

@@ -1,6 +1,7 @@
 #include "core/text/text_printf.hpp"
 #include "database/schema/column_changes.hpp"
 #include "upgrade/migrations/activity_employees.hpp"
+#include "upgrade/migrations/long_parameters.hpp"
 #include "upgrade/migrations/rental_history.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -9,32 +10,6 @@ namespace upgrade {
 using core::text_printf;
 
 namespace {
-
-// Values of parameters had no limit of length. Before they get one, they are kept as they are.
-void keep_long_parameters(Upgrade& upgrade)
-{
-    CompanyDatabase& database = upgrade.database;
-    if (!upgrade.answers("select datant from cab where ide=0"))
-        upgrade.run(database::add_column_sql("cab", *database.find_column("cab.datant"),
-                                             database.engine_type(), database::storage_of(database)));
-    upgrade.run("update cab set datant=dat where datant is null");
-}
-
-// The fiscal address of a company is a text of any length now.
-void keep_fiscal_addresses_as_bytes(Upgrade& upgrade)
-{
-    std::vector<int> ids;
-    std::vector<std::string> texts;
-    auto parameters = upgrade.database.table("cab");
-    if (!upgrade.report(upgrade.database.query_lists(
-            "select ide,dat from cab where cod='dirfis_tex' and dat<>''", ids, texts)))
-        return;
-    for (std::size_t i = 0; i < ids.size(); ++i) {
-        Cvar bytes;
-        bytes.set_bytes(texts[i]);
-        upgrade.report(parameters.write_column(ids[i], "datbin", bytes));
-    }
-}
 
 void drop_obsolete_columns(Upgrade& upgrade)
 {
@@ -84,7 +59,7 @@ void turn_following_tasks_into_preceding(Upgrade& upgrade)
 void drop_old_budgets(Upgrade& upgrade)
 {
     if (upgrade.answers("select count(ide) from pre where conide>0 and anomes>0 and pre<>0 and pre2<>0"))
-        upgrade.run("drop table pre", translate("Elimina pre obsoleta"));
+        upgrade.drop_table("pre");
 }
 
 void take_cost_centres_of_invoices(Upgrade& upgrade)
@@ -130,10 +105,10 @@ Steps steps_2003_2005()
         {"20040217", "20040218", {check("auxacteve, emp, auxdpt, conpro")}},
         {"20040218",
          "20040219",
-         {check("act"), log("Actualizando act (agentes)"), migrate(give_activities_to_employees)}},
+         {check("act, age, emp"), log("Actualizando act (agentes)"), migrate(give_activities_to_employees)}},
         {"20040219",
          "20040220",
-         {log("Eliminando indices y campos obsoletos"), quietly(migrate(drop_obsolete_columns)),
+         {log("Eliminando indices y campos obsoletos"), migrate(drop_obsolete_columns),
           check("cli, prv, ref, auxtarprv, auxzon, uve")}},
         {"20040220", "20040222", {check("uve, emp")}},
         {"20040222", "20040224", {check("tarcli, tarprv, compro")}},
@@ -143,8 +118,7 @@ Steps steps_2003_2005()
          {check("dvopro, dvppro, dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, auxtar, auxtarcli, tarcli, "
                 "tarprv, compro"),
           log("Actualizando datos a auxtarcli desde auxtar"),
-          run_traced(
-              "insert into auxtarcli (ide,cod,res,pos,fecbaj,tiemod) select ide,cod,res,pos,fecbaj,tiemod "
+          run("insert into auxtarcli (ide,cod,res,pos,fecbaj,tiemod) select ide,cod,res,pos,fecbaj,tiemod "
               "from auxtar where not exists (select 1 from auxtarcli)")}},
         {"20040225", "20040226", {check("tarcli, tarprv, compro")}},
         {"20040226", "20040305", {check("auxcueban, auxcue, rac, cen"), migrate(fill_empty_tariffs)}},
@@ -186,19 +160,16 @@ Steps steps_2003_2005()
                 "tarprv, tar")}},
         {"20040612", "20040615", {migrate(turn_following_tasks_into_preceding), check("obr, tartar")}},
         // Durations are in minutes from now on.
-        {"20040615",
-         "20040616",
-         {log("Actualizando tar.can"), run_traced("update tar set can=can*60")},
-         true},
+        {"20040615", "20040616", {log("Actualizando tar.can"), run("update tar set can=can*60")}},
         {"20040616", "20040619", {check("dvo, dvp, dva, dvf, cli, prv, fab, entrec")}},
         {"20040619",
          "20040703",
-         {check("hmo, hmores, hgv, hgvres, auxhor, regirp"), quietly(drop_column("reclet2", "regirp"))}},
+         {check("hmo, hmores, hgv, hgvres, auxhor, regirp"), drop_column("reclet2", "regirp")}},
         {"20040703",
          "20040711",
          {check("auxalqcon, alq, alqcli, alquve, alqcon, alqvar, pro, tarcli, tarprv, proalmser"),
           log("Actualizando proalmser.fecentult"),
-          run_traced("update proalmser set fecentult=fecent where fecentult=0 or fecentult is null")}},
+          run("update proalmser set fecentult=fecent where fecentult=0 or fecentult is null")}},
         {"20040711", "20040715", {check("auxalqipc, auxalqcon, alq, alqcli, alquve, alqcon, alqvar")}},
         {"20040715", "20040719", {check("obr, auxobrcla")}},
         {"20040719", "20040724", {check("auxmun, auxpro, auxalqcon, alqcon, alqvar")}},
@@ -259,13 +230,12 @@ Steps steps_2003_2005()
                 "obrfas, c_emp, dmmdvf, auxpai, auxhor, auxgas, tarcli, tarprv, taralq, comlin, cob, pag, "
                 "emphis, dvo, dvp, dva, dvf, regirp"),
           migrate(generate_rental_history), migrate(take_cost_centres_of_invoices),
-          quietly(drop_column("nundia", "emphis")), quietly(drop_column("nunhor", "emphis")),
+          drop_column("nundia", "emphis"), drop_column("nunhor", "emphis"),
           run("update hmores set obride=0 where obride is null"), migrate(take_works_of_reports),
           migrate(fill_empty_tariffs)}},
         {"20050225",
          "20050317",
-         {tagged("i1", drop_index("obrparpre_obrambfas", "obrparpre")),
-          tagged("i2", drop_index("obrparpre_obrparambfas", "obrparpre")),
+         {drop_index("obrparpre_obrambfas", "obrparpre"), drop_index("obrparpre_obrparambfas", "obrparpre"),
           check("conpro, obrparpar, auxobramb, obramb, obrparpre, obr")}},
     };
     return steps;

@@ -1,6 +1,6 @@
 #include "core/system/library_environment.hpp"
 #include "core/text/text_printf.hpp"
-#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/migrations/works_upgrade.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -45,15 +45,13 @@ void take_quantities_of_needs(Upgrade& upgrade)
 int write_certification_codes(CompanyDatabase& database)
 {
     std::vector<int> ids;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_int_list("select ide from obrcer order by ide", ids) != 0)
+    if (database.query_int_list("select ide from obrcer order by ide", ids) != 0)
         return -1;
     for (int number = 0; int id : ids)
         if (database.execute_sql(
                 {"update obrcer set cod=? where ide=?", text_printf("%04d", ++number), id}) != 0)
             return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 void number_certifications(Upgrade& upgrade)
@@ -68,8 +66,9 @@ void write_years_of_openings(Upgrade& upgrade)
     ValueRows rows;
     if (core::library_environment().program_name != "Vadomira" ||
         !upgrade.report(upgrade.database.query_values(
-            "select e.ide,e.cod,e.fec from con e,cab p where e.tip=20 and p.emp=e.emp and p.cod='asiapecod'"
-            " and e.cod=p.dat and e.emp in (select numemp from auxemp)",
+            {"select e.ide,e.cod,e.fec from con e,cab p where e.tip=? and p.emp=e.emp and p.cod='asiapecod'"
+             " and e.cod=p.dat and e.emp in (select numemp from auxemp)",
+             dictionary::type_code::accounting_entry},
             rows)))
         return;
     for (const std::vector<Cvar>& row : rows) {
@@ -95,7 +94,7 @@ Steps steps_2005()
 {
     static const UpgradeStep steps[] = {
         {"20050317", "20050320", {check("obrparpar"), migrate(fill_work_item_tree)}},
-        {"20050320", "20050321", {quietly(migrate(create_euro))}},
+        {"20050320", "20050321", {check("DB"), migrate(create_euro)}},
         {"20050321",
          "20050405",
          {check("auxobramb, obr, obrparpre, dncpro, obrparpar, auxobrcin, obrctr"),
@@ -104,17 +103,18 @@ Steps steps_2005()
         {"20050408", "20050429", {check("obr")}},
         {"20050429",
          "20050504",
-         {check("l_lic, l_his, l_pro, auxprd, conpro, obrparpar, auxobramb, obramb, obrparpre, obr, dncpro, "
+         {check("l_lic, l_his, l_pro, auxprd, conpro, obrparpar, auxobramb, obramb, obrparpre, obr, DB, "
+                "dncpro, "
                 "auxobrcin, obrctr, com, prvcer, auxdel"),
-          quietly(migrate(create_euro))}},
+          migrate(create_euro)}},
         {"20050504", "20050511", {check("obramb, obrfasamb, auxobramb")}},
         {"20050511",
          "20050512",
          {check("auxafo, auxcur, auxftr, auxgft, auxcee, auxmod, e_conesn, e_concur, e_ftrgft, emp, empirp, "
                 "empasc, empdes, empest, empcnc, empidi, pueest, puecnc, pueidi, puecur, pueftr, puesal, "
                 "cet, jep"),
-          quietly(run("drop table per")), quietly(drop_column("delide", "emphis")),
-          quietly(drop_column("delide", "nom")), quietly(drop_column("peride", "pue")),
+          drop_table("per"), drop_column("delide", "emphis"), drop_column("delide", "nom"),
+          drop_column("peride", "pue"),
           tagged("act1", run("update emp set cla=1,sexo=1,ulthis=0 where cla=0"))}},
         {"20050512", "20050514", {check("obramb, obrfasamb, auxobramb"), migrate(create_phase_scope_rows)}},
         {"20050514",
@@ -139,7 +139,7 @@ Steps steps_2005()
          "20050618",
          {check("uve, alqcon, obrcer, auxobrcer, auxobrcee, auxsub, dncpro, emp, obrfas"),
           migrate(renumber_work_phases)}},
-        {"20050618", "20050622", {check("auxzoa, conzoa"), quietly(drop_column("tot", "obrparpre"))}},
+        {"20050618", "20050622", {check("auxzoa, conzoa"), drop_column("tot", "obrparpre")}},
         {"20050622",
          "20050630",
          {check("prmref, dvopro, dvopropar, dvppro, dvppropar, dvapro, dvapropar, dvfpro, dvfpropar, dcopro, "
@@ -149,8 +149,8 @@ Steps steps_2005()
          "20050701",
          {check("nomcc, puecur, auxpue, pue, empcur, empemp, e_tre, e_treele, auxesp, auxenttip, auxentobj, "
                 "empest, empent, empentseg, pueest, emp, auxcurmod, auxoriref, auxpar, auxtipemp"),
-          migrate(write_companies_of_employees), quietly(drop_column("empide", "emp")),
-          quietly(drop_column("parentesco", "empfam"))}},
+          migrate(write_companies_of_employees), drop_column("empide", "emp"),
+          drop_column("parentesco", "empfam")}},
         {"20050701",
          "20050808",
          {check("emp, emphis, emppue, emprcc, obrfasamb, apu, obrparpar, auxobrtca, obrctr, obrctrexp, "
@@ -159,7 +159,7 @@ Steps steps_2005()
         {"20050808",
          "20050834",
          {check("obrparpar, obrctr, obrfia"), log("Tabla obrparpar. Eliminando índice : obridecod"),
-          quietly(drop_index("obrparpar_obridecod", "obrparpar"))}},
+          drop_index("obrparpar_obridecod", "obrparpar")}},
         {"20050834",
          "20050918",
          {check("c_icosal, divcam, usu, usuemp, deffir, confir, comlin"),

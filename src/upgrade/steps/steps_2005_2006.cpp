@@ -1,3 +1,4 @@
+#include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/migrations/certifications_upgrade.hpp"
 #include "upgrade/migrations/coefficients_upgrade.hpp"
 #include "upgrade/upgrade.hpp"
@@ -5,6 +6,7 @@
 namespace upgrade {
 
 using namespace core;
+using dictionary::type_code::accounting_entry;
 
 namespace {
 
@@ -21,7 +23,9 @@ void fill_purchase_values(Upgrade& upgrade)
 // Rows of collective agreements in their old form have no link to the table that they depend on now.
 void delete_unlinked_rows(Upgrade& upgrade, std::string_view table, std::string_view link)
 {
-    if (upgrade.count(text_printf("select count(*) from %s where %s>0", table, link)) == 0)
+    if (upgrade.count(text_printf("select count(*) from %s", table)) != 0 &&
+        upgrade.counts_none(
+            text_printf("select count(*) from %s t where %s>0", upgrade.with_columns(table, link), link)))
         upgrade.run_counted(text_printf("%s %s", translate("Borrando"), table),
                             text_printf("delete from %s", table));
 }
@@ -70,18 +74,25 @@ struct JournalEntry {
 void recode_entries(Upgrade& upgrade, std::string_view condition,
                     std::string (*new_code)(const JournalEntry&))
 {
-    constexpr int journal_entry_type = 20;
     ValueRows rows;
     if (!upgrade.report(upgrade.database.query_values(
-            {text_printf("select e.ide,e.fec,e.cod,p.dat from con e"
+            {text_printf("select e.ide,e.fec,e.cod,p.dat,e.emp from con e"
                          " left join cab p on p.emp=e.emp and p.cod='asiapecod' where e.tip=? and %s",
                          condition),
-             journal_entry_type},
+             accounting_entry},
             rows)))
         return;
-    for (const std::vector<Cvar>& row : rows)
-        upgrade.run({"update con set cod=? where ide=?",
-                     new_code({row[1].to_int(), row[2].to_text(), row[3].to_text()}), row[0]});
+    auto concepts = upgrade.database.table("con");
+    for (const std::vector<Cvar>& row : rows) {
+        int id = row[0].to_int();
+        std::string code = new_code({row[1].to_int(), row[2].to_text(), row[3].to_text()});
+        upgrade.convert_row(row[2].to_text(), [&] {
+            int other = concepts.find_id_by_company_keys(row[4].to_int(), accounting_entry, code);
+            return other == 0 || other == id
+                       ? concepts.write_column(id, "cod", code)
+                       : error_printf("%s (%s)", translate("El código ya existe"), code);
+        });
+    }
 }
 
 void mend_entry_codes(Upgrade& upgrade)
@@ -104,7 +115,7 @@ void recode_undated_openings(Upgrade& upgrade)
 {
     recode_entries(upgrade, "e.fec>0 and mod(e.fec,10000)=0",
                    [](const JournalEntry& entry) { return entry.opening_code + entry.code; });
-    upgrade.run("update con set fec=fec+101 where tip=20 and fec>0 and mod(fec,10000)=0");
+    upgrade.run({"update con set fec=fec+101 where tip=? and fec>0 and mod(fec,10000)=0", accounting_entry});
 }
 
 } // namespace
@@ -174,8 +185,8 @@ Steps steps_2005_2006()
         {"20060508",
          "20060512",
          {check("e_tctpor, prvblo, prvces, e_cnvss, e_cnvac, e_cnvcon"),
-          run("update prvblo set regnum=ide where regnum is null"),
-          run("update prvces set regnum=ide where regnum is null")}},
+          run("update prvblo set regnum=ide where regnum=0 or regnum is null"),
+          run("update prvces set regnum=ide where regnum=0 or regnum is null")}},
         {"20060512", "20060513", {check("ct_her")}},
         {"20060513", "20060514", {check("ct_cfg")}},
         {"20060514",
@@ -189,39 +200,38 @@ Steps steps_2005_2006()
         {"20060528",
          "20060603",
          {check("ct_tal, sercon, obrfasamb, caltur, c_car, com"), log("Eliminando índice: caltur_cmescod"),
-          quietly(drop_index("caltur_cmescod", "caltur")), log("Eliminando índice: caltur_calmeside"),
-          quietly(drop_index("caltur_calmeside", "caltur")), log("Eliminando campo: caltur_calmeside"),
-          quietly(drop_column("calmeside", "caltur"))}},
+          drop_index("caltur_cmescod", "caltur"), log("Eliminando índice: caltur_calmeside"),
+          drop_index("caltur_calmeside", "caltur"), log("Eliminando campo: caltur_calmeside"),
+          drop_column("calmeside", "caltur")}},
         {"20060603",
          "20060610",
          {check("auxtur, caltur, actseg, obramb, Movimientos, Dev, auxactseg, com, prv, fab, obrfasamb, "
                 "c_tcs, e_cnvpag"),
-          log("Eliminando índice: caltur_calamcod"), quietly(drop_index("caltur_calamcod", "caltur")),
-          log("Eliminando campo: caltur_cod"), quietly(drop_column("cod", "caltur"))}},
+          log("Eliminando índice: caltur_calamcod"), drop_index("caltur_calamcod", "caltur"),
+          log("Eliminando campo: caltur_cod"), drop_column("cod", "caltur")}},
         {"20060610",
          "20060611",
          {migrate(delete_old_agreement_payments), check("auxtpe, e_cnvpag"),
-          log("Eliminando índice: e_cnvpag_cnvcod"), quietly(drop_index("e_cnvpag_cnvcod", "e_cnvpag")),
-          log("Eliminando campo: e_cnvpag_cod"), quietly(drop_column("cod", "e_cnvpag"))}},
+          log("Eliminando índice: e_cnvpag_cnvcod"), drop_index("e_cnvpag_cnvcod", "e_cnvpag"),
+          log("Eliminando campo: e_cnvpag_cod"), drop_column("cod", "e_cnvpag")}},
         {"20060611",
          "20060612",
          {migrate(delete_old_agreements), check("e_cnvcon, e_nivcon, nomcon, e_connom, e_cnv"),
-          log("Eliminando índice: e_cnvcon_cnvcod"), quietly(drop_index("e_cnvcon_cnvcod", "e_cnvcon")),
-          log("Eliminando campo: e_cnvcon_cod"), quietly(drop_column("cod", "e_cnvcon")),
-          log("Eliminando índice: e_nivcon_nivcod"), quietly(drop_index("e_nivcon_nivcod", "e_nivcon")),
-          log("Eliminando campo: e_nivcon_cod"), quietly(drop_column("cod", "e_nivcon")),
-          log("Eliminando índice: nomcon_nomcno"), quietly(drop_index("nomcon_nomcno", "nomcon")),
-          log("Eliminando índice: nomcon_cnoide"), quietly(drop_index("nomcon_cnoide", "nomcon")),
-          log("Eliminando campo: nomcon_cnoide"), quietly(drop_column("cnoide", "nomcon"))}},
+          log("Eliminando índice: e_cnvcon_cnvcod"), drop_index("e_cnvcon_cnvcod", "e_cnvcon"),
+          log("Eliminando campo: e_cnvcon_cod"), drop_column("cod", "e_cnvcon"),
+          log("Eliminando índice: e_nivcon_nivcod"), drop_index("e_nivcon_nivcod", "e_nivcon"),
+          log("Eliminando campo: e_nivcon_cod"), drop_column("cod", "e_nivcon"),
+          log("Eliminando índice: nomcon_nomcno"), drop_index("nomcon_nomcno", "nomcon"),
+          log("Eliminando índice: nomcon_cnoide"), drop_index("nomcon_cnoide", "nomcon"),
+          log("Eliminando campo: nomcon_cnoide"), drop_column("cnoide", "nomcon")}},
         {"20060612", "20060613", {check("auxefc, auxefp")}},
         {"20060613",
          "20060614",
-         {log("Eliminando índice: nomcon_nomcnvcon"), quietly(drop_index("nomcon_nomcnvcon", "nomcon")),
-          log("Eliminando índice: e_nivcon_nivcno"), quietly(drop_index("e_nivcon_nivcno", "e_nivcon")),
-          check("nomcon, e_nivcon"), log("Eliminando campo: nomcon_brd"),
-          quietly(drop_column("brd", "nomcon")), log("Eliminando campo: nomcon_brdhe"),
-          quietly(drop_column("brdhe", "nomcon")), log("Eliminando campo: e_nivcon_res"),
-          quietly(drop_column("res", "e_nivcon"))}},
+         {log("Eliminando índice: nomcon_nomcnvcon"), drop_index("nomcon_nomcnvcon", "nomcon"),
+          log("Eliminando índice: e_nivcon_nivcno"), drop_index("e_nivcon_nivcno", "e_nivcon"),
+          check("nomcon, e_nivcon"), log("Eliminando campo: nomcon_brd"), drop_column("brd", "nomcon"),
+          log("Eliminando campo: nomcon_brdhe"), drop_column("brdhe", "nomcon"),
+          log("Eliminando campo: e_nivcon_res"), drop_column("res", "e_nivcon")}},
         {"20060614", "20060616", {check("nomcon, nomgco")}},
         {"20060616",
          "20060622",
@@ -244,7 +254,7 @@ Steps steps_2005_2006()
                 "dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, ctrpro")}},
         {"20060828",
          "20060904",
-         {check("con, rec, hpcser, obr, obrctr, obrfasamb"), quietly(drop_column("usu", "emp")),
+         {check("con, rec, hpcser, obr, obrctr, obrfasamb"), drop_column("usu", "emp"),
           migrate(convert_coefficients)}},
         {"20060904", "20060908", {check("cab, hpcproser, auxcaltip")}},
         {"20060908",
@@ -252,7 +262,7 @@ Steps steps_2005_2006()
          {check("empcon, obrfasamb, emp, auxcabes, emphis, e_cnvss, e_cnvac, empabs, empabsh, regiva, "
                 "regirp, cen")}},
         {"20060917", "20060919", {check(certification_tables), migrate(convert_certifications)}},
-        {"20060919", "20060920", {migrate(delete_repeated_portfolios), migrate(mend_entry_codes)}, true},
+        {"20060919", "20060920", {migrate(delete_repeated_portfolios), migrate(mend_entry_codes)}},
         {"20060920",
          "20060922",
          {check("auxgra, defava"), check(certification_tables), migrate(convert_certifications)}},
@@ -264,12 +274,11 @@ Steps steps_2005_2006()
         {"20061003",
          "20061005",
          {check("empabs, empdprec, empdprel, nomcc"), log("Eliminando campo: empdprec_imp"),
-          quietly(drop_column("imp", "empdprec")), log("Eliminando campo: empdprel_imp"),
-          quietly(drop_column("imp", "empdprel"))}},
+          drop_column("imp", "empdprec"), log("Eliminando campo: empdprel_imp"),
+          drop_column("imp", "empdprel")}},
         {"20061005",
          "20061006",
-         {migrate(recode_opening_differences), only_on(oracle, migrate(recode_undated_openings))},
-         true},
+         {migrate(recode_opening_differences), only_on(oracle, migrate(recode_undated_openings))}},
         {"20061006", "20061007", {check("cta")}},
     };
     return steps;

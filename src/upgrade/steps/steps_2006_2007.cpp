@@ -58,10 +58,11 @@ void rename_absence_column(Upgrade& upgrade)
 // Record cards were concepts, which had their codes and names.
 void name_record_cards(Upgrade& upgrade)
 {
+    constexpr int record_card = 200; // no type any more
     if (upgrade.update_join(
             "dVen",
             {.table = "dVen", .source = "con", .join = "dVen.ide=con.ide", .assignments = "cod=cod,res=res"}))
-        upgrade.run("delete from con where tip=200");
+        upgrade.run({"delete from con where tip=?", record_card});
 }
 
 // One row for every company and month with operations between companies.
@@ -123,9 +124,9 @@ Steps steps_2006_2007()
          "20061028",
          {check("robexp, cta, ctalea, rco, rpa, prv, age"),
           when_all("rco", "efeide=0 or efeide is null",
-                   run_traced("update rco set efeide=(select max(efeide) from cob where remide=rco.ide)")),
+                   run("update rco set efeide=(select max(efeide) from cob where remide=rco.ide)")),
           when_all("rpa", "efeide=0 or efeide is null",
-                   run_traced("update rpa set efeide=(select max(efeide) from pag where remide=rpa.ide)"))}},
+                   run("update rpa set efeide=(select max(efeide) from pag where remide=rpa.ide)"))}},
         {"20061028", "20061029", {check("cta, dmppro, ctapro, taralq"), migrate(take_over_new_or_used)}},
         {"20061029", "20061030", {migrate(merge_candidates_into_employees)}},
         {"20061030",
@@ -144,8 +145,8 @@ Steps steps_2006_2007()
         // What a line of a purchase contract has served is what went from it to delivery notes.
         {"20061201",
          "20061202",
-         {run_traced("update ctrpro set canser=(select coalesce(sum(can),0) from ctrprodes where "
-                     "docproide=ctrpro.ide and docdestip=14)")}},
+         {run("update ctrpro set canser=(select coalesce(sum(can),0) from ctrprodes where "
+              "docproide=ctrpro.ide and docdestip=14)")}},
         {"20061202",
          "20061229",
          {check("hpc, hpcpro, auxhor, obr, dmppro, emp, usucon, auxrot, pro, ctapro, dmmpro, dmm, cta, "
@@ -158,7 +159,7 @@ Steps steps_2006_2007()
         {"20070117", "20070129", {check("cta, dmm, obr, cab, reshor, hmores")}},
         {"20070129",
          "20070131",
-         {check("auxala"), run_traced("update hmores set tot=pre*can where tot=0 and pre<>0 and can<>0")}},
+         {check("auxala"), run("update hmores set tot=pre*can where tot=0 and pre<>0 and can<>0")}},
         {"20070131",
          "20070208",
          {log("Eliminando índice: reshor_residehoride (quitar clave única)"),
@@ -225,7 +226,7 @@ Steps steps_2006_2007()
         {"20070528",
          "20070531",
          {check("emphis, empirp, auxgra, auxhtrcoc, htr, obr"), log("Eliminando campo: empirp_calaut"),
-          quietly(drop_column("calaut", "empirp"))}},
+          drop_column("calaut", "empirp")}},
         {"20070531",
          "20070608",
          {check("cli, concnt, conest, conpro, emp, emphco, can, emx"),
@@ -236,12 +237,10 @@ Steps steps_2006_2007()
          {check("hgvres, hmores"),
           when_all(
               "hgvres", "mes=0 and ano=0",
-              run_traced(
-                  "update hgvres set ano=round(fec/10000,0),mes=round(fec/100,0)-round(fec/10000,0)*100")),
+              run("update hgvres set ano=round(fec/10000,0),mes=round(fec/100,0)-round(fec/10000,0)*100")),
           when_all(
               "hmores", "mes=0 and ano=0",
-              run_traced(
-                  "update hmores set ano=round(fec/10000,0),mes=round(fec/100,0)-round(fec/10000,0)*100"))}},
+              run("update hmores set ano=round(fec/10000,0),mes=round(fec/100,0)-round(fec/10000,0)*100"))}},
         {"20070613",
          "20070615",
          {check("auxtdi, hth, htr, htg, htrhue, htrcon, auxhthsit, auxhthtip, auxhtrori, auxhtrseg, "
@@ -261,7 +260,7 @@ Steps steps_2006_2007()
                 "movimientos, htr, hpcpro")}},
         {"20070730",
          "20070823",
-         {check("e_tc1, e_tc1bas, e_tc1rnt, e_flc, e_flc1, e_flc1rnt"), quietly(run("drop table nomcc"))}},
+         {check("e_tc1, e_tc1bas, e_tc1rnt, e_flc, e_flc1, e_flc1rnt"), drop_table("nomcc")}},
         {"20070823",
          "20070915",
          {check("htr, htg, dog, auxdogcla, dco, dcp, dca, dcf, ctr, obr, auxhor, auxtracam, empabs, nom, "

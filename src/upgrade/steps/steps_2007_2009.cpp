@@ -1,6 +1,5 @@
 #include "core/text/text.hpp"
 #include "database/records/record_copy.hpp"
-#include "database/transaction_scope.hpp"
 #include "upgrade/migrations/card_signatures.hpp"
 #include "upgrade/migrations/employees_upgrade.hpp"
 #include "upgrade/upgrade.hpp"
@@ -9,7 +8,6 @@ namespace upgrade {
 
 using namespace core;
 using database::TableDefinition;
-using database::TransactionScope;
 
 namespace {
 
@@ -57,8 +55,7 @@ void repair_rental_payments(Upgrade& upgrade)
                       " or alqpagide4<>0") == 0)
         return;
     dictionary::ParameterCache& parameters = upgrade.database.parameters();
-    TransactionScope scope{upgrade.database};
-    if (parameters.get_database_int(is_repaired) != 0 || !upgrade.report(scope.begin_transaction()))
+    if (parameters.get_database_int(is_repaired) != 0)
         return;
     for (const Column& column : columns) {
         std::string row = text_printf("(select ide from %s where cod=(select cod from %s where ide=%s.%s))",
@@ -67,8 +64,7 @@ void repair_rental_payments(Upgrade& upgrade)
                             text_printf("update %s set %s=%s where %s>0 and %s<>%s", column.table,
                                         column.name, row, column.name, column.name, row));
     }
-    if (upgrade.report(parameters.set_database_parameter(is_repaired, 1)))
-        upgrade.report(scope.commit_transaction());
+    upgrade.report(parameters.set_database_parameter(is_repaired, 1));
 }
 
 // Companies that count in euros, or have no currency yet, until one of them says what it counts in.
@@ -78,9 +74,7 @@ void write_base_currencies(Upgrade& upgrade)
     constexpr std::string_view base_currency = "divisa_divbas";
     CompanyDatabase& database = upgrade.database;
     std::vector<int> companies;
-    TransactionScope scope{database};
     if (upgrade.count({"select count(*) from cab where cod=?", base_currency}) != 0 ||
-        !upgrade.report(scope.begin_transaction()) ||
         !upgrade.report(
             database.query_int_list({"select emp from cab where cod='divisa_cod' and dat=?"
                                      " union select emp from cab where cod='divisa_res' and dat like 'Eur%'"
@@ -93,7 +87,6 @@ void write_base_currencies(Upgrade& upgrade)
         if (!upgrade.report(database.parameters().set_parameter(base_currency, "EUR", company,
                                                                 ParameterCache::Audit::skip)))
             return;
-    upgrade.report(scope.commit_transaction());
 }
 
 // The values 0 and 1 change places, and 2 becomes 1 too; but not in a database that was here before and
@@ -121,15 +114,12 @@ constexpr int transfer = 3;
 
 int split_transfer(const TableDefinition& movements, int id)
 {
-    TransactionScope scope{movements.database()};
-    if (scope.begin_transaction() != 0)
-        return -1;
     int copy = movements.create_record();
     if (copy == 0 || copy_record_between_databases(movements, id, movements, copy) != 0 ||
         movements.write_columns(copy, {{"tip", incoming}, {"oriide", 0}, {"cansal", 0}}) != 0 ||
         movements.write_columns(id, {{"tip", outgoing}, {"deside", 0}, {"canent", 0}}) != 0)
         return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 // Stock that went from one place to another was one movement, and is an exit and an entry.
@@ -167,19 +157,19 @@ Steps steps_2007_2009()
         {"20080110",
          "20080111",
          {log("Eliminado índice tarres.taridereside"), drop_index("tarres_taridereside", "tarres"),
-          log("Eliminando Movimientos.tipdoc"), tagged("01", drop_column("tipdoc", "Movimientos")),
+          log("Eliminando Movimientos.tipdoc"), drop_column("tipdoc", "Movimientos"),
           check("tarres, Movimientos")}},
         {"20080111", "20080114", {check("tarres, repfin")}},
         {"20080114", "20080115", {migrate(fill_bank_texts)}},
         {"20080115",
          "20080201",
-         {quietly(drop_column("bloque", "confir")),
+         {drop_column("bloque", "confir"),
           check("empicr, e_bsr, e_entret, cet, condog, hmores, concam, obrparpre, obr, confir, obrparpar, "
                 "obrparpre")}},
         {"20080201",
          "20080214",
          {check("condoppre, dog, auxdop, cli, auxobrcts, auxrottab, auxrotval, defext, conext")}},
-        {"20080214", "20080215", {check("e_tc1rnt"), quietly(drop_column("ideemp", "e_tc1rnt"))}},
+        {"20080214", "20080215", {check("e_tc1rnt"), drop_column("ideemp", "e_tc1rnt")}},
         {"20080215", "20080219", {check("rco, rpa, rec")}},
         {"20080219", "20080310", {check("nom, antpgctit, fab, prv, ref, dog")}},
         {"20080310", "20080312", {check("e_tct, emphis, nom, auxobrepi, obrparpar")}},
@@ -198,7 +188,7 @@ Steps steps_2007_2009()
          {log("Eliminado índice empdpre.fecemp"), drop_index("empdpre_fecemp", "empdpre"),
           check("e_cnvcon, empdpre, empdprec, empdprcc, nomcon, dvppro"),
           log("Eliminado índice empdpre.posempide"), drop_index("empdpre_posempide", "empdpre"),
-          quietly(drop_column("pos", "empdpre")), quietly(drop_column("fec", "empdprec"))}},
+          drop_column("pos", "empdpre"), drop_column("fec", "empdprec")}},
         {"20080514", "20080521", {check("obr, empdprcc, obrfasamb, ref, dvapro, cob, pag")}},
         {"20080521", "20080522", {migrate(repair_rental_payments)}},
         {"20080522", "20080603", {check("e_connom, obrusu, obr, auxobrubi, conext, act")}},
@@ -229,7 +219,7 @@ Steps steps_2007_2009()
          {drop_indexes("e_afiacc"), drop_indexes("e_afidet"), check("e_afiacc, e_afidet")}},
         {"20080829",
          "20080916",
-         {drop_indexes("cvpcon"), quietly(drop_column("cvpcon", "cvpcon")),
+         {drop_indexes("cvpcon"), drop_column("cvpcon", "cvpcon"),
           check("cvp, cvpcli, cvpcon, dvo, dvp, dva, dvf, prv, fab, e_tc1rnt, cta, empirp, consubtip")}},
         {"20080916",
          "20080926",
@@ -248,7 +238,7 @@ Steps steps_2007_2009()
          "20081120",
          {check("empscn, dvopro, dvppro, dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, cerpro, ctrpro")}},
         {"20081120", "20081124", {check("cen")}},
-        {"20081124", "20081203", {migrate(exchange_billing_units)}, true},
+        {"20081124", "20081203", {migrate(exchange_billing_units)}},
         {"20081203",
          "20081213",
          {check("cen, conpro, prmtecint, prmtecext, auxcue, obr, proidi, conest, conpro, rac, prvobrpag, "
@@ -293,22 +283,20 @@ Steps steps_2007_2009()
         {"20090314",
          "20090317",
          {check("t_cco, mov"), migrate(split_transfers),
-          run_traced("update mov set almide=oriide where oriide>0 and oritip=2 and almide=0"),
-          run_traced("update mov set almide=deside where deside>0 and destip=2 and almide=0")}},
+          run("update mov set almide=oriide where oriide>0 and oritip=2 and almide=0"),
+          run("update mov set almide=deside where deside>0 and destip=2 and almide=0")}},
         {"20090317",
          "20090318",
-         {log("Eliminando campos obsoletos"), quietly(migrate(drop_monthly_costs)), check("jer, jeg, jep")}},
+         {log("Eliminando campos obsoletos"), migrate(drop_monthly_costs), check("jer, jeg, jep")}},
         {"20090318",
          "20090321",
          {check("prm, uve, dvo, dvp, dva, dvf, dco, dcp, dca, dcf, cer, ctr, pro, accmov")}},
         {"20090321",
          "20090323",
-         {log("Eliminando campos obsoletos"), quietly(drop_column("cospre", "jep")),
-          quietly(drop_column("cosrea", "jep")), quietly(drop_column("pordes", "jep")),
-          quietly(drop_column("porinc", "jep")), quietly(drop_column("cosreaant", "jep")),
-          quietly(drop_column("ano", "jep")), quietly(drop_column("oripre", "jep")),
-          quietly(drop_column("orirea", "jep")), quietly(drop_column("orides", "jep")),
-          check("jep, puepre")}},
+         {log("Eliminando campos obsoletos"), drop_column("cospre", "jep"), drop_column("cosrea", "jep"),
+          drop_column("pordes", "jep"), drop_column("porinc", "jep"), drop_column("cosreaant", "jep"),
+          drop_column("ano", "jep"), drop_column("oripre", "jep"), drop_column("orirea", "jep"),
+          drop_column("orides", "jep"), check("jep, puepre")}},
         {"20090323",
          "20090324",
          {drop_indexes("auxban"), check("auxban"),

@@ -1,7 +1,6 @@
 #include "business/amounts.hpp"
 #include "business/prices/tariffs.hpp"
 #include "core/text/text.hpp"
-#include "database/transaction_scope.hpp"
 #include "upgrade/migrations/contracting_files.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -9,7 +8,6 @@ namespace upgrade {
 
 using namespace core;
 using database::Regenerate;
-using database::TransactionScope;
 
 namespace {
 
@@ -41,18 +39,13 @@ void create_default_scenario(Upgrade& upgrade)
     constexpr int scenario = 1;
     if (upgrade.count("select count(*) from auxcaresc") != 0)
         return;
-    TransactionScope scope{upgrade.database};
-    if (!upgrade.report(scope.begin_transaction()))
-        return upgrade.stop();
-    if (upgrade.database.table("auxcaresc")
-            .create_record({{"cod", "CNSMER"}, {"res", "Consolidación Mercantil"}}, scenario) == 0)
-    {
-        upgrade.report(-1);
-        error_text(translate("No se pudo crear la cartera de Consolidación por defecto"));
-        return upgrade.stop();
-    }
-    if (!upgrade.run({"update c_car set esc=?", scenario}) || !upgrade.report(scope.commit_transaction()))
-        upgrade.stop();
+    int id = upgrade.database.table("auxcaresc")
+                 .create_record({{"cod", "CNSMER"}, {"res", "Consolidación Mercantil"}}, scenario);
+    if (id == 0)
+        error_printf("%s\n%s", translate("No se pudo crear la cartera de Consolidación por defecto"),
+                     last_error().message);
+    if (upgrade.report(id == 0 ? -1 : 0))
+        upgrade.run({"update c_car set esc=?", scenario});
 }
 
 void give_licences_maintenance(Upgrade& upgrade)
@@ -120,9 +113,7 @@ int price_all_work_orders(CompanyDatabase& database)
     std::vector<int> ids;
     std::vector<double> quantities, prices;
     std::vector<std::string> discounts;
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        database.query_lists("select o.ide,o.can,p.tar,p.dto from ort o,dvppro p where o.dvpproide=p.ide",
+    if (database.query_lists("select o.ide,o.can,p.tar,p.dto from ort o,dvppro p where o.dvpproide=p.ide",
                              ids, quantities, prices, discounts) != 0)
         return -1;
     for (std::size_t i = 0; i < ids.size(); ++i) {
@@ -134,7 +125,7 @@ int price_all_work_orders(CompanyDatabase& database)
                 ids[i], {{"pre", prices[i]}, {"dto", discounts[i]}, {"tot", total}}) != 0)
             return -1;
     }
-    return scope.commit_transaction();
+    return 0;
 }
 
 void price_work_orders(Upgrade& upgrade)
@@ -188,7 +179,7 @@ Steps steps_2009_2012()
         {"20090923", "20090925", {check("emphco")}},
         {"20090925",
          "20091002",
-         {quietly(drop_index("empabsd_fcmunide", "empabsd")), quietly(drop_column("fcmunide", "empabsd")),
+         {drop_index("empabsd_fcmunide", "empabsd"), drop_column("fcmunide", "empabsd"),
           check("empabsd, cww, movimientos, emphce, auxobrcal, obr, obrparpar, auxacttip")}},
         {"20091002", "20091006", {check("cen, hpcpro")}},
         {"20091006", "20091008", {check("emphce, log, logtmp")}},
@@ -199,11 +190,11 @@ Steps steps_2009_2012()
          {check("emphct, emphctpro, emphcttra, cww, auxcwwidi, cwwidi, auxmun, obr, auxobrcte, ctrpro, alq, "
                 "cveuve"),
           when_all("cveuve", "(totimp=0 or totimp is null) and (totref=0 or totref is null)",
-                   run_or_stop("update cveuve set totimp=(select round(coalesce(imptot,0),4) from uve where "
-                               "uve.ide=cveuve.uveide),"
-                               "totref=(select round(coalesce(sum(pre),0),4) from uveref where "
-                               "uveref.uveide=cveuve.uveide) "
-                               "where uveide in (select ide from uve)"))}},
+                   run("update cveuve set totimp=(select round(coalesce(imptot,0),4) from uve where "
+                       "uve.ide=cveuve.uveide),"
+                       "totref=(select round(coalesce(sum(pre),0),4) from uveref where "
+                       "uveref.uveide=cveuve.uveide) "
+                       "where uveide in (select ide from uve)"))}},
         {"20091113",
          "20091119",
          {check("obrctrpro, auxobrcri, obrcri, apu, pdp, cua, pca, pex, pexpca, dvo, dvp, dva, dvf, dco, "
@@ -216,7 +207,7 @@ Steps steps_2009_2012()
         {"20091207", "20091212", {check("cuechehis, cvpconvar, nomasi, auxctdred, ctd")}},
         {"20091212",
          "20091215",
-         {check("c_elifp"), run_or_stop("update c_elifp set esc=1 where esc=0 or esc is null")}},
+         {check("c_elifp"), run("update c_elifp set esc=1 where esc=0 or esc is null")}},
         {"20091215", "20091220", {check("cmn, cmnent, ctd, pexpca, cvpconvar, cvpcon, cvp")}},
         {"20091220", "20091225", {check("prv, fab")}},
         {"20091225", "20091229", {check("t_pre, prc, prp")}},
@@ -270,18 +261,17 @@ Steps steps_2009_2012()
         {"20100811",
          "20100909",
          {migrate(renumber_price_data),
-          when_all("e_tct", "pedvto=0", run("update e_tct set pedvto=1 where tieind=0"))},
-         true},
+          when_all("e_tct", "pedvto=0", run("update e_tct set pedvto=1 where tieind=0"))}},
         {"20100909", "20100910", {check("cor")}},
         {"20100910", "20100911", {check("empabs, empabspcb, emphis, empcnc, puecnc")}},
         {"20100911", "20100915", {check("ort, ortpro, auxfabsec, auxfabpro, profab, proobr")}},
         {"20100915", "20100920", {check("actent, concnt")}},
         {"20100920", "20100923", {check("empabsdog, empabs, e_connom")}},
         {"20100923", "20100927", {check("ort, ortpro, auxfabsec, auxfabpro, profab, proobr, tar, obr, pag")}},
-        {"20100927", "20101002", {check("obrlba, tar"), quietly(drop_column("bascothe", "empabs"))}},
+        {"20100927", "20101002", {check("obrlba, tar"), drop_column("bascothe", "empabs")}},
         {"20101002", "20101004", {check("tarres, hmo")}},
         {"20101004", "20101015", {check("cta, dmmdvf, rob")}},
-        {"20101015", "20101016", {quietly(drop_column("permiu", "cta")), check("cta")}},
+        {"20101015", "20101016", {drop_column("permiu", "cta"), check("cta")}},
         {"20101016",
          "20101026",
          {check("hmores, ort, ortpro, ortprocan, pro, hmo, avirec, avienv"), migrate(take_over_work_orders)}},
@@ -294,7 +284,7 @@ Steps steps_2009_2012()
          {check("empacd, act, hmores, auxfabpro, prm, log, ort, ortmat, ortprocan, procom")}},
         {"20101118",
          "20101130",
-         {quietly(drop_column("propjl", "e_connom")), quietly(drop_column("propjl", "e_cnvcon")),
+         {drop_column("propjl", "e_connom"), drop_column("propjl", "e_cnvcon"),
           check("bd_imp, log, logtmp, sol, dvapro, auxparara, ort, ortmat")}},
         {"20101130", "20101205", {check("conextmul, obrape, pag, hgvres")}},
         {"20101205", "20101215", {check("auxtipper, e_diaper, tarres, consubtip, defext")}},
@@ -451,11 +441,10 @@ Steps steps_2009_2012()
         {"20120523",
          "20120531",
          {check("sod, rcg, condog, dvo, dvp, dva, dvf, dco, dcp, dca, dcf, cer, ctr, prv, fab, pas, bdp"),
-          quietly(drop_column("ednet", "conest"))}},
+          drop_column("ednet", "conest")}},
         {"20120531",
          "20120606",
-         {quietly(run("DROP TABLE bdp")),
-          check("dvo, dvp, dva, dvf, dco, dcp, dca, dcf, cer, ctr, sod, bdp")}},
+         {drop_table("bdp"), check("dvo, dvp, dva, dvf, dco, dcp, dca, dcf, cer, ctr, sod, bdp")}},
         {"20120606",
          "20120610",
          {drop_index("obrparauxfas_parauxmf", "obrparauxfas"),
@@ -481,8 +470,8 @@ Steps steps_2009_2012()
         {"20120829",
          "20120833",
          {check("k_xpe, k_ace, k_ofe, k_sep, k_dcn, k_avr"), migrate(convert_contracting_files),
-          quietly(drop_column("desde", "auxktxpa")), quietly(run("drop table auxkare")),
-          quietly(run("drop table auxkdep")), migrate(link_guarantees_to_offers)}},
+          drop_column("desde", "auxktxpa"), drop_table("auxkare"), drop_table("auxkdep"),
+          migrate(link_guarantees_to_offers)}},
     };
     return steps;
 }

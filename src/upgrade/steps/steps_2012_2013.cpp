@@ -1,4 +1,4 @@
-#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/migrations/budgets_upgrade.hpp"
 #include "upgrade/migrations/procurement_upgrade.hpp"
 #include "upgrade/upgrade.hpp"
@@ -6,7 +6,6 @@
 namespace upgrade {
 
 using core::text_printf;
-using database::TransactionScope;
 
 namespace {
 
@@ -14,17 +13,15 @@ namespace {
 int write_department_employees(CompanyDatabase& database)
 {
     ValueRows departments;
-    TransactionScope scope{database};
     if (database.query_values("select ide,empide,empautide1,empautide2 from pdp order by ide", departments) !=
-            0 ||
-        scope.begin_transaction() != 0)
+        0)
         return -1;
     for (const auto& row : departments)
         for (std::size_t column = 1; column < row.size(); ++column)
             if (row[column].to_int() != 0 && database.table("pdpemp").create_with_keys(
                                                  row[0], row[column], {{"tipres", column == 1 ? 1 : 0}}) == 0)
                 return -1;
-    return scope.commit_transaction();
+    return 0;
 }
 
 void create_department_employees(Upgrade& upgrade)
@@ -99,21 +96,19 @@ void move_searches_of_bookmarks(Upgrade& upgrade)
 
 int write_web_content_tree(CompanyDatabase& database)
 {
-    constexpr int web_content = 66;
+    using dictionary::type_code::web_content;
     ValueRows relations;
-    TransactionScope scope{database};
     if (database.query_values(
             {"select r.com,r.des from rcc r join con p on p.ide=r.com join con c on c.ide=r.des"
              " where p.tip=? and c.tip=? order by r.com,r.pos,r.ide",
              web_content, web_content},
-            relations) != 0 ||
-        scope.begin_transaction() != 0)
+            relations) != 0)
         return -1;
     for (const auto& row : relations)
         if (database.table("cwwcww").create_with_keys(row[0], row[1]) == 0)
             return -1;
     trace_printf("CWW: Conversión rcc -> cwwcww (%d)\n", relations.size());
-    return scope.commit_transaction();
+    return 0;
 }
 
 // Web contents were related like all concepts.
@@ -133,7 +128,7 @@ Steps steps_2012_2013()
         {"20120814",
          "20120916",
          {check("k_sep, k_ofe, k_mof, dncpro"), migrate(move_offer_amounts),
-          quietly(drop_index("k_sep_xpeideseside", "k_sep"))}},
+          drop_index("k_sep_xpeideseside", "k_sep")}},
         {"20120916", "20120917", {check("dncpro, dnc, obr"), migrate(mark_parent_lines)}},
         {"20120917", "20120918", {check("k_xpe")}},
         {"20120918",
@@ -154,10 +149,10 @@ Steps steps_2012_2013()
         {"20121012",
          "20121015",
          {check("prvces, prvblo"),
-          run_traced("update obr set divcod='' where divcod="
-                     "(select max(case when p.dat<>'' then p.dat else '€' end) from con c"
-                     " join auxemp a on a.numemp=c.emp"
-                     " left join cab p on p.emp=c.emp and p.cod='divisa_cod' where c.ide=obr.ide)")}},
+          run("update obr set divcod='' where divcod="
+              "(select max(case when p.dat<>'' then p.dat else '€' end) from con c"
+              " join auxemp a on a.numemp=c.emp"
+              " left join cab p on p.emp=c.emp and p.cod='divisa_cod' where c.ide=obr.ide)")}},
         {"20121015", "20121016", {check("com")}},
         {"20121016",
          "20121017",
@@ -232,7 +227,7 @@ Steps steps_2012_2013()
         // Automatic measurements are made anew.
         {"20130606",
          "20130611",
-         {drop_indexes("obrcosmed"), run_traced("delete from obrcosmed where tipaut=0"), sync("obrcosmed"),
+         {drop_indexes("obrcosmed"), run("delete from obrcosmed where tipaut=0"), sync("obrcosmed"),
           migrate(link_measurements_to_natures), check("obrcosmed, roc, roclin, auxpronat, obrparpar")}},
         {"20130611",
          "20130615",

@@ -43,10 +43,9 @@ void fill_initial_amounts(Upgrade& upgrade)
 // With these rows the unique index of the table cannot be made.
 void delete_baselines_without_task(Upgrade& upgrade)
 {
-    if (upgrade.count("select count(*) from obrlbatar where taride=0") > 0 &&
-        !upgrade.run_counted("Eliminación registros obrlbatar (taride=0)",
-                             "delete from obrlbatar where taride=0"))
-        upgrade.stop();
+    if (upgrade.count("select count(*) from obrlbatar where taride=0") > 0)
+        upgrade.run_counted("Eliminación registros obrlbatar (taride=0)",
+                            "delete from obrlbatar where taride=0");
 }
 
 } // namespace
@@ -81,8 +80,8 @@ Steps steps_2013_2015()
         {"20140501", "20140502", {check("emphis")}},
         {"20140502",
          "20140506",
-         {check("cww"), quietly(drop_column("nummat", "emp")), quietly(drop_column("nummat", "can")),
-          quietly(drop_column("nummat", "emx"))}},
+         {check("cww"), drop_column("nummat", "emp"), drop_column("nummat", "can"),
+          drop_column("nummat", "emx")}},
         {"20140506", "20140602", {check("cww, auxobramb, proprv, tar")}},
         {"20140602", "20140605", {check("empemp, cwwidi")}},
         {"20140605", "20140615", {check("dvo, dvp, dva, dvf, dco, dcp, dca, dcf, cer, ctr, aos, aosemp")}},
@@ -156,15 +155,15 @@ Steps steps_2013_2015()
          {check("dco, dcp, dca, dcf, dvo, dvp, dva, dvf, ctr, cer, cob, pag, rpa, rco, rec, concpa")}},
         {"20150320",
          "20150325",
-         {check("act, e_cnvcso, e_sal, emphis, emphct"), quietly(drop_column("porsaltra", "e_sal"))}},
+         {check("act, e_cnvcso, e_sal, emphis, emphct"), drop_column("porsaltra", "e_sal")}},
         {"20150325", "20150328", {check("concpa, conauxgra, conauxcar, obr")}},
         {"20150328", "20150402", {check("prv, fab, ref, cli, mie, e_pen")}},
         {"20150402",
          "20150418",
-         {check("roecos, act, mie, concpa, auxcon, roeinfeco, e_sal"),
-          quietly(drop_column("porsalcom", "e_sal")), quietly(drop_column("porsaltr1", "e_sal")),
-          quietly(drop_column("porsaltr2", "e_sal")), quietly(drop_column("porsaltr3", "e_sal")),
-          quietly(drop_column("porsaltr4", "e_sal")), quietly(drop_column("porsaltr5", "e_sal"))}},
+         {check("roecos, act, mie, concpa, auxcon, roeinfeco, e_sal"), drop_column("porsalcom", "e_sal"),
+          drop_column("porsaltr1", "e_sal"), drop_column("porsaltr2", "e_sal"),
+          drop_column("porsaltr3", "e_sal"), drop_column("porsaltr4", "e_sal"),
+          drop_column("porsaltr5", "e_sal")}},
         {"20150418", "20150420", {check("emphct, auxcon, auxefc, auxefp")}},
         {"20150420", "20150423", {check("dvo, dvp, dva, dvf, e_epsapo, emphis")}},
         {"20150423", "20150504", {check("prmtecint, e_epsapo, obr")}},

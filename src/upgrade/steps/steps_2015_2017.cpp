@@ -1,5 +1,6 @@
 #include "business/features.hpp"
 #include "core/text/text_printf.hpp"
+#include "upgrade/migrations/coefficients_upgrade.hpp"
 #include "upgrade/migrations/empty_tables.hpp"
 #include "upgrade/migrations/obsolete_scripts.hpp"
 #include "upgrade/migrations/workplaces_upgrade.hpp"
@@ -13,7 +14,7 @@ namespace {
 
 void drop_empty_translations(Upgrade& upgrade)
 {
-    drop_table_if_empty(upgrade, "tracam", translate("Elimina tracam obsoleta"));
+    drop_table_if_empty(upgrade, "tracam");
 }
 
 // Surcharges of some classes go to receipts and payments, and most have no due date of their own.
@@ -89,19 +90,6 @@ void find_suppliers_of_documents(Upgrade& upgrade)
                          .condition = "(entide=0 or entide is null) and proccif<>''"});
 }
 
-// All of them have long been in one text, unless that failed.
-void drop_old_coefficients(Upgrade& upgrade)
-{
-    if (upgrade.count("select count(*) from obr where coestr is null and (coegen<>0 or coeben<>0 or "
-                      "coebaj<>0 or coeact<>0 or coe1<>0 or coe2<>0 or coe3<>0 or coe4<>0)") != 0)
-    {
-        upgrade.log("Obras con coeficientes sin convertir: se conservan sus columnas");
-        return;
-    }
-    for (std::string_view column : {"coegen", "coeben", "coebaj", "coeact", "coe1", "coe2", "coe3", "coe4"})
-        upgrade.drop_column(column, "obr");
-}
-
 } // namespace
 
 Steps steps_2015_2017()
@@ -128,7 +116,7 @@ Steps steps_2015_2017()
         {"20160106", "20160108", {check("ctr, dcp, dco, dca, dcf")}},
         {"20160108", "20160110", {check("com, roclin")}},
         // Not divided: MariaDB would keep four decimals.
-        {"20160110", "20160113", {check("mov"), run_traced("update mov set fechor=fec+hor*0.000001")}},
+        {"20160110", "20160113", {check("mov"), run("update mov set fechor=fec+hor*0.000001")}},
         {"20160113", "20160114", {check("mov")}},
         {"20160114", "20160207", {check("ppo, relnattarprv, obr, roe, roehojc, roehoje")}},
         {"20160207", "20160209", {check("empabs, empabsmp, roe")}},
@@ -144,9 +132,8 @@ Steps steps_2015_2017()
         {"20160330",
          "20160331",
          {log("Estado de las ramas del árbol de partidas de las obras"),
-          tagged("01",
-                 run_traced("delete from obrparmre where exists (select 1 from obrparmre m where "
-                            "m.paride=obrparmre.paride and m.usu=obrparmre.usu and m.ide<obrparmre.ide)"))}},
+          tagged("01", run("delete from obrparmre where exists (select 1 from obrparmre m where "
+                           "m.paride=obrparmre.paride and m.usu=obrparmre.usu and m.ide<obrparmre.ide)"))}},
         {"20160331", "20160420", {check("cer, ctr, dco, dcp, dca, dcf, dvo, dvp, dva, dvf")}},
         {"20160420",
          "20160422",
@@ -169,7 +156,7 @@ Steps steps_2015_2017()
         {"20160514",
          "20160525",
          {check("defava, sodlin"), log("Actualizando líneas de listas de documentación"),
-          tagged("01", run_traced("update sodlin set vrf=1 where dogide<>0 and dogide is not null"))}},
+          tagged("01", run("update sodlin set vrf=1 where dogide<>0 and dogide is not null"))}},
         {"20160525", "20160527", {check("hderes, hmores, dog"), migrate(take_verifications_of_requests)}},
         {"20160527", "20160601", {check("obrtecext, obrtecres, ham, tarmob, e_connom, e_cnvcon")}},
         {"20160601", "20160603", {check("e_cnv, e_cnvniv, emphis, conextmul")}},
@@ -183,13 +170,13 @@ Steps steps_2015_2017()
          "20160705",
          {check("obrcosmed, obrcosmeh"),
           when_all("obrcosmed", "cansie=0 and feccamsie=0",
-                   run_traced("update obrcosmed set cansie=coalesce((select max(l.epscan) from roclin l,roc "
-                              "r,obr o where o.ide=obrcosmed.obride and o.numedi>0 "
-                              "and r.obride=o.ide and r.fas=coalesce((select max(f.fasnum) from obrfas f "
-                              "where f.obride=o.ide and f.numedi<o.numedi),0) "
-                              "and l.rocide=r.ide and l.coside=obrcosmed.coside "
-                              "and l.cod=coalesce((select n.cod from auxpronat n where "
-                              "n.ide=obrcosmed.natide),'') and abs(l.epscan)>=0.00001),0)"))}},
+                   run("update obrcosmed set cansie=coalesce((select max(l.epscan) from roclin l,roc "
+                       "r,obr o where o.ide=obrcosmed.obride and o.numedi>0 "
+                       "and r.obride=o.ide and r.fas=coalesce((select max(f.fasnum) from obrfas f "
+                       "where f.obride=o.ide and f.numedi<o.numedi),0) "
+                       "and l.rocide=r.ide and l.coside=obrcosmed.coside "
+                       "and l.cod=coalesce((select n.cod from auxpronat n where "
+                       "n.ide=obrcosmed.natide),'') and abs(l.epscan)>=0.00001),0)"))}},
         {"20160705",
          "20160719",
          {check("nomrqc, auxincfic, auxterfic, e_aus, e_pre, e_fic, auxemp, apudiv")}},

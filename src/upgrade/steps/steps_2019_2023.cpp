@@ -1,3 +1,4 @@
+#include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/migrations/characteristic_values.hpp"
 #include "upgrade/migrations/chart_databases.hpp"
 #include "upgrade/migrations/consolidation_periods.hpp"
@@ -19,14 +20,13 @@ void extend_works(Upgrade& upgrade)
 // The web applications of customers were one for each, in columns of the customer.
 void move_web_access(Upgrade& upgrade)
 {
-    if (!upgrade.answers("select matide from cli where ide=0"))
-        return;
-    // Without the first column they were moved before an interruption.
-    if (upgrade.answers("select wsurl from cli where ide=0") &&
-        !upgrade.create_rows("cliweb",
-                             "select ide as conide,wsurl,cnx,empbdcli,pews,utlgm,matide from cli where"
-                             " (wsurl<>'' or cnx<>'' or empbdcli<>0 or pews like '_%' or utlgm<>0 or"
-                             " matide<>0) and ide not in (select conide from cliweb) order by ide"))
+    // Who has a row was moved before an interruption.
+    if (!upgrade.create_rows(
+            "cliweb",
+            core::text_printf("select ide as conide,wsurl,cnx,empbdcli,pews,utlgm,matide from %s c where"
+                              " (wsurl<>'' or cnx<>'' or empbdcli<>0 or pews like '_%%' or utlgm<>0 or"
+                              " matide<>0) and ide not in (select conide from cliweb) order by ide",
+                              upgrade.with_columns("cli", "ide,wsurl,cnx,empbdcli,pews,utlgm,matide"))))
         return;
     upgrade.drop_index("cli_matide", "cli");
     upgrade.log("Eliminando campos: Cliente-Web");
@@ -37,9 +37,11 @@ void move_web_access(Upgrade& upgrade)
 // Invoices that were registered at FACeB2B have a table of their own for what it answered.
 void move_faceb2b_registrations(Upgrade& upgrade)
 {
-    if (!upgrade.answers("select numreg,fec,hor from conb2b where ide=0") ||
-        !upgrade.create_rows("confaceb2b", "select ide,numreg,fec as fecreg,hor as horreg from conb2b"
-                                           " where numreg<>'' and ide not in (select ide from confaceb2b)"))
+    if (!upgrade.answers("select numreg from conb2b where ide=0") ||
+        !upgrade.create_rows(
+            "confaceb2b", core::text_printf("select ide,numreg,fec as fecreg,hor as horreg from %s b"
+                                            " where numreg<>'' and ide not in (select ide from confaceb2b)",
+                                            upgrade.with_columns("conb2b", "ide,numreg,fec,hor"))))
         return;
     for (std::string_view column : {"usu", "fec", "hor", "numreg"})
         upgrade.drop_column(column, "conb2b");
@@ -67,13 +69,15 @@ void drop_empty_cash_flows(Upgrade& upgrade)
 // What is charged to a customer of a rental named the customer by code.
 void write_customers_of_charges(Upgrade& upgrade)
 {
-    if (upgrade.count("select count(*) from alqcon where codcli<>''") > 0 &&
-        !upgrade.run_counted("alqcon.alqcliide: Actualizado campo con valor",
-                             "update alqcon set alqcliide=coalesce((select a.ide from alqcli a,con c"
-                             " where a.alqide=alqcon.alqide and c.ide=a.entide and c.tip=4"
-                             " and c.cod=alqcon.codcli order by a.pos limit 1),alqcliide)"
-                             " where codcli<>''"))
-        upgrade.stop();
+    // Of several rows of a customer, the first.
+    if (upgrade.count("select count(*) from alqcon where codcli<>''") > 0)
+        upgrade.run_counted(
+            "alqcon.alqcliide: Actualizado campo con valor",
+            {"update alqcon set alqcliide=coalesce((select min(a.ide) from alqcli a,con c"
+             " where a.alqide=alqcon.alqide and c.ide=a.entide and c.tip=? and c.cod=alqcon.codcli"
+             " and not exists (select 1 from alqcli b where b.alqide=a.alqide and b.entide=a.entide"
+             " and b.pos<a.pos)),alqcliide) where codcli<>''",
+             dictionary::type_code::customer});
     upgrade.go_on_at("20201215");
 }
 
@@ -182,7 +186,7 @@ Steps steps_2019_2023()
         {"20201106", "20201116", {check("atptfewslog")}},
         {"20201116",
          "20201117",
-         {migrate(drop_empty_requisitions), quietly(drop_column("vall", "relelecar")),
+         {migrate(drop_empty_requisitions), drop_column("vall", "relelecar"),
           check("rqs, rqspro, rqsprohis, auxcartec")}},
         {"20201117", "20201118", {check("auxfam, rqsprohis, dncpro, auxcartec")}},
         {"20201118", "20201119", {check("dco, dcp, dca, dcf, dcppro")}},
@@ -198,12 +202,10 @@ Steps steps_2019_2023()
         {"20201128", "20201129", {check("rqs, rqspro")}},
         {"20201129",
          "20201130",
-         {quietly(drop_column("ao", "rqspro")), quietly(drop_column("ao", "rqsprohis")),
-          check("rqspro, rqsprohis")}},
+         {drop_column("ao", "rqspro"), drop_column("ao", "rqsprohis"), check("rqspro, rqsprohis")}},
         {"20201130",
          "20201201",
-         {quietly(drop_column("ao", "rqspro")), quietly(drop_column("ao", "rqsprohis")),
-          check("rqspro, rqsprohis")}},
+         {drop_column("ao", "rqspro"), drop_column("ao", "rqsprohis"), check("rqspro, rqsprohis")}},
         {"20201201", "20201202", {check("alq")}},
         {"20201202", "20201214", {check("alqcon, faeptwslog, dvf"), migrate(write_customers_of_charges)}},
         {"20201214", "20201215", {check("confam")}},
@@ -227,8 +229,8 @@ Steps steps_2019_2023()
         {"20210224", "20210302", {check("ctrpro")}},
         {"20210302",
          "20210303",
-         {check("e_fic"), log("Eliminando campo: e_fic_horcor"), quietly(drop_column("horcor", "e_fic")),
-          log("Eliminando campo: e_fic_horcal"), quietly(drop_column("horcal", "e_fic"))}},
+         {check("e_fic"), log("Eliminando campo: e_fic_horcor"), drop_column("horcor", "e_fic"),
+          log("Eliminando campo: e_fic_horcal"), drop_column("horcal", "e_fic")}},
         {"20210303", "20210310", {check("cli, ref, emp")}},
         {"20210310", "20210311", {check("defque, conque, conquemul")}},
         {"20210311", "20210312", {check("ppo")}},
@@ -236,23 +238,21 @@ Steps steps_2019_2023()
         {"20210313", "20210314", {check("verhis")}},
         {"20210314",
          "20210315",
-         {quietly(drop_column("fecemirfq", "com")), quietly(drop_column("fecpreadj", "com")),
-          quietly(drop_column("fectab", "com")), quietly(drop_column("fecadj", "com")),
-          check("dcopro, comprv, verhis, com")}},
+         {drop_column("fecemirfq", "com"), drop_column("fecpreadj", "com"), drop_column("fectab", "com"),
+          drop_column("fecadj", "com"), check("dcopro, comprv, verhis, com")}},
         {"20210315", "20210316", {check("rqspro, rqsprohis, dncpro, dcopro")}},
         {"20210316", "20210317", {check("dcopro, comlin")}},
         {"20210317", "20210406", {check("contex")}},
         {"20210406", "20210407", {check("emp, cet")}},
         {"20210407",
          "20210414",
-         {run("update apu set cla=10 where cla=3"), run("update apu set cla=3 where cla=2")},
-         true},
+         {run("update apu set cla=10 where cla=3"), run("update apu set cla=3 where cla=2")}},
         {"20210414", "20210416", {check("upv"), run("update upv set fecvtecpre=fecvtec")}},
         {"20210416", "20210417", {check("prmref, uveref")}},
         {"20210417", "20210511", {check("auxperapl")}},
         {"20210511", "20210512", {check("comprv")}},
         {"20210512", "20210519", {check("defext, defque, pushper")}},
-        {"20210519", "20210520", {quietly(drop_column("spp", "pushper")), check("pushper")}},
+        {"20210519", "20210520", {drop_column("spp", "pushper"), check("pushper")}},
         {"20210520", "20210521", {check("iva, tbai, tbaiele")}},
         {"20210521", "20210522", {check("ctrproact")}},
         {"20210522", "20210523", {check("avr")}},
@@ -261,7 +261,7 @@ Steps steps_2019_2023()
         {"20210525", "20210526", {check("ctrproact, inv, ham")}},
         {"20210526", "20210611", {check("ctrproact, dvfpro, dvppro")}},
         {"20210611", "20210612", {check("cet")}},
-        {"20210612", "20210613", {quietly(drop_column("cons", "ctrproact")), check("ctrproact")}},
+        {"20210612", "20210613", {drop_column("cons", "ctrproact"), check("ctrproact")}},
         {"20210613", "20210614", {check("comlin, dcopro, ctrpro")}},
         {"20210614", "20210617", {check("ius")}},
         {"20210617", "20210618", {check("ctrproact")}},
@@ -286,7 +286,7 @@ Steps steps_2019_2023()
         {"20211122", "20211123", {check("pertab")}},
         {"20211123", "20211125", {check("ctrproact")}},
         {"20211125", "20211201", {check("fac")}},
-        {"20211201", "20211205", {quietly(drop_column("pos", "fac"))}},
+        {"20211201", "20211205", {drop_column("pos", "fac")}},
         {"20211205",
          "20211216",
          {check("obr, acu, sod, logfirdoc, concnt, ava, regiva, regirp, car, dog, auxemp, ctr, cer, dva, "
@@ -302,7 +302,7 @@ Steps steps_2019_2023()
         {"20211218", "20211219", {check("empabs")}},
         {"20211219", "20220115", {check("casflw")}},
         {"20220115", "20220117", {check("casflw, e_tc1, e_tc1rnt, e_tct")}},
-        {"20220117", "20220120", {quietly(drop_column("imptot", "casflw")), check("casflw")}},
+        {"20220117", "20220120", {drop_column("imptot", "casflw"), check("casflw")}},
         {"20220120", "20220131", {check("emp")}},
         {"20220131", "20220204", {check("contie")}},
         {"20220204", "20220207", {check("conpro")}},
@@ -315,8 +315,7 @@ Steps steps_2019_2023()
          {check("conbatuz"),
           run("update conbatuz set est=3 where est=1 and agetri>0 and estenv like '%Rechazado%'"),
           run("update conbatuz set est=1 where est=0 and agetri>0 and estenv like '%Recibido%'"),
-          run("update conbatuz set est=0 where est=2 and agetri>0")},
-         true},
+          run("update conbatuz set est=0 where est=2 and agetri>0")}},
         {"20220216", "20220217", {check("cfwdat")}},
         {"20220217", "20220221", {migrate(drop_empty_cash_flows), check("casflw")}},
         {"20220221", "20220303", {check("peracc")}},

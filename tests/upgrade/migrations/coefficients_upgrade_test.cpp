@@ -42,6 +42,17 @@ TEST_P(CoefficientsUpgradeTest, NumbersBecomeOneText)
     EXPECT_EQ(rows("select count(*) from obr where coestr is null"), "2");
 }
 
+TEST_P(CoefficientsUpgradeTest, TablesThatLackAColumnLoseNone)
+{
+    run_sql("alter table obr drop column coeact");
+    run_sql("insert into obr (ide,coegen) values (71,13)");
+    drop_old_coefficients(upgrade);
+    convert_coefficients(upgrade);
+    EXPECT_EQ(rows("select coestr from obr"), "$GG$|Gastos Generales|13||\r\n") << trace;
+    drop_old_coefficients(upgrade);
+    EXPECT_FALSE(upgrade.answers("select coegen from obr"));
+}
+
 INSTANTIATE_TEST_SUITE_P(Engines, CoefficientsUpgradeTest, dictionary::all_engines);
 
 } // namespace

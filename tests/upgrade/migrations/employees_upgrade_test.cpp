@@ -49,17 +49,6 @@ TEST_P(EmployeesUpgradeTest, ClassesOfEmployeesBecomeTablesAndComeBack)
     EXPECT_EQ(rows(people), "emp 10 Ana|emp 11 Luis|emp 12 Eva|emp 13 Juan");
 }
 
-TEST_P(EmployeesUpgradeTest, AllAreMovedOrNone)
-{
-    add_employees();
-    run_sql("drop table emx");
-    split_employee_classes(upgrade);
-    EXPECT_NE(trace.find("AVISO"), trace.npos);
-    EXPECT_EQ(rows(concepts), "10 43 0|11 43 0|12 43 1|13 43 0");
-    EXPECT_EQ(rows("select count(*) from emp"), "4");
-    EXPECT_EQ(rows("select count(*) from can"), "0");
-}
-
 TEST_P(EmployeesUpgradeTest, InterviewsNameInterviewers)
 {
     std::string long_name(60, 'x');

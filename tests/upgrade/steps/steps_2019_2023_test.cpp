@@ -224,7 +224,8 @@ TEST_P(TicketbaiUpgradeTest, EachExchangeHasTheDataOfItsDocument)
 
 TEST_P(TicketbaiUpgradeTest, DocumentsFromBeforeTheLastColumnsMoveToo)
 {
-    run_all({"alter table contbai drop column idefacant", "alter table contbai drop column genxml"});
+    run_all({"alter table contbai drop column idefacant", "alter table contbai drop column genxml",
+             "alter table tbaiwslog drop column resval"});
     EXPECT_EQ(run("20211217", "20211218"), 0);
     EXPECT_EQ(moved(), "1 64 new 2021 03 A00 3 0 0 |2 64 unsent 2021 12 A00 3 0 0 ") << trace;
 }
@@ -234,13 +235,6 @@ TEST_P(TicketbaiUpgradeTest, NothingIsLostThatCannotBeMoved)
     run_sql("insert into tbaiwslog (ide,conide,xmlreq) values (1,99,'<unknown/>')");
     EXPECT_EQ(run("20211217", "20211218"), 0);
     EXPECT_EQ(rows("select xmlreq from tbaiwslog"), "<unknown/>");
-
-    run_sql("alter table tbaiwslog drop column resval");
-    run_sql("create table contbai (ide integer,conide integer,fecope integer)");
-    run_sql("insert into contbai (ide,conide,fecope) values (1,50,20211217)");
-    EXPECT_EQ(run("20211217", "20211218"), 0);
-    EXPECT_EQ(rows("select conide from contbai"), "50");
-    EXPECT_EQ(rows("select count(*) from conbatuz where conide=50"), "0");
 }
 
 TEST_P(TicketbaiUpgradeTest, StatesOfExchangesChangeOnce)

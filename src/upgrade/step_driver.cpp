@@ -1,0 +1,184 @@
+#include "core/temporarily.hpp"
+#include "core/text/collation.hpp"
+#include "core/text/text.hpp"
+#include "database/savepoint.hpp"
+#include "database/schema/table_synchronisation.hpp"
+#include "database/transaction_scope.hpp"
+#include "upgrade/upgrade.hpp"
+
+#include <utility>
+
+namespace upgrade {
+
+using namespace core;
+using ado::Cause;
+
+namespace {
+
+class Watching {
+public:
+    Watching(CompanyDatabase& database, ado::ErrorWatch& errors)
+        : connection_(database.connection())
+    {
+        errors = {};
+        connection_->watch(&errors);
+    }
+    ~Watching() { connection_->watch(nullptr); }
+    Watching(const Watching&) = delete;
+    Watching& operator=(const Watching&) = delete;
+
+private:
+    std::shared_ptr<ado::Connection> connection_;
+};
+
+} // namespace
+
+int Upgrade::run_steps(std::span<const Steps> lists)
+{
+    if (!database.is_open())
+        return error_text(translate("No hay base de datos abierta"));
+    Watching watching{database, errors_};
+    for (Steps steps : lists)
+        for (const UpgradeStep& step : steps)
+            if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 &&
+                run_step(step) != 0)
+                return -1;
+    // Most rows that fit no index were converted since: only the others deserve a warning.
+    for (const std::string& table : std::exchange(lacking_an_index_, {}))
+        if (sync_table_definition(database.table(table)) != 0)
+            return -1;
+    return 0;
+}
+
+int Upgrade::run_step(const UpgradeStep& step)
+{
+    next_ = step.to;
+    if (store_step(step) == 0) {
+        stamp_ = next_;
+        return 0;
+    }
+    fail();
+    error_printf("%s %s -> %s\n%s\n%s", translate("La actualización se ha detenido en el paso"), step.from,
+                 step.to, errors_.failure->description, errors_.failed_statement);
+    trace_printf("ERROR: %s\n", str_flatten_lines(last_error().message));
+    return -1;
+}
+
+// A step is stored together with its version. Where a table changes, MariaDB and Oracle store what was
+// done until then.
+int Upgrade::store_step(const UpgradeStep& step)
+{
+    database::TransactionScope scope{database};
+    if (scope.begin_transaction() != 0)
+        return -1;
+    for (const Action& action : step.actions) {
+        perform(action);
+        if (errors_.failure)
+            return -1;
+    }
+    return database.table("ver").write_column(1, "ver", next_) == 0 ? scope.commit_transaction() : -1;
+}
+
+void Upgrade::perform(const Action& action)
+{
+    if (action.only_on != database::EngineType::none && action.only_on != database.engine_type())
+        return;
+    if (!action.unfilled.empty() && !all_rows_are(action.table_to_fill, action.unfilled))
+        return;
+    Temporarily quiet{is_quiet_, action.is_quiet};
+    errors_.last = Cause::none;
+    switch (action.word) {
+    case Action::Word::log:
+        return log(action.text);
+    case Action::Word::check:
+        return check(action.text);
+    case Action::Word::sync:
+        return sync(action.table, action.tag);
+    case Action::Word::run:
+        run(action.text, action.tag, is_quiet_ ? SqlTrace::off : SqlTrace::on);
+        return;
+    case Action::Word::drop_table:
+        return drop_table(action.table);
+    case Action::Word::drop_index:
+        return drop_index(action.text, action.table);
+    case Action::Word::drop_column:
+        return drop_column(action.text, action.table);
+    case Action::Word::add_column:
+        return add_column(action.table, action.text, action.type, action.source);
+    case Action::Word::drop_indexes:
+        return renew_indexes(action.table, database::Regenerate::drop_only);
+    case Action::Word::regenerate_indexes:
+        return renew_indexes(action.table, database::Regenerate::drop_and_create);
+    case Action::Word::migrate:
+        action.migration(*this);
+        return synchronised_.clear();
+    }
+}
+
+// The last error is the reason, unless the connection has seen one before.
+void Upgrade::fail()
+{
+    if (!errors_.failure)
+        errors_.failure.emplace(ado::ErrorCode::other, "upgrade", last_error().message);
+}
+
+void Upgrade::warn(std::string_view tag)
+{
+    if (errors_.failure)
+        return;
+    trace_printf("%s: %s%s%s\n", is_quiet_ ? translate("Se omite") : translate("AVISO"), tag,
+                 tag.empty() ? "" : ": ", str_flatten_lines(last_error().message));
+}
+
+bool Upgrade::report(int result, std::string_view tag)
+{
+    Cause cause = std::exchange(errors_.last, Cause::none);
+    if (result == 0)
+        return !errors_.failure;
+    if (is_one_of(cause, Cause::missing, Cause::present, Cause::misfit))
+        warn(tag);
+    else
+        fail();
+    return false;
+}
+
+bool Upgrade::convert_row(std::string_view name, const std::function<int()>& convert)
+{
+    database::Savepoint before{database};
+    if (!report(before.set()))
+        return false;
+    if (convert() == 0)
+        return report(before.release());
+    warn(name);
+    errors_.last = Cause::none;
+    report(before.go_back());
+    return false;
+}
+
+// After a call that failed, where that is an answer like any other.
+bool Upgrade::was_missing()
+{
+    errors_.last = Cause::none;
+    return database.connection()->cause() == Cause::missing;
+}
+
+bool Upgrade::ask(const Statement& query, Cvar& value)
+{
+    if (database.query_scalar(query, value) == 0)
+        return true;
+    if (!was_missing())
+        fail();
+    return false;
+}
+
+void Upgrade::drop(const Statement& statement, std::string_view name)
+{
+    synchronised_.clear();
+    int result = database.execute_sql(statement);
+    if (result != 0 && was_missing())
+        trace_printf("%s: %s.\n", name, translate("No existe"));
+    else if (report(result))
+        trace_printf("%s: %s.\n", name, translate("Eliminado"));
+}
+
+} // namespace upgrade
