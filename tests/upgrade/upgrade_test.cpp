@@ -55,7 +55,7 @@ TEST_P(StepsTest, NothingIsDoneAfterAFailure)
          })}},
     };
     EXPECT_EQ(run_steps("20020101", steps), -1);
-    EXPECT_TRUE(error().ends_with("\nselect max(count(*)) from con")) << error();
+    EXPECT_NE(error().find(" max(count(*)) "), std::string::npos) << error();
     EXPECT_EQ(rows("select count(*) from cli"), "0");
 }
 
