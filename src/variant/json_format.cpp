@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <cmath>
 #include <iterator>
 #include <json.h>
@@ -20,42 +21,82 @@ struct JsonFree {
     void operator()(json_value* value) const { json_value_free(value); }
 };
 
-bool read_value(const json_value& parsed, int level, ivariant& value);
+// The parser's own real numbers depend on those before them, so they are read again from the text.
+class Numbers {
+public:
+    explicit Numbers(std::string_view text)
+        : rest_(text)
+    {
+    }
 
-bool read_members(const json_value& object, int level, ibundle& bundle)
+    void pass() { ++passed_; }
+    double next(double parsed)
+    {
+        for (; passed_ > 0; --passed_)
+            take();
+        std::string_view digits = take();
+        std::from_chars(digits.data(), digits.data() + digits.size(), parsed); // beyond all range it stays
+        return parsed;
+    }
+
+private:
+    std::string_view take()
+    {
+        std::size_t start = 0;
+        for (bool quoted = false; start < rest_.size(); ++start) {
+            char c = rest_[start];
+            if (!quoted && (c == '-' || (c >= '0' && c <= '9')))
+                break;
+            quoted = quoted != (c == '"');
+            start += c == '\\';
+        }
+        rest_.remove_prefix(std::min(start, rest_.size()));
+        std::string_view digits = rest_.substr(0, rest_.find_first_not_of("0123456789+-.eE"));
+        rest_.remove_prefix(digits.size());
+        return digits;
+    }
+
+    std::string_view rest_;
+    std::size_t passed_ = 0;
+};
+
+bool read_value(const json_value& parsed, int level, Numbers& numbers, ivariant& value);
+
+bool read_members(const json_value& object, int level, Numbers& numbers, ibundle& bundle)
 {
     for (const json_object_entry& member : object.u.object)
-        if (!read_value(*member.value, level, bundle[member.name]))
+        if (!read_value(*member.value, level, numbers, bundle[member.name]))
             return false;
     return true;
 }
 
-bool read_elements(const json_value& parsed, int level, ivarray& array)
+bool read_elements(const json_value& parsed, int level, Numbers& numbers, ivarray& array)
 {
     array.reserve(array.size() + parsed.u.array.length);
     for (const json_value* element : parsed.u.array)
-        if (!read_value(*element, level, array.emplace_back()))
+        if (!read_value(*element, level, numbers, array.emplace_back()))
             return false;
     return true;
 }
 
 // False when it is nested too deeply.
-bool read_value(const json_value& parsed, int level, ivariant& value)
+bool read_value(const json_value& parsed, int level, Numbers& numbers, ivariant& value)
 {
     if (level > deepest_level)
         return false;
     switch (parsed.type) {
     case json_object:
         value = ibundle();
-        return read_members(parsed, level + 1, value.get<ibundle>());
+        return read_members(parsed, level + 1, numbers, value.get<ibundle>());
     case json_array:
         value = ivarray();
-        return read_elements(parsed, level + 1, value.get<ivarray>());
+        return read_elements(parsed, level + 1, numbers, value.get<ivarray>());
     case json_integer:
         value = std::int64_t{parsed.u.integer};
+        numbers.pass();
         return true;
     case json_double:
-        value = parsed.u.dbl;
+        value = numbers.next(parsed.u.dbl);
         return true;
     case json_string:
         value = parsed.u.string.ptr;
@@ -168,9 +209,10 @@ int JsonFormat::parse(std::string_view text, ibundle& document) const
     if (text.empty())
         return 0;
     std::unique_ptr<json_value, JsonFree> parsed(json_parse(text.data(), text.size()));
+    Numbers numbers{text};
     if (parsed && parsed->type == json_object) {
         ibundle members;
-        if (!read_members(*parsed, 1, members))
+        if (!read_members(*parsed, 1, numbers, members))
             return 1;
         for (auto& [key, value] : members)
             document[key] = std::move(value);
@@ -178,7 +220,7 @@ int JsonFormat::parse(std::string_view text, ibundle& document) const
     }
     if (parsed && parsed->type == json_array) {
         ivarray elements;
-        if (!read_elements(*parsed, 2, elements))
+        if (!read_elements(*parsed, 2, numbers, elements))
             return 1;
         std::ranges::move(elements, std::back_inserter(document.child_array("json-array")));
         return 0;

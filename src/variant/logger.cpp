@@ -31,10 +31,10 @@ Logger& Logger::set_up(int level, const Path& folder)
 {
     level_ = level;
     folder_ = folder;
-    folder_.make_dirs();
     Path file = file_path_of(core::date_current());
     if (file.text() != file_.text()) { // a new day, or another log than last time
         file_ = file;
+        folder_.make_dirs();
         delete_old_logs();
     }
     return *this;
@@ -48,6 +48,9 @@ void Logger::write(LogLevel level, std::string_view text, std::source_location w
         core::text_printf("%s: \n at Pid:%d Thid: %d %s\n on %s:%d:\n", level_name(static_cast<int>(level)),
                           getpid(), gettid(), time_stamp(), where.file_name(), where.line());
     entry.append(text).append("\n\t\t *** END ***\n\n");
+    if (platform::append_file(file_.text(), entry) || file_.text().empty())
+        return;
+    folder_.make_dirs(); // somebody has cleared it away
     platform::append_file(file_.text(), entry);
 }
 

@@ -72,6 +72,17 @@ TEST(JsonFormat, ReadsIntoWhatIsThere)
     }
 }
 
+TEST(JsonFormat, ReadsEachNumberByItself)
+{
+    ibundle document;
+    ASSERT_EQ(JsonFormat{}.read(R"([0.5, {"7\"8": true, "b": -3}, 12345678901234567890, -1.25e2])", document),
+              0);
+    const ivarray& numbers = *document.find_array("json-array");
+    EXPECT_EQ(numbers[0].get<double>(), 0.5);
+    EXPECT_EQ(numbers[2].get<double>(), 12345678901234567890.0);
+    EXPECT_EQ(numbers[3].get<double>(), -125);
+}
+
 TEST(JsonFormat, WritesFilesAndReadsThem)
 {
     TemporaryFolder folder;
