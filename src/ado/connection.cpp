@@ -5,6 +5,7 @@
 #include "ado/odbc_driver.hpp"
 #include "ado/odbc_text.hpp"
 #include "ado/sqlite_driver.hpp"
+#include "ado/time_limit.hpp"
 #include "core/temporarily.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
@@ -96,15 +97,26 @@ std::string provider_name(const ConnectionText& text)
     return equal_names(provider, "OraOLEDB.Oracle") ? "OraOLEDB.Oracle.1" : provider;
 }
 
+bool is_same_file(const std::string& one, const std::string& other)
+{
+    std::error_code error;
+    return std::filesystem::equivalent(one, other, error);
+}
+
 // The same file has one name here, however it is written.
 std::string sqlite_file(const ConnectionText& text)
 {
     std::string path = platform::system_path(text.value({"Database"}));
     if (path.empty()) // the library would make a database that is gone when it is closed
         throw Error(ErrorCode::other, "SQLite", translate("Falta el archivo de la BD"));
+    // To follow a path link by link takes longer than a query.
+    thread_local std::string last_path, last_file;
+    if (path == last_path && (path == last_file || is_same_file(path, last_file)))
+        return last_file;
     std::error_code error;
     std::filesystem::path absolute = std::filesystem::weakly_canonical(path, error);
-    return error ? path : absolute.string();
+    last_path = path;
+    return last_file = error ? path : absolute.string();
 }
 
 } // namespace
@@ -131,7 +143,7 @@ void Connection::open(std::string_view text, Missing missing)
         auto open_driver = [&]() -> std::unique_ptr<Driver> {
             if (is_sqlite(parts))
                 return std::make_unique<SqliteDriver>(target, missing);
-            return std::make_unique<OdbcDriver>(odbc_text(parts));
+            return std::make_unique<OdbcDriver>(odbc_text(parts), time_limit(parts));
         };
         std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open_driver);
         std::lock_guard lock{state_->changing_driver};

@@ -29,22 +29,25 @@ std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Op
     std::unique_lock lock{mutex_};
     Database& database = databases_[target];
     auto is_mine = [&](const Idle& idle) { return idle.database == &database; };
-    std::erase_if(idle_, [&](const Idle& idle) { return is_mine(idle) && !is_current(idle); });
+    // What holds for one of them holds for all; each that is outdated must learn it before it closes.
+    if (auto first = std::ranges::find_if(idle_, is_mine); first != idle_.end() && !is_current(*first))
+        std::erase_if(idle_, [&](const Idle& idle) { return is_mine(idle) && !is_current(idle); });
     ++database.busy;
     ++database.uses;
     database.stamp.clear();
-    for (auto last = std::ranges::find_if(idle_, is_mine); last != idle_.end();
-         last = std::ranges::find_if(idle_, is_mine))
-    {
+    if (auto last = std::find_if(idle_.rbegin(), idle_.rend(), is_mine); last != idle_.rend()) {
         std::unique_ptr<Driver> driver = std::move(last->driver);
-        idle_.erase(last);
+        idle_.erase(std::next(last).base());
         lock.unlock();
         if (driver->is_alive())
             return driver;
-        driver.reset();
+        // The others are older, and to ask each of them of a server that hangs would take minutes.
         lock.lock();
+        std::erase_if(idle_, is_mine);
+        lock.unlock();
+    } else {
+        lock.unlock();
     }
-    lock.unlock();
     try {
         return open();
     } catch (...) {

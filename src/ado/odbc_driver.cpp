@@ -1,6 +1,7 @@
 #include "ado/odbc_driver.hpp"
 
 #include "ado/odbc_values.hpp"
+#include "ado/time_limit.hpp"
 #include "core/translation/translation.hpp"
 
 #include <algorithm>
@@ -54,6 +55,9 @@ public:
     {
         driver.check(SQLAllocHandle(SQL_HANDLE_STMT, driver.connection_, &handle_), SQL_HANDLE_DBC,
                      driver.connection_);
+        if (SQLULEN limit = driver.time_limit_.count();
+            limit > 0 && driver.kill_.empty()) // MariaDB has its own
+            SQLSetStmtAttr(handle_, SQL_ATTR_QUERY_TIMEOUT, reinterpret_cast<SQLPOINTER>(limit), 0);
         std::lock_guard lock{driver.running_};
         driver.statement_ = handle_;
     }
@@ -78,10 +82,11 @@ private:
     SQLHSTMT handle_ = nullptr;
 };
 
-OdbcDriver::OdbcDriver(const std::string& text)
+OdbcDriver::OdbcDriver(const std::string& text, std::chrono::seconds time_limit)
     : text_(text)
+    , time_limit_(time_limit)
 {
-    constexpr SQLULEN longest_connecting = 15; // seconds
+    const SQLULEN longest_connecting = connecting_limit(time_limit).count();
     SQLAllocHandle(SQL_HANDLE_DBC, environment(), &connection_);
     SQLSetConnectAttr(connection_, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(longest_connecting),
                       0);

@@ -2,6 +2,7 @@
 
 #include "ado/driver.hpp"
 
+#include <chrono>
 #include <mutex>
 #include <string>
 
@@ -10,7 +11,7 @@ namespace ado {
 // Every other engine, through the ODBC driver manager.
 class OdbcDriver final : public Driver {
 public:
-    explicit OdbcDriver(const std::string& text);
+    explicit OdbcDriver(const std::string& text, std::chrono::seconds time_limit = {});
     ~OdbcDriver() override;
 
     int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows) override;
@@ -34,6 +35,7 @@ private:
     std::string information(unsigned short kind) const;
 
     std::string text_;
+    std::chrono::seconds time_limit_;
     void* connection_ = nullptr;
     std::mutex running_; // against a cancel from another thread
     void* statement_ = nullptr;

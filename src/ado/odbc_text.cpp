@@ -1,6 +1,7 @@
 #include "ado/odbc_text.hpp"
 
 #include "ado/error.hpp"
+#include "ado/time_limit.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
@@ -103,6 +104,16 @@ std::string oracle_text(const ConnectionText& text)
            entry("UID", text.value({"User ID"})) + entry("PWD", text.value({"Password"}));
 }
 
+// This driver leaves the time limit of a statement to the server, which may be the one that hangs.
+std::string mariadb_time_limits(const ConnectionText& text)
+{
+    std::chrono::seconds limit = time_limit(text);
+    if (limit.count() == 0)
+        return {};
+    return core::text_printf("CONN_TIMEOUT=%d;READ_TIMEOUT=%d;WRITE_TIMEOUT=%d;",
+                             connecting_limit(limit).count(), limit.count(), limit.count());
+}
+
 std::string plain_odbc_text(const ConnectionText& text)
 {
     constexpr int count_found_rows = 2; // a row that is saved unchanged is no vanished row
@@ -113,10 +124,11 @@ std::string plain_odbc_text(const ConnectionText& text)
             entries += entry(key, installed_driver(value));
         else if (equal_names(key, "Option"))
             options |= std::atoi(value.c_str());
-        else if (!equal_names(key, "Provider") && !equal_names(key, "Charset"))
+        else if (!equal_names(key, "Provider") && !equal_names(key, "Charset") &&
+                 !equal_names(key, time_limit_key))
             entries += entry(key, value);
     }
-    return entries + "OPTION=" + std::to_string(options) + ";CHARSET=utf8mb4;";
+    return entries + mariadb_time_limits(text) + "OPTION=" + std::to_string(options) + ";CHARSET=utf8mb4;";
 }
 
 } // namespace

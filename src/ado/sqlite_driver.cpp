@@ -1,5 +1,6 @@
 #include "ado/sqlite_driver.hpp"
 
+#include "ado/names.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
@@ -7,6 +8,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 
 namespace ado {
@@ -17,6 +19,32 @@ using core::translate;
 namespace {
 
 constexpr int busy_milliseconds = 15000;
+constexpr std::size_t most_kept_statements = 256;
+
+std::uint64_t new_state()
+{
+    static std::atomic<std::uint64_t> last;
+    return ++last;
+}
+
+// Others come once, or do their work while they are prepared.
+bool may_come_again(std::string_view sql)
+{
+    constexpr std::size_t longest = 4096;
+    for (std::string_view verb : {"select", "insert", "update", "delete", "begin", "commit"})
+        if (equal_names(sql.substr(0, verb.size()), verb))
+            return sql.size() <= longest;
+    return false;
+}
+
+// After its run a kept statement must hold neither a lock nor the caller's values.
+struct Reset {
+    void operator()(sqlite3_stmt* statement) const
+    {
+        sqlite3_reset(statement);
+        sqlite3_clear_bindings(statement);
+    }
+};
 
 ErrorCode error_code(int result, std::string_view message)
 {
@@ -131,6 +159,7 @@ void SqliteDriver::Finalize::operator()(sqlite3_stmt* statement) const
 
 SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     : path_(path)
+    , own_state_(new_state())
 {
     // Its global count of used memory makes all threads wait for one lock, and every list after an
     // IN takes memory for 20 pages at once, which costs more than the whole query.
@@ -153,6 +182,7 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     run("pragma schema_version", {}, version); // the library opens late: is it a database at all?
     if (missing == Connection::Missing::create && version.value(0, 0).to_int() == 0)
         run("pragma journal_mode=wal"); // readers and a writer side by side
+    data_version_ = prepare("pragma data_version");
 }
 
 void SqliteDriver::fail() const
@@ -175,6 +205,17 @@ SqliteDriver::Statement SqliteDriver::prepare(std::string_view sql)
         throw Error(ErrorCode::bad_statement, "SQLite",
                     translate("Sólo se admite una instrucción SQL cada vez"));
     return prepared;
+}
+
+sqlite3_stmt* SqliteDriver::kept_statement(std::string_view sql)
+{
+    if (auto known = kept_.find(sql); known != kept_.end())
+        return known->second.get();
+    if (!may_come_again(sql))
+        return nullptr;
+    if (kept_.size() == most_kept_statements)
+        kept_.clear(); // those that matter are back at once
+    return kept_.emplace(sql, prepare(sql)).first->second.get();
 }
 
 void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
@@ -212,15 +253,19 @@ void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
 int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
 {
     rows = {};
-    Statement prepared = prepare(sql);
-    sqlite3_stmt* statement = prepared.get();
+    std::unique_ptr<sqlite3_stmt, Reset> kept{kept_statement(sql)};
+    Statement single = kept ? nullptr : prepare(sql);
+    sqlite3_stmt* statement = kept ? kept.get() : single.get();
     if (!statement) // a comment
         return 0;
+    if (!sqlite3_stmt_readonly(statement))
+        own_state_ = new_state();
     bind(statement, values);
     int changes_before = sqlite3_total_changes(database_.get());
     int result = sqlite3_step(statement);
     // Only now: the first step notices when someone else has changed the table.
     int columns = sqlite3_column_count(statement);
+    rows.fields.reserve(columns);
     for (int column = 0; column < columns; ++column)
         rows.fields.push_back(described_field(statement, column));
     std::vector<DataType> shown(columns); // the first value tells the type of an expression
@@ -289,6 +334,15 @@ bool SqliteDriver::is_current(const std::string& stamp)
     return false;
 }
 
+// The engine counts the changes of all other connections, also those of other processes.
+std::string SqliteDriver::data_state() const
+{
+    std::unique_ptr<sqlite3_stmt, Reset> version{data_version_.get()};
+    if (in_transaction() || sqlite3_step(version.get()) != SQLITE_ROW)
+        return {};
+    return std::to_string(own_state_) + " " + std::to_string(sqlite3_column_int64(version.get(), 0));
+}
+
 std::string SqliteDriver::property(std::string_view name) const
 {
     if (name == "DBMS Name")
@@ -297,6 +351,8 @@ std::string SqliteDriver::property(std::string_view name) const
         return sqlite3_libversion();
     if (name == "Current Catalog")
         return path_;
+    if (name == "Data State")
+        return data_state();
     return {};
 }
 

@@ -3,6 +3,7 @@
 #include "ado/connection.hpp"
 #include "ado/driver.hpp"
 
+#include <map>
 #include <memory>
 #include <string>
 
@@ -41,11 +42,16 @@ private:
 
     void run(std::string_view sql);
     Statement prepare(std::string_view sql);
+    sqlite3_stmt* kept_statement(std::string_view sql); // null for one that is not worth keeping
+    std::string data_state() const;
     void bind(sqlite3_stmt* statement, std::span<const Cvar> values);
     [[noreturn]] void fail() const;
 
     std::string path_;
     std::unique_ptr<sqlite3, Close> database_;
+    std::map<std::string, Statement, std::less<>> kept_; // by their texts
+    Statement data_version_;
+    std::uint64_t own_state_; // no other connection has it, and each write renews it
 };
 
 } // namespace ado

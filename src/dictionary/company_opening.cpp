@@ -1,3 +1,4 @@
+#include "ado/time_limit.hpp"
 #include "core/error_record.hpp"
 #include "core/text/collation.hpp"
 #include "core/text/splitting.hpp"
@@ -7,6 +8,7 @@
 #include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
+#include "dictionary/kept_readings.hpp"
 #include "dictionary/upgrade_lock.hpp"
 
 namespace dictionary {
@@ -27,11 +29,19 @@ UpgradeDatabase upgrade_database = refuse_older_database;
 
 int read_version(CompanyDatabase& database, std::string& version)
 {
+    static KeptReadings<std::string> versions;
+    std::string state = database.connection_property("Data State");
+    if (auto kept = versions.find(state)) {
+        version = *kept;
+        return 0;
+    }
     Cvar value;
     int result = database.query_scalar("select ver from ver", value);
     version = value.to_text();
-    if (result == 0 && !version.empty())
+    if (result == 0 && !version.empty()) {
+        versions.keep(state, version);
         return 0;
+    }
     std::string reason = result == 0 ? "" : "\n\n" + last_error().message;
     return error_text(
         translate("Versión incorrecta de base de datos\n"
@@ -73,6 +83,10 @@ int CompanyDatabase::check_version()
     if (!is_older(version))
         return 0;
 
+    // One step of an upgrade may take longer than any request waits.
+    std::string patient = ado::without_time_limit(connection_text());
+    if (patient != connection_text() && connect_database(patient) != 0)
+        return -1;
     // The first requests after an update of the program arrive together: one of them upgrades,
     // the others find the work done.
     UpgradeLock lock{*this};

@@ -4,6 +4,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "dictionary/company_database.hpp"
+#include "dictionary/kept_readings.hpp"
 
 namespace dictionary {
 
@@ -72,6 +73,12 @@ Statement settings_query(int company)
 int ParameterCache::load_settings()
 {
     int company = database_.current_company();
+    static KeptReadings<std::pair<CompanySettings, decltype(values_)>> loaded;
+    std::string state = database_.connection_property("Data State");
+    if (auto kept = loaded.find(state, company)) {
+        std::tie(settings_, values_) = *kept;
+        return 0;
+    }
     clear();
     database::ValueRows rows;
     if (database_.query_values(settings_query(company), rows) != 0)
@@ -95,7 +102,12 @@ int ParameterCache::load_settings()
     for (auto& [code, value] : database_parameters)
         if (auto known = of_database.find(str_lower(code)); known != of_database.end())
             settings_.*value = text_to_int(known->second);
-    return settings_.seg_notalrh != 0 ? load_hidden_natures() : 0;
+    int failures = failed_reads_;
+    if (settings_.seg_notalrh != 0 && load_hidden_natures() != 0)
+        return -1;
+    if (failed_reads_ == failures)
+        loaded.keep(state, {settings_, values_}, company);
+    return 0;
 }
 
 int ParameterCache::load_hidden_natures()
