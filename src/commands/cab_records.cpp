@@ -3,7 +3,7 @@
 #include "core/text/characters.hpp"
 #include "service/cab_record.hpp"
 #include "service/call.hpp"
-#include "service/transaction.hpp"
+#include "service/company_keys.hpp"
 #include "variant/json_format.hpp"
 
 namespace commands {
@@ -74,19 +74,34 @@ void keep_private_key(CabRecord& record, const std::string& stored)
     record.write_json(document);
 }
 
+// The row that keeps the companies of a database apart is no company's to change.
+void refuse_separation_row(Call& call, int id)
+{
+    if (call.query_long(
+            {"select count(*) from cab where ide = ? and emp = ? and lower(rtrim(cod)) = 'emp_multiples'", id,
+             dictionary::ParameterCache::whole_database}) != 0)
+        throw not_authorized_exception();
+}
+
 void put(Call& call)
 {
     CabRecord record = CabRecord::from_bundle(call.parameters());
     record.emp = company_of_row(call);
-    in_transaction(call, [&] {
+    call.in_transaction([&] {
+        // A key that was withdrawn while the request waited must not write itself back.
+        if (company_of_key(call, call.text("apiKey")) != call.company())
+            throw not_authorized_exception();
         if (record.ide == 0)
             record.ide = read_cab(call, record.emp, record.cod).ide;
+        refuse_separation_row(call, record.ide);
         bool was_of_service = is_row_of_service(call, record.ide);
         if (was_of_service)
             keep_private_key(record, call.query_string({"select datbin from cab where ide = ?", record.ide}));
         save_cab(call, record);
-        // Under another code the private key would be a value like any other.
-        if (!is_row_of_service(call, record.ide) && was_of_service)
+        refuse_separation_row(call, record.ide);
+        if (is_row_of_service(call, record.ide))
+            require_key_of_its_own(call, record.dat, call.company());
+        else if (was_of_service) // under another code the private key would be a value like any other
             throw not_authorized_exception();
     });
 }

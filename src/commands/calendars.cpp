@@ -1,7 +1,7 @@
 #include "commands/calendars.hpp"
 
+#include "service/calendar.hpp"
 #include "service/call.hpp"
-#include "service/transaction.hpp"
 
 #include <map>
 
@@ -110,12 +110,11 @@ std::map<int, Days> marked_months(const vti::ivarray& events, int year)
 void put(Call& call)
 {
     int calendar = call.integer("calendario_ide"), year = call.integer("ano");
-    vti::ibundle stored = call.read_row({"select ide, cod, res from calcab where ide = ?", calendar});
-    std::string code = call.text("codigo", stored.get_string("cod"));
-    if (call.query_long({"select count(*) from calcab where ide <> ? and cod = ?", calendar, code}) > 0)
-        throw already_exists_exception(code);
-
-    in_transaction(call, [&] {
+    call.in_transaction([&] {
+        vti::ibundle stored = call.read_row({"select ide, cod, res from calcab where ide = ?", calendar});
+        std::string code = call.text("codigo", stored.get_string("cod"));
+        if (call.query_long({"select count(*) from calcab where ide <> ? and cod = ?", calendar, code}) > 0)
+            throw already_exists_exception(code);
         calendar = call.save_record("calcab", calendar,
                                     {{"cod", code}, {"res", call.text("resumen", stored.get_string("res"))}});
         std::map<int, Days> marked = marked_months(call.array("eventos"), year);
@@ -136,8 +135,11 @@ vti::ivarray all_calendars(Call& call)
     vti::ivarray calendars = call.query_rows(query);
     if (!calendars.empty())
         return calendars;
-    std::string code = call.query_string({"select cod from auxemp where numemp = ?", call.company()});
-    call.save_record("calcab", 0, {{"cod", code}, {"res", "Global"}});
+    call.in_transaction([&] {
+        std::string code = call.query_string({"select cod from auxemp where numemp = ?", call.company()});
+        if (call.query_rows(query).empty())
+            call.save_record("calcab", 0, {{"cod", code}, {"res", "Global"}});
+    });
     return call.query_rows(query);
 }
 
@@ -149,43 +151,43 @@ int chosen_calendar(const vti::ivarray& calendars, int wanted)
     throw record_not_found_exception("calendario");
 }
 
+std::vector<int> missing_months(Call& call, int calendar, int year)
+{
+    std::vector<int> missing{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
+    for (const vti::avariant& month :
+         call.query_values({"select mes from calmes where calcabide = ? and ano = ?", calendar, year}))
+        std::erase(missing, month.to_long());
+    return missing;
+}
+
+// A year that is complete is only read, and waits for no writer.
 void add_missing_months(Call& call, int calendar, int year)
 {
-    vti::ibundle present =
-        call.query_keyed_rows({"select mes from calmes where calcabide = ? and ano = ?", calendar, year});
-    for (int month = 1; month <= 12; ++month)
-        if (!present.has(std::to_string(month)))
+    if (missing_months(call, calendar, year).empty())
+        return;
+    call.in_transaction([&] {
+        for (int month : missing_months(call, calendar, year))
             write_month(call, calendar, year, month, plain_month(year, month));
+    });
 }
 
 vti::ivarray holidays_of_year(Call& call, int calendar, int year)
 {
     vti::ivarray found;
-    call.query_rows(
-        {"select mes, dias from calmes where calcabide = ? and ano = ? order by mes", calendar, year},
-        [&](vti::ibundle& row) {
-            Days days = row.get_string("dias");
-            for (std::size_t i = 0; i < days.size(); ++i) {
-                if (holidays.find(days[i]) == std::string_view::npos)
-                    continue;
-                int date = year * 10000 + row.get_long("mes") * 100 + static_cast<int>(i) + 1;
-                found.add(
-                    vti::ibundle{{"fechaDesde", date}, {"fechaHasta", date}, {"tipo", day_name(days[i])}});
-            }
-        });
+    auto add = [&](const CalendarDay& day) {
+        int date = day.date.yyyymmdd();
+        found.add(vti::ibundle{{"fechaDesde", date}, {"fechaHasta", date}, {"tipo", day_name(day.letter)}});
+    };
+    service::read_calendar(call, calendar, {year, 0, 1}, {year, 11, 31}, add, holidays);
     return found;
 }
 
 void read(Call& call)
 {
     int year = call.integer("ano");
-    vti::ivarray calendars;
-    int calendar = 0;
-    in_transaction(call, [&] {
-        calendars = all_calendars(call);
-        calendar = chosen_calendar(calendars, call.integer("calendario_ide"));
-        add_missing_months(call, calendar, year);
-    });
+    vti::ivarray calendars = all_calendars(call);
+    int calendar = chosen_calendar(calendars, call.integer("calendario_ide"));
+    add_missing_months(call, calendar, year);
     vti::ibundle& data = call.reply().data();
     data["calendarios"] = std::move(calendars);
     data["Calendario"] = holidays_of_year(call, calendar, year);

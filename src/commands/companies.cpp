@@ -2,9 +2,9 @@
 
 #include "core/text/base64.hpp"
 #include "service/cab_record.hpp"
+#include "service/company_keys.hpp"
 #include "service/cryptography.hpp"
 #include "service/list_query.hpp"
-#include "service/transaction.hpp"
 #include "variant/json_format.hpp"
 
 namespace commands {
@@ -50,7 +50,8 @@ void activate(Call& call)
     check(call.database().set_current_company(company));
     KeyPair keys = generate_rsa_keys();
 
-    in_transaction(call, [&] {
+    call.in_transaction([&] {
+        require_key_of_its_own(call, call.text("apikey"), company);
         CabRecord authentication = read_cab(call, company, "sw_auth_keys");
         vti::ibundle document = authentication.read_json();
         document.merge(call.object("auth_settings"));

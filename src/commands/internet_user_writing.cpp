@@ -5,7 +5,6 @@
 #include "core/text/characters.hpp"
 #include "service/call.hpp"
 #include "service/concept_record.hpp"
-#include "service/transaction.hpp"
 
 namespace commands {
 
@@ -105,16 +104,19 @@ constexpr HttpParam clean_parameters[] = {user_key};
 
 void clean(Call& call)
 {
-    if (int user = find_user(call, login_in(call.parameters(), "user_key")); user != 0)
-        clean_applications(call, user);
+    call.in_transaction([&] {
+        if (int user = find_user(call, login_in(call.parameters(), "user_key")); user != 0)
+            clean_applications(call, user);
+    });
 }
 
 } // namespace
 
 int put_iuser(ApiCommon& api, const std::string& login, const vti::ibundle& user)
 {
-    int id = find_user(api, login);
-    in_transaction(api, [&] {
+    int id = 0;
+    api.in_transaction([&] {
+        id = find_user(api, login);
         if (id == 0)
             id = create_internet_user(api, user.get_string("resumen"));
         update_user(api, id, login, user);

@@ -2,7 +2,6 @@
 
 #include "commands/login_records.hpp"
 #include "service/list_query.hpp"
-#include "service/transaction.hpp"
 #include "variant/logger.hpp"
 #include "variant/text_checks.hpp"
 
@@ -74,7 +73,7 @@ vti::ibundle find_user(Call& call, const std::string& login)
     users.columns.push_back({"ius.bin", "preferencias"});
     users.columns.push_back({"ius.nick", "apodo"});
     users.where.add(" and ius.usu = ?", login);
-    users.order = {{"con.emp", ListQuery::Direction::descending}};
+    users.order = {{"con.emp", Direction::descending}};
     vti::ivarray found = users.rows(call);
     return found.empty() ? vti::ibundle{} : found.front().get<vti::ibundle>();
 }
@@ -152,7 +151,7 @@ void read(Call& call)
     std::string login = login_in(call.parameters(), "usuario");
     vti::ibundle user = find_user(call, login);
     if (user.empty()) {
-        in_transaction(call, [&] { create_from_given_login(call, login); });
+        call.in_transaction([&] { create_from_given_login(call, login); });
         user = find_user(call, login);
     }
     if (user.empty())
@@ -167,7 +166,8 @@ void read(Call& call)
     data["proveedores"] =
         contacts(call, login, ", prv.cif as nif, prv.ele as email, prv.web as web, prv.tel as telefono",
                  "inner join prv on prv.ide = con.ide");
-    data["clientes"] = contacts(call, login, "", "and con.tip = 4");
+    data["clientes"] =
+        contacts(call, login, "", core::text_printf("and con.tip = %d", dictionary::type_code::customer));
 }
 
 constexpr HttpParam creation_parameters[] = {
@@ -189,7 +189,7 @@ void create_all(Call& call)
             if (!dutil::is_email(login))
                 continue;
             try {
-                in_transaction(call, [&] { link_internet_user(call, given, record->link); });
+                call.in_transaction([&] { link_internet_user(call, given, record->link); });
                 accepted.add(login);
             } catch (const coded_exception& error) {
                 vti::Logger::instance().log_exception(error);

@@ -147,7 +147,7 @@ void list_accessible_concepts(Call& call)
     list.add_columns(call.database(), "con", call.object("con_add"));
     list.columns.push_back({table + ".etallog", "usuario"});
     list.add_columns(call.database(), table, call.object("master_add"));
-    list.order = {{"usuario", ListQuery::Direction::descending}, {"resumen"}};
+    list.order = {{"usuario", Direction::descending}, {"resumen"}};
     list.apply_search(call);
     std::string access = table + ".etallog";
     list.where.add(" and (" + access + " is null or " + access + " = '' or " + access + " = ?)",
@@ -178,7 +178,7 @@ void list_resources(Call& call)
                     {"con.res", "resumen"},
                     {"res.logacc", "usuario"}},
         .where = {"con.emp in (0, ?) and ", call.database().current_company()},
-        .order = {{"usuario", ListQuery::Direction::descending}, {"resumen"}},
+        .order = {{"usuario", Direction::descending}, {"resumen"}},
         .searched = {"con.cod", "con.res"},
     };
     list.where.add(present("con")).add(" and res.cla in (");
@@ -243,6 +243,7 @@ void list_states(Call& call)
         list.where.add(" and conest.subtip in (0, ?)", subtype);
     if (int behaviour_class = call.integer("clase_comportamiento"); behaviour_class > 0)
         list.where.add(" and conest.cladef = ?", behaviour_class);
+    list.apply_order(call);
     list.answer_page(call);
 
     // Lets the client's user leave the whole group out.

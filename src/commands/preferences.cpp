@@ -1,9 +1,7 @@
 #include "commands/preferences.hpp"
 
-#include "service/cab_record.hpp"
 #include "service/call.hpp"
-#include "service/transaction.hpp"
-#include "variant/json_format.hpp"
+#include "service/preferences.hpp"
 
 namespace commands {
 
@@ -27,11 +25,7 @@ constexpr HttpParam read_parameters[] = {
 
 void read(Call& call)
 {
-    std::string document =
-        call.query_string({"select config from wsses where app = ? and usu = ? and tip = 401",
-                           call.text("codigo_aplicacion"), call.text("email")});
-    if (vti::JsonFormat{}.read(document, call.reply().data()) != 0)
-        throw property_invalid_exception("config");
+    call.reply().data() = read_session_config(call, call.text("codigo_aplicacion"), call.text("email"));
 }
 
 constexpr HttpParam set_parameters[] = {
@@ -39,19 +33,9 @@ constexpr HttpParam set_parameters[] = {
     {"preferencias", "Preferencias", object, required, "Preferencias a fijar", accepts_object},
 };
 
-// One document holds the defaults of every application.
 void set(Call& call)
 {
-    in_transaction(call, [&] {
-        int company = call.database().current_company();
-        CabRecord record = read_cab(call, company, "ital_pref");
-        vti::ibundle document = record.read_json();
-        document[call.text("codigo_aplicacion")] = call.object("preferencias");
-        record.write_json(document);
-        record.emp = company;
-        record.cod = "ital_pref";
-        save_cab(call, record);
-    });
+    write_preferences(call, call.text("codigo_aplicacion"), call.object("preferencias"));
 }
 
 constexpr HttpParam clean_parameters[] = {

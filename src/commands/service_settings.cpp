@@ -24,20 +24,22 @@ constexpr HttpParam application{"app",
                                 "Código de aplicación de la que se quiere obtener los parámetros",
                                 accepts_nonempty_text};
 
-CabRecord stored_settings(Call& call,
-                          const coded_exception& missing = record_not_found_exception("wso_param"))
+constexpr std::string_view settings_code = "sw_wso_par";
+
+void require_stored(const CabRecord& record,
+                    const coded_exception& missing = record_not_found_exception("wso_param"))
 {
-    CabRecord record = read_cab(call, call.company(), "sw_wso_par");
     if (record.ide == 0)
         throw missing;
-    return record;
 }
 
 constexpr HttpParam read_parameters[] = {application};
 
 void read(Call& call)
 {
-    vti::ibundle document = stored_settings(call).read_json();
+    CabRecord record = read_cab(call, call.company(), settings_code);
+    require_stored(record);
+    vti::ibundle document = record.read_json();
     std::string name = core::str_lower(call.text("app"));
     vti::ibundle& data = call.reply().data();
     if (name.empty())
@@ -49,10 +51,10 @@ void read(Call& call)
 // What is stored stays; only what it lacks is added.
 CabRecord add_to_settings(Call& call, const vti::ibundle& additions)
 {
-    CabRecord record = stored_settings(call);
-    record.merge_json(additions);
-    save_cab(call, record);
-    return record;
+    return change_cab_document(call, call.company(), settings_code, [&](CabRecord& record) {
+        require_stored(record);
+        record.merge_json(additions);
+    });
 }
 
 constexpr HttpParam put_parameters[] = {
@@ -85,13 +87,15 @@ constexpr HttpParam override_parameters[] = {
 // Without an application the whole document is replaced, also one that cannot be read any more.
 void override_settings(Call& call)
 {
-    CabRecord record = stored_settings(call, inactive_company_exception());
     std::string name = call.text("app");
-    vti::ibundle document = name.empty() ? call.object("wso") : record.read_json();
-    if (!name.empty())
-        document[name] = call.object("wso");
-    record.write_json(document);
-    save_cab(call, record);
+    vti::ibundle document;
+    change_cab_document(call, call.company(), settings_code, [&](CabRecord& record) {
+        require_stored(record, inactive_company_exception());
+        document = name.empty() ? call.object("wso") : record.read_json();
+        if (!name.empty())
+            document[name] = call.object("wso");
+        record.write_json(document);
+    });
     call.reply().data() = std::move(document);
 }
 

@@ -5,8 +5,8 @@
 #include "commands/users.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/text.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "service/call.hpp"
-#include "service/transaction.hpp"
 
 #include <set>
 
@@ -131,16 +131,16 @@ void configure(Call& call)
     validate_parameters(origin, origin_fields);
     std::string login = login_in(given, "usuario");
     std::string name = core::str_trim(core::str_upper(given.get_string("resumen")));
-    constexpr int customer = 4, supplier = 5;
     std::set<int> concepts; // for which the user acts
-    add_concepts(call, origin.find_array("clientes"), customer, "cliente", concepts);
-    add_concepts(call, origin.find_array("proveedores"), supplier, "proveedor", concepts);
+    add_concepts(call, origin.find_array("clientes"), dictionary::type_code::customer, "cliente", concepts);
+    add_concepts(call, origin.find_array("proveedores"), dictionary::type_code::supplier, "proveedor",
+                 concepts);
 
     UserRecords user;
-    in_transaction(call, [&] { user = put_user(call, user_data(call, login, name)); });
+    call.in_transaction([&] { user = put_user(call, user_data(call, login, name)); });
     if (user.employee != 0)
         concepts.insert(user.employee);
-    in_transaction(call, [&] { write_contacts(call, user, login, contact_name(name), concepts); });
+    call.in_transaction([&] { write_contacts(call, user, login, contact_name(name), concepts); });
     if (const vti::ivarray* applications = given.find_array("aplicaciones"))
         for (const vti::avariant& application : *applications)
             if (const vti::ibundle* settings = application.get_if<vti::ibundle>())

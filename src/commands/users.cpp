@@ -4,7 +4,6 @@
 #include "commands/login_records.hpp"
 #include "service/call.hpp"
 #include "service/concept_record.hpp"
-#include "service/transaction.hpp"
 
 namespace commands {
 
@@ -20,12 +19,10 @@ int create_record(ApiCommon& api, const LoginRecord& record, const std::string& 
     if (api.query_long({"select count(*) from sercon where tip = ? and emp in (0, ?)", record.type,
                         api.database().current_company()}) == 0)
         created.serie = record.series;
-    in_transaction(api, [&] {
-        created.ide = save_concept(api, created);
-        constexpr int labour = 1;
-        if (&record == &resource)
-            api.save_record("res", created.ide, {{"cla", labour}});
-    });
+    created.ide = save_concept(api, created);
+    constexpr int labour = 1;
+    if (&record == &resource)
+        api.save_record("res", created.ide, {{"cla", labour}});
     return created.ide;
 }
 
@@ -94,18 +91,21 @@ UserRecords put_user(ApiCommon& api, vti::ibundle user)
         if (int id = user.get_long(record->id_name()); id != 0)
             require_concept(api, record->type, id, record->name);
 
-    // New records stay also when what follows fails.
-    UserRecords records;
-    for (auto [record, id] : {std::pair{&employee, &records.employee},
-                              {&resource, &records.resource},
-                              {&contact_person, &records.contact_person}})
-        user[record->id_name()] = *id = record_of_user(api, *record, login, user);
+    std::string user_key = login_in(user, "user_key"); // the internet user's own login
+    if (!accepts_empty_or_email.accepts(user_key))
+        throw property_incorrect_exception("user_key");
 
-    in_transaction(api, [&] {
+    // A new record is found by its login, which it gets last: until then nobody else may look.
+    UserRecords records;
+    api.in_transaction([&] {
+        for (auto [record, id] : {std::pair{&employee, &records.employee},
+                                  {&resource, &records.resource},
+                                  {&contact_person, &records.contact_person}})
+            user[record->id_name()] = *id = record_of_user(api, *record, login, user);
         grant_access(api, records, login);
         if (records.employee != 0)
             write_contact(api, records, name);
-        records.internet_user = put_iuser(api, login, user);
+        records.internet_user = put_iuser(api, user_key.empty() ? login : user_key, user);
     });
     return records;
 }

@@ -3,7 +3,6 @@
 #include "core/dates/date.hpp"
 #include "core/text/characters.hpp"
 #include "service/call.hpp"
-#include "service/transaction.hpp"
 
 #include <map>
 
@@ -34,8 +33,34 @@ constexpr HttpParam put_parameters[] = {
      "Hora de finalización de la contabilización de horas extras", accepts_time},
 };
 
+constexpr int minutes_of_day = 24 * 60;
+
+bool is_time_of_day(int time)
+{
+    return time / 10000 < 24 && time / 100 % 100 < 60 && time % 100 < 60;
+}
+
+bool is_part_of_day(int minutes)
+{
+    return minutes < minutes_of_day;
+}
+
+// The declarations let any number of the right length pass.
+void check_times(const Call& call)
+{
+    constexpr std::pair<std::string_view, bool (*)(int)> checks[] = {
+        {"hora_entrada", is_time_of_day},         {"hora_salida", is_time_of_day},
+        {"hora_comienzo_extras", is_time_of_day}, {"hora_termina_extras", is_time_of_day},
+        {"minutos_descanso", is_part_of_day},     {"minutos_cortesia", is_part_of_day},
+    };
+    for (auto [name, is_right] : checks)
+        if (std::string value = call.text(name);
+            !value.empty() && !(accepts_non_negative.accepts(value) && is_right(call.integer(name))))
+            throw property_incorrect_exception(name);
+}
+
 // Hours are kept as hhmmss numbers. What the request leaves out stays as it is.
-void put(Call& call)
+void write_working_day(Call& call)
 {
     int id = call.integer("ide"), entry = call.integer("hora_entrada"), exit = call.integer("hora_salida");
     if (entry > exit)
@@ -63,6 +88,12 @@ void put(Call& call)
     if (id == 0)
         values.set("cod", call.text("codigo"));
     call.save_record("e_jor", id, values);
+}
+
+void put(Call& call)
+{
+    check_times(call);
+    call.in_transaction([&] { write_working_day(call); });
 }
 
 void list(Call& call)
@@ -134,34 +165,61 @@ Days days_of(const vti::ibundle& period, int year)
     return days;
 }
 
-void assign(Call& call)
+// The rows of those dates of a year that have one.
+std::map<int, int> assigned_dates(Call& call, int calendar, int year)
 {
-    int calendar = call.integer("calendario_ide"), year = call.integer("ano");
-    // Dates that point at no row would fall to whoever gets its id later.
-    call.require_row({"select count(*) from calcab where ide = ?", calendar}, "calendario");
-    std::map<int, int> rows; // of the dates that have one
+    std::map<int, int> rows;
     call.each_row({"select fec, ide from caljor where calcabide = ? and reside = 0 and fec between ? and ?",
                    calendar, core::date_make(1, 1, year), core::date_make(31, 12, year)},
                   [&](const RowReader& row) {
                       rows[row.value(0).to_long()] = row.value(1).to_long();
                       return true;
                   });
-    in_transaction(call, [&] {
-        for (const vti::avariant& element : call.array("periodos")) {
-            const vti::ibundle& period = element.get<vti::ibundle>();
-            Days days = days_of(period, year);
-            if (days.to < days.from)
-                throw date_range_exception();
-            if (days.from / 10000 != year || days.to / 10000 != year)
-                throw year_period_exception();
-            int working_day = period.get_long("jornada_ide");
-            if (working_day != 0)
-                call.require_row({"select count(*) from e_jor where ide = ?", working_day}, "jornada");
-            for (int date = days.from; date <= days.to; date = core::date_add(date, days.step))
-                rows[date] = call.save_record(
-                    "caljor", rows[date],
-                    {{"calcabide", calendar}, {"joride", working_day}, {"reside", 0}, {"fec", date}});
-        }
+    return rows;
+}
+
+// A period that says nothing, or nothing that can be read, would stand for the whole year.
+const vti::ibundle& checked_period(const vti::avariant& element)
+{
+    const vti::ibundle* period = element.get_if<vti::ibundle>();
+    if (!period)
+        throw property_incorrect_exception("Periodos");
+    validate_parameters(*period, period_fields);
+    return *period;
+}
+
+// The working day of each date that the periods name; of two periods the later one counts.
+std::map<int, int> wanted_dates(Call& call, int year)
+{
+    std::map<int, int> wanted;
+    for (const vti::avariant& element : call.array("periodos")) {
+        const vti::ibundle& period = checked_period(element);
+        Days days = days_of(period, year);
+        if (days.to < days.from)
+            throw date_range_exception();
+        if (days.from / 10000 != year || days.to / 10000 != year)
+            throw year_period_exception();
+        int working_day = period.get_long("jornada_ide");
+        if (working_day != 0)
+            call.require_row({"select count(*) from e_jor where ide = ?", working_day}, "jornada");
+        for (int date = days.from; date <= days.to; date = core::date_add(date, days.step))
+            wanted[date] = working_day;
+    }
+    return wanted;
+}
+
+void assign(Call& call)
+{
+    int calendar = call.integer("calendario_ide"), year = call.integer("ano");
+    // Dates that point at no row would fall to whoever gets its id later.
+    call.require_row({"select count(*) from calcab where ide = ?", calendar}, "calendario");
+    std::map<int, int> wanted = wanted_dates(call, year);
+    call.in_transaction([&] {
+        std::map<int, int> rows = assigned_dates(call, calendar, year);
+        for (auto [date, working_day] : wanted)
+            call.save_record(
+                "caljor", rows[date],
+                {{"calcabide", calendar}, {"joride", working_day}, {"reside", 0}, {"fec", date}});
     });
 }
 

@@ -1,3 +1,4 @@
+#include "ado/time_limit.hpp"
 #include "core/error_record.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/text.hpp"
@@ -53,7 +54,7 @@ ibundle check_connection(const std::string& value)
     } catch (const coded_exception&) {
     }
     std::string text = build_connection_string(database::parse_connection_descriptor(connection.descriptor));
-    if (!text.empty() && database.open_company_database(text) == 0)
+    if (!text.empty() && database.open_company_database(ado::with_time_limit(text, longest_silence)) == 0)
         return {{"resultado", database.query_text("SELECT ver FROM ver")}, {"estado", "ABIERTA"}};
     return {{"resultado", "NO CONECTA"},
             {"estado", "DESCONOCIDO"},

@@ -1,6 +1,7 @@
 #include "service/api_common.hpp"
 
 #include "core/error_record.hpp"
+#include "database/transaction_scope.hpp"
 #include "variant/logger.hpp"
 
 namespace service {
@@ -104,6 +105,20 @@ vti::ivarray ApiCommon::query_rows(const Statement& statement, const RowCallback
     return rows;
 }
 
+vti::ivarray ApiCommon::query_values(const Statement& statement, Position where)
+{
+    vti::ivarray values;
+    each_row(
+        statement,
+        [&](const RowReader& reader) {
+            if (vti::avariant value = reader.value(0); !value.is_null())
+                values.add(std::move(value));
+            return true;
+        },
+        where);
+    return values;
+}
+
 vti::ibundle ApiCommon::query_keyed_rows(const Statement& statement, Position where)
 {
     vti::ibundle rows;
@@ -160,13 +175,35 @@ void ApiCommon::require_row(const Statement& count, std::string_view name, Posit
         throw record_not_found_exception(name);
 }
 
+// One lock for the whole database: new rows of any company compete for the next id, and rows that
+// are yet to be made have no lock of their own. It is that of the one row of table ver. SQLite
+// lets only one transaction begin anyway.
+void ApiCommon::in_transaction(const std::function<void()>& work)
+{
+    if (is_in_transaction_)
+        return work();
+    if (!database_.is_open())
+        throw closed_database_exception();
+    database::TransactionScope scope{database_};
+    check(scope.begin_transaction());
+    if (database_.engine_type() != database::EngineType::sqlite)
+        check(database_.execute_sql("update ver set ver = ver"));
+    is_in_transaction_ = true;
+    try {
+        work();
+    } catch (...) {
+        is_in_transaction_ = false;
+        throw;
+    }
+    is_in_transaction_ = false;
+    check(scope.commit_transaction());
+}
+
 int ApiCommon::execute(const Statement& statement, Position where)
 {
     vti::Logger::instance().sql(statement.text, where);
-    if (!database_.is_open())
-        throw closed_database_exception();
     int changed = 0;
-    check(database_.execute_sql(statement, &changed), where);
+    in_transaction([&] { check(database_.execute_sql(statement, &changed), where); });
     return changed;
 }
 
@@ -174,12 +211,12 @@ int ApiCommon::save_record(std::string_view table, int id, const database::Colum
                            Position where)
 {
     database::TableDefinition definition = database_.table(table);
-    if (id != 0) {
-        check(definition.write_columns(id, values), where);
-        return id;
-    }
-    id = definition.create_record(values);
-    check(id != 0 ? 0 : -1, where);
+    in_transaction([&] {
+        if (id != 0)
+            return check(definition.write_columns(id, values), where);
+        id = definition.create_record(values);
+        check(id != 0 ? 0 : -1, where);
+    });
     return id;
 }
 

@@ -59,6 +59,8 @@ public:
     using RowCallback = std::function<void(vti::ibundle& row)>;
     vti::ivarray query_rows(const Statement& statement, const RowCallback& each = {},
                             Position where = Position::current());
+    // The first column of every row in which it has a value.
+    vti::ivarray query_values(const Statement& statement, Position where = Position::current());
     // Every row under the text of its first column.
     vti::ibundle query_keyed_rows(const Statement& statement, Position where = Position::current());
 
@@ -72,6 +74,11 @@ public:
     // Throws that a record was not found when a count of rows is 0.
     void require_row(const Statement& count, std::string_view name, Position where = Position::current());
 
+    // Does all of the work or nothing: what it throws undoes it. The database is locked against
+    // the other writers of the service, on this host and on any other, so what the work reads
+    // holds until it has written. Each of the two writes below is such a work, or part of one.
+    void in_transaction(const std::function<void()>& work);
+
     int execute(const Statement& statement, Position where = Position::current()); // how many rows changed
 
     // Writes into the row of an id, or into a new one for 0, and answers its id.
@@ -80,6 +87,7 @@ public:
 
 private:
     CompanyDatabase& database_;
+    bool is_in_transaction_ = false;
 };
 
 // Throws the last error of the floors below, for their functions that answer 0 when all is well.

@@ -5,6 +5,20 @@
 
 namespace service {
 
+namespace {
+
+core::Cvar document_of(const CabRecord& record)
+{
+    constexpr std::size_t largest_document = 0x7FFFFFFF;
+    if (record.datbin.size() > largest_document)
+        throw file_too_large_exception();
+    core::Cvar document;
+    document.set_bytes(record.datbin);
+    return document;
+}
+
+} // namespace
+
 CabRecord CabRecord::from_bundle(const vti::ibundle& bundle)
 {
     return {
@@ -55,20 +69,34 @@ CabRecord read_cab(ApiCommon& api, int company, std::string_view code)
 
 void save_cab(ApiCommon& api, CabRecord& record)
 {
-    constexpr std::size_t largest_document = 0x7FFFFFFF;
-    if (record.datbin.size() > largest_document)
-        throw file_too_large_exception();
-    if (record.ide == 0)
-        record.ide =
-            api.query_long({"select ide from cab where cod = ? and emp = ?", record.cod, record.emp});
-    core::Cvar document;
-    document.set_bytes(record.datbin);
-    record.ide = api.save_record("cab", record.ide,
-                                 {{"emp", record.emp},
-                                  {"cod", record.cod},
-                                  {"dat", record.dat},
-                                  {"datant", record.datant},
-                                  {"datbin", document}});
+    api.in_transaction([&] {
+        if (record.ide == 0)
+            record.ide =
+                api.query_long({"select ide from cab where cod = ? and emp = ?", record.cod, record.emp});
+        record.ide = api.save_record("cab", record.ide,
+                                     {{"emp", record.emp},
+                                      {"cod", record.cod},
+                                      {"dat", record.dat},
+                                      {"datant", record.datant},
+                                      {"datbin", document_of(record)}});
+    });
+}
+
+CabRecord change_cab_document(ApiCommon& api, int company, std::string_view code,
+                              const std::function<void(CabRecord&)>& change)
+{
+    CabRecord record;
+    api.in_transaction([&] {
+        record = read_cab(api, company, code);
+        record.emp = company;
+        record.cod = code;
+        change(record);
+        if (record.ide == 0)
+            save_cab(api, record);
+        else
+            api.save_record("cab", record.ide, {{"datbin", document_of(record)}});
+    });
+    return record;
 }
 
 } // namespace service

@@ -28,5 +28,9 @@ struct CabRecord {
 CabRecord read_cab(ApiCommon& api, int company, std::string_view code); // without a row: an empty one
 // Writes the row of its ide, else the one of its code and company, else a new one.
 void save_cab(ApiCommon& api, CabRecord& record);
+// Reads the row, lets it be changed and stores its document and nothing else, all under one lock.
+// A row that is missing comes with ide 0, and is made.
+CabRecord change_cab_document(ApiCommon& api, int company, std::string_view code,
+                              const std::function<void(CabRecord&)>& change);
 
 } // namespace service

@@ -1,12 +1,12 @@
 #include "service/credentials.hpp"
 
+#include "ado/time_limit.hpp"
 #include "core/error_record.hpp"
-#include "core/text/base64.hpp"
 #include "service/api_common.hpp"
+#include "service/company_keys.hpp"
 #include "service/cryptography.hpp"
 #include "service/secrets.hpp"
 #include "service/settings.hpp"
-#include "variant/json_format.hpp"
 #include "variant/logger.hpp"
 
 namespace service {
@@ -44,26 +44,17 @@ int connect(const Access& access, CompanyDatabase& database)
 {
     vti::Logger& log = vti::Logger::instance();
     CompanyConnection connection = find_connection(access.settings, access.parameters, connection_variable);
-    log.verbose("CONECTAR A: " + without_credentials(connection.descriptor));
+    if (log.writes(vti::LogLevel::verbose))
+        log.verbose("CONECTAR A: " + without_credentials(connection.descriptor));
     core::last_error() = {};
     std::string text = build_connection_string(database::parse_connection_descriptor(connection.descriptor));
-    if (database.open_company_database(text) != 0) {
+    access.turn.wait_at(text);
+    if (database.open_company_database(ado::with_time_limit(text, longest_silence)) != 0) {
         log.log_exception(vti::core_exception(core::last_error().message));
         throw no_connection_exception();
     }
     check(database.set_current_company(connection.company));
     return connection.company;
-}
-
-// The company that a key belongs to, 0 for none. Engines compare texts without regard to case,
-// accents or blanks at the end, so the bytes are compared here.
-int company_of_key(ApiCommon& api, const std::string& key)
-{
-    for (const vti::avariant& row :
-         api.query_rows({"select emp, dat from cab where cod = 'sw_wso_par' and dat = ?", key}))
-        if (row.get<vti::ibundle>().get_string("dat") == key)
-            return row.get<vti::ibundle>().get_long("emp");
-    return 0;
 }
 
 int authorize_key(const Access& access, CompanyDatabase& database)
@@ -88,9 +79,11 @@ int authorize_key(const Access& access, CompanyDatabase& database)
 }
 
 // Lets a login service in that has an access token, but only until the first company is active.
-int authorize_token(const Access& access, CompanyDatabase& database)
+int authorize_token(const Access& access, CompanyDatabase& database, const coded_exception& refusal_of_key)
 {
     check_access_token(access.parameters.get_string("dtoken"), access.settings.get_string("TOKEN.KEY"));
+    if (refusal_of_key.has_code(no_connection_exception.code()))
+        throw refusal_of_key;
     if (!database.is_open())
         connect(access, database);
     int active = ApiCommon{database}.query_long(
@@ -107,7 +100,7 @@ int authorize_key_or_token(const Access& access, CompanyDatabase& database)
     } catch (const coded_exception& refusal) {
         int company = 0;
         try {
-            company = authorize_token(access, database);
+            company = authorize_token(access, database, refusal);
         } catch (const coded_exception& error) {
             // With companies active the token does not count, and the key's refusal stands.
             throw error.has_code(not_authorized_exception.code()) ? refusal : error;
@@ -123,11 +116,8 @@ int authorize_encrypted_key(const Access& access, CompanyDatabase& database)
         validate_parameters(access.parameters, parameters_of(Credentials::encrypted_key));
         std::string stored = ApiCommon{database}.query_string(
             {"select datbin from cab where cod = 'sw_auth_keys' and emp = ?", company});
-        vti::ibundle keys;
-        vti::JsonFormat{}.read(stored, keys);
-        std::string key = decrypt_rsa(keys.get_string("my_auth_keys.private_key", {}, '.'),
-                                      core::base64_decode(access.parameters.get_string("rsa_apikey")));
-        if (!key.empty() && key == access.parameters.get_string("apiKey"))
+        if (is_encrypted_key(stored, access.parameters.get_string("rsa_apikey"),
+                             access.parameters.get_string("apiKey")))
             return company;
     } catch (const coded_exception& error) {
         vti::Logger::instance().log_exception(error);

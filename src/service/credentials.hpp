@@ -2,6 +2,7 @@
 
 #include "dictionary/company_database.hpp"
 #include "service/command.hpp"
+#include "service/database_turn.hpp"
 #include "variant/bundle.hpp"
 
 namespace service {
@@ -11,6 +12,7 @@ struct Access {
     const vti::ibundle& parameters; // of the request
     const vti::ibundle& settings;
     bool from_public_address; // where nobody may do without credentials
+    DatabaseTurn& turn;       // outlives the connection
 };
 
 // Connects the company database that the request is for and lets the caller in, or throws the

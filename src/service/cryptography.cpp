@@ -8,13 +8,14 @@
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/rsa.h>
-#include <openssl/sha.h>
 #include <openssl/x509.h>
 
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <map>
 #include <memory>
+#include <mutex>
 #include <stdexcept>
 
 namespace service {
@@ -54,6 +55,22 @@ Key read_private_key(std::string_view text)
     Key key{d2i_AutoPrivateKey(nullptr, &position, static_cast<long>(der.size()))};
     OPENSSL_cleanse(der.data(), der.size());
     return key;
+}
+
+// Reading a key takes longer than using it, and threads come and go with their clients.
+Key kept_private_key(std::string_view text)
+{
+    constexpr std::size_t most_kept = 256;
+    Digest digest = digest_of({text});
+    static std::mutex mutex;
+    static std::map<Digest, Key> kept;
+    std::lock_guard lock{mutex};
+    if (kept.size() == most_kept && !kept.contains(digest))
+        kept.clear();
+    Key& key = kept[digest];
+    if (!key)
+        key = read_private_key(text);
+    return Key{key && EVP_PKEY_up_ref(key.get()) ? key.get() : nullptr};
 }
 
 Key read_key_file(const std::string& file, EVP_PKEY* (*read)(BIO*, EVP_PKEY**, pem_password_cb*, void*))
@@ -141,19 +158,32 @@ std::string encrypt_rsa(std::string_view public_key, std::string_view text)
     return convert_rsa(read_public_key(public_key), text, EVP_PKEY_encrypt_init, EVP_PKEY_encrypt);
 }
 
-// Reading a key takes longer than using it, and most requests of a thread are for one company.
 std::string decrypt_rsa(std::string_view private_key, std::string_view bytes)
 {
-    using Fingerprint = std::array<unsigned char, SHA256_DIGEST_LENGTH>;
-    thread_local Fingerprint last{};
-    thread_local Key key;
-    Fingerprint fingerprint;
-    SHA256(bytes_of(private_key), private_key.size(), fingerprint.data());
-    if (!key || fingerprint != last) {
-        key = read_private_key(private_key);
-        last = fingerprint;
+    return convert_rsa(kept_private_key(private_key), bytes, EVP_PKEY_decrypt_init, EVP_PKEY_decrypt);
+}
+
+Digest digest_of(std::initializer_list<std::string_view> texts)
+{
+    static const EVP_MD* const sha256 = EVP_MD_fetch(nullptr, "SHA256", nullptr); // else looked up each time
+    DigestContext context{EVP_MD_CTX_new()};
+    bool is_done = context && EVP_DigestInit_ex(context.get(), sha256, nullptr);
+    for (std::string_view text : texts) {
+        std::size_t size = text.size();
+        is_done = is_done && EVP_DigestUpdate(context.get(), &size, sizeof size) &&
+                  EVP_DigestUpdate(context.get(), text.data(), size);
     }
-    return convert_rsa(key, bytes, EVP_PKEY_decrypt_init, EVP_PKEY_decrypt);
+    Digest digest;
+    if (!is_done || !EVP_DigestFinal_ex(context.get(), digest.data(), nullptr))
+        throw dll_exception();
+    return digest;
+}
+
+std::string url_to_base64(std::string text)
+{
+    for (char& c : text)
+        c = c == '-' ? '+' : c == '_' ? '/' : c == '.' ? '=' : c;
+    return text;
 }
 
 std::string base64_to_url(std::string text)

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <chrono>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -20,6 +22,11 @@ std::string decrypt_rsa(std::string_view private_key, std::string_view bytes); /
 
 // Base64 as it may stand in an address: "-" for "+", "_" for "/" and "." for "=".
 std::string base64_to_url(std::string text);
+std::string url_to_base64(std::string text);
+
+// SHA-256 of several texts, which also tells where each of them ends.
+using Digest = std::array<unsigned char, 32>;
+Digest digest_of(std::initializer_list<std::string_view> texts);
 
 // Access tokens let a login service in before a company is active. The operator signs them; the
 // module knows only the public key.

@@ -10,12 +10,21 @@ using database::same_name;
 
 namespace {
 
-bool holds_password(std::string_view column)
+// In some tables "cla" is a password (clave), in others a class.
+bool holds_password(std::string_view table, std::string_view column)
 {
-    for (std::string_view name : {"etalpas", "etalpasdnet", "osbpas", "pwd"})
-        if (same_name(column, name))
-            return true;
-    return false;
+    constexpr std::string_view every_table;
+    constexpr std::pair<std::string_view, std::string_view> passwords[] = {
+        {every_table, "etalpas"}, {every_table, "etalpasdnet"},
+        {every_table, "osbpas"},  {every_table, "pwd"},
+        {"ius", "cla"},           {"usu", "cla"},
+        {"sisusu", "cla"},        {"usuemp", "pas"},
+        {"auxcue", "comcnxcla"},
+    };
+    return std::ranges::any_of(passwords, [&](const auto& password) {
+        return (password.first == every_table || same_name(table, password.first)) &&
+               same_name(column, password.second);
+    });
 }
 
 // "con.cod" for a column that the table has and that may be shown; else nothing.
@@ -23,7 +32,7 @@ std::string column_of(CompanyDatabase& database, std::string_view table, std::st
 {
     auto definition = database.find_table(table);
     const FieldRecord* field = definition ? definition->record().find_field(column) : nullptr;
-    if (!field || holds_password(field->name))
+    if (!field || holds_password(definition->name(), field->name))
         return {};
     return std::string{definition->name()} + "." + std::string{field->name};
 }
@@ -36,24 +45,6 @@ core::Cvar bound_value(const vti::ivariant& value)
         return *real;
     return value.to_long();
 }
-
-std::string page_clause(EngineType engine, int limit, int offset)
-{
-    switch (engine) {
-    case EngineType::mysql:
-    case EngineType::sqlite:
-    case EngineType::mariadb:
-        return core::text_printf(" LIMIT %d OFFSET %d", limit, offset);
-    case EngineType::sql_server:
-    case EngineType::local_db:
-    case EngineType::oracle:
-        return core::text_printf(" OFFSET %d ROWS FETCH NEXT %d ROWS ONLY", offset, limit);
-    default:
-        throw vti::unhandled_exception("El motor de la base de datos no permite listados por páginas");
-    }
-}
-
-constexpr std::string_view directions[] = {" ASC", " DESC", ""};
 
 } // namespace
 
@@ -135,21 +126,7 @@ void ListQuery::apply_search(const Call& call, std::string_view parameter)
 
 void ListQuery::apply_order(const Call& call)
 {
-    std::vector<Order> wanted;
-    for (const vti::avariant& element : call.array("orden")) {
-        const vti::ibundle* entry = element.get_if<vti::ibundle>();
-        std::string name = entry ? entry->get_string("nombre") : "";
-        std::string type = entry ? entry->get_string("tipo") : "";
-        if (name.empty() || type.size() != 1)
-            continue;
-        bool repeated = std::any_of(wanted.begin(), wanted.end(),
-                                    [&](const Order& item) { return same_name(item.name, name); });
-        if (!repeated)
-            wanted.push_back({name, type == "A" || type == "a"   ? Direction::ascending
-                                    : type == "D" || type == "d" ? Direction::descending
-                                                                 : Direction::natural});
-    }
-    if (!wanted.empty())
+    if (std::vector<Order> wanted = read_order(call.array("orden")); !wanted.empty())
         order = std::move(wanted);
 }
 
@@ -170,8 +147,8 @@ vti::ivarray ListQuery::read(Call& call, const std::string& page, const ApiCommo
     Statement statement{selected + " from " + from + " where "};
     statement.add(where).add(" ORDER BY ");
     for (const Order& item : order)
-        statement.add(find_source(call.database(), item.name) +
-                      std::string{directions[static_cast<int>(item.direction)]} + ", ");
+        statement.add(find_source(call.database(), item.name) + std::string{direction_sql(item.direction)} +
+                      ", ");
     statement.add(columns.front().source + page);
 
     vti::ivarray rows;
@@ -195,16 +172,13 @@ vti::ivarray ListQuery::rows(Call& call, const ApiCommon::RowCallback& each) con
 void ListQuery::answer_page(Call& call, const ApiCommon::RowCallback& each) const
 {
     EngineType engine = call.database().engine_type();
-    int limit = call.integer("limit", engine == EngineType::oracle ? 30 : 50);
-    int offset = call.integer("offset");
+    Page page = Page::asked_for(call.parameters(), engine);
     int count = call.query_long(Statement{"select count(*) from " + from + " where "}.add(where));
-    vti::ivarray items = read(call, page_clause(engine, limit, offset), each);
+    vti::ivarray items = read(call, page.clause(engine), each);
 
     vti::ibundle& data = call.reply().data();
     data["items"] = std::move(items);
-    data["count"] = count;
-    data["limit"] = limit;
-    data["offset"] = offset;
+    page.describe(data, count);
 }
 
 } // namespace service

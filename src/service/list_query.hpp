@@ -1,6 +1,7 @@
 #pragma once
 
 #include "service/call.hpp"
+#include "service/paging.hpp"
 #include "service/parameters.hpp"
 
 #include <string>
@@ -24,11 +25,6 @@ struct ListQuery {
     struct Column {
         std::string source; // "con.cod"
         std::string name;   // in the reply
-    };
-    enum class Direction { ascending, descending, natural };
-    struct Order {
-        std::string name; // of a column in the reply
-        Direction direction = Direction::ascending;
     };
 
     std::vector<std::string> tables; // that "from" joins; the request may name their columns

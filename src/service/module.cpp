@@ -1,6 +1,5 @@
 #include "service/module.hpp"
 
-#include "core/text/characters.hpp"
 #include "service/call.hpp"
 #include "service/credentials.hpp"
 #include "service/folders.hpp"
@@ -82,9 +81,8 @@ bool is_plain_name(std::string_view name)
 
 const CommandEntry* find_command(Commands commands, std::string_view name)
 {
-    std::string wanted = core::str_lower(name);
     for (const CommandEntry& entry : commands)
-        if (core::str_lower(entry.name) == wanted)
+        if (database::same_name(entry.name, name))
             return &entry;
     return nullptr;
 }
@@ -104,7 +102,7 @@ std::optional<std::string> Module::execute(const Request& request) const
     reply.set_version_code(1);
     reply.set_version_name(version);
 
-    std::optional<vti::ibundle> settings = read_settings(request.path, name);
+    std::shared_ptr<const vti::ibundle> settings = read_settings(request.path, name);
     if (!settings) {
         reply.set_error(settings_missing_exception(std::string{name} + ".ini"));
         return reply.envelope();
@@ -115,7 +113,8 @@ std::optional<std::string> Module::execute(const Request& request) const
     vti::ibundle session;
     vti::QueryFormat{}.read(request.session, session);
     log_request(request, *parsed, session);
-    Access access{parsed->parameters, *settings, session.get_long("public") == 1};
+    DatabaseTurn turn;
+    Access access{parsed->parameters, *settings, session.get_long("public") == 1, turn};
     dispatch(commands, is_plain_name(parsed->command) ? parsed->command : "", access, reply);
 
     vti::Logger& log = vti::Logger::instance();
@@ -129,14 +128,16 @@ std::string Module::info(const Request& request) const
 {
     Response reply{Response::ErrorTexts::plain};
     vti::ibundle body;
-    vti::JsonFormat{}.read(request.body, body);
+    if (is_of_modest_size(request.body))
+        vti::JsonFormat{}.read(request.body, body);
     std::string topic = body.get_string("comando");
     try {
         if (topic == "log") {
             set_up_logging(request.path, static_cast<int>(vti::LogLevel::verbose), request.log_name);
             admin_log(body, reply);
         } else if (topic == "ini") {
-            admin_ini(read_settings(request.path, name).value_or(vti::ibundle{}), body, reply);
+            auto settings = read_settings(request.path, name);
+            admin_ini(settings ? *settings : vti::ibundle{}, body, reply);
         } else if (topic == "folder" || topic == "xjs") {
             admin_folder(request.path, body, reply);
         } else {

@@ -7,6 +7,8 @@
 #include "variant/logger.hpp"
 #include "variant/xml_format.hpp"
 
+#include <algorithm>
+
 namespace service {
 
 namespace {
@@ -28,18 +30,41 @@ try {
         vti::Logger::instance().log_exception(empty_argument_exception("http body"));
     else if (document.empty())
         vti::Logger::instance().log_exception(property_invalid_exception("http body"));
-    const vti::ibundle* parameters = document.find_bundle("request.parameters", nullptr, '.');
-    return parameters ? *parameters : vti::ibundle{};
+    vti::avariant* parameters = document.find("request.parameters", '.');
+    return parameters && parameters->is<vti::ibundle>() ? std::move(parameters->get<vti::ibundle>())
+                                                        : vti::ibundle{};
 } catch (const std::exception&) {
     return {};
 }
 
+std::size_t json_values(std::string_view text)
+{
+    std::size_t values = 0;
+    bool quoted = false;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        char c = text[at];
+        values += !quoted && (c == ',' || c == '[' || c == '{');
+        quoted = quoted != (c == '"');
+        at += c == '\\';
+    }
+    return values;
+}
+
 } // namespace
+
+bool is_of_modest_size(std::string_view body)
+{
+    constexpr std::size_t most_values = 100'000;
+    if (!core::trim_view(body).starts_with('<'))
+        return body.size() <= most_values || json_values(body) <= most_values;
+    std::size_t values = std::ranges::count_if(body, [](char c) { return c == '<' || c == '='; });
+    return values <= most_values && body.find("<!ENTITY") == body.npos && body.find("<!ATTLIST") == body.npos;
+}
 
 bool read_body(std::string_view text, vti::ibundle& document)
 {
     text = core::trim_view(text);
-    if (text.size() < 2)
+    if (text.size() < 2 || !is_of_modest_size(text))
         return false;
     char first = text.front(), last = text.back();
     if ((first == '{' && last == '}') || (first == '[' && last == ']'))

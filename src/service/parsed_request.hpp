@@ -23,7 +23,12 @@ std::optional<ParsedRequest> parse_request(const Request& request, std::string_v
 // The application that a request names in its head, else in its body; empty when none.
 std::string application_of(const Request& request);
 
-// JSON between braces or brackets, XML between angle brackets. False when the text is neither.
+// Each value of a document takes fifty times the memory of its shortest text, and what XML declares
+// may unfold without end. Strangers send bodies too, so this is asked before one is read.
+bool is_of_modest_size(std::string_view body);
+
+// JSON between braces or brackets, XML between angle brackets. False when the text is neither,
+// or of no modest size.
 bool read_body(std::string_view text, vti::ibundle& document);
 
 } // namespace service

@@ -12,8 +12,9 @@ namespace {
 
 bool is_secret(std::string_view name)
 {
-    constexpr std::array words{"apikey", "token",   "pass",   "contrase",      "private_key", "auth_keys",
-                               "pwd",    "etalpas", "osbpas", "authorization", "cookie"};
+    constexpr std::array words{"apikey",    "token",     "pass",    "contrase", "private_key",
+                               "auth_keys", "pwd",       "etalpas", "osbpas",   "authorization",
+                               "cookie",    "wso_config"}; // the last is a whole document as one text
     std::string key = core::str_lower(name);
     for (std::string_view word : words)
         if (key.find(word) != std::string::npos)

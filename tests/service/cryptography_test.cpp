@@ -53,5 +53,11 @@ TEST(CryptographyTest, TokensLetInUntilTheyExpire)
     EXPECT_EQ(refusal("", public_key), corrupt);
 }
 
+TEST(Base64InAddresses, GoesBothWays)
+{
+    EXPECT_EQ(base64_to_url("ab+/cd=="), "ab-_cd..");
+    EXPECT_EQ(url_to_base64("ab-_cd.."), "ab+/cd==");
+}
+
 } // namespace
 } // namespace service

@@ -20,18 +20,39 @@ TEST(SettingsTest, TheModulesOwnFileWins)
     EXPECT_EQ(settings.get_string("DB.DATA"), "shared (SQLITE)");
 }
 
+TEST(SettingsTest, AreKeptUntilAFileChanges)
+{
+    TemporaryFolder folder;
+    auto kept = [&] {
+        auto settings = read_settings(folder.path, "own");
+        while (settings != read_settings(folder.path, "own")) // files of just now are not trusted
+            settings = read_settings(folder.path, "own");
+        return settings;
+    };
+    for (int level = 1; level < 9; ++level) {
+        folder.write("own.ini", "LOG.LVL=" + std::to_string(level));
+        EXPECT_EQ(read_settings(folder.path, "own")->get_long("LOG.LVL"), level);
+        if (level % 2 == 0)
+            kept();
+    }
+    folder.write("VTWS-Settings.ini", "A=1");
+    EXPECT_EQ(read_settings(folder.path, "own")->get_long("A"), 1);
+}
+
 TEST(SettingsTest, ConnectionsAreFoundByClientAndSubdomain)
 {
-    const ibundle settings{{"DB.DATA", "plain (SQLITE)"},
-                           {"norte-DB.DATA", "n (SQLSERVER <ana|clave>)|7"},
-                           {"c1-DB.DATA", "DSN=one|3"},
-                           {"empty-DB.DATA", ""}};
+    const ibundle settings{
+        {"DB.DATA", "plain (SQLITE)"},       {"norte-DB.DATA", "n (SQLSERVER <ana|clave>)|7"},
+        {"c1-DB.DATA", "DSN=one|3"},         {"bar-DB.DATA", "DSN=one;PWD=a|b)|c|3"},
+        {"bare-DB.DATA", "PWD=a|1;DSN=one"}, {"empty-DB.DATA", ""}};
     struct Case {
         ibundle parameters;
         std::string descriptor;
         int company;
     };
     for (const auto& [parameters, descriptor, company] : {
+             Case{{{"subdominio", "bar"}}, "DSN=one;PWD=a|b)|c", 3},
+             Case{{{"subdominio", "bare"}}, "PWD=a|1;DSN=one", 1},
              Case{{}, "plain (SQLITE)", 1},
              Case{{{"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
              Case{{{"clientUUID", "unknown"}, {"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
