@@ -1,19 +1,21 @@
-#include "core/text/base64.hpp"
 #include "host/module_exports.hpp"
 #include "host/raw_client.hpp"
 #include "host/running_host.hpp"
 #include "server/open_files.hpp"
 #include "service/api_common.hpp"
+#include "service/company_keys.hpp"
 #include "service/cryptography.hpp"
 
 #include <benchmark/benchmark.h>
 
 #include <sys/epoll.h>
 
+#include <atomic>
 #include <fstream>
+#include <thread>
 
-// A reading command with an encrypted key: beside what it cannot do without (one private RSA
-// operation and its SQL), through the module's exports, and through the host.
+// A reading command through the module's exports, and over HTTP beside the RSA decryptions that all
+// processors can do: the column "of_rsa" is that ratio.
 
 namespace host {
 namespace {
@@ -32,7 +34,8 @@ bool is_success(std::string_view reply)
 }
 
 struct ActiveCompany : DemoCompany {
-    std::string encrypted_key;
+    std::string public_key;
+    Keys keys;
 
     ActiveCompany()
     {
@@ -41,16 +44,18 @@ struct ActiveCompany : DemoCompany {
         vti::ibundle document;
         vti::JsonFormat{}.read(reply.substr(reply.find('{'), reply.rfind('}') + 1 - reply.find('{')),
                                document);
-        std::string public_key = document.get_string("response.data.public_key", "", '.');
-        encrypted_key = core::base64_encode(service::encrypt_rsa(public_key, "key"));
+        public_key = document.get_string("response.data.public_key", "", '.');
+        keys = keys_of("key", public_key);
         execute("insert into con (ide, emp, tip, cod, res, fecbaj) with recursive n(i) as "
                 "(select 101 union all select i + 1 from n where i < 100100) "
                 "select i, 0, 4, 'C' || i, 'Cliente ' || (i % 1000), 0 from n");
     }
 
-    service::Request about_customers(const std::string& command) const
+    service::Request about_customers(const std::string& command, Keys shown = {}) const
     {
-        return request(*this, command, {{"tab", "cli"}, {"apiKey", "key"}, {"rsa_apikey", encrypted_key}});
+        shown.merge(keys);
+        shown["tab"] = "cli";
+        return request(*this, command, std::move(shown));
     }
 };
 
@@ -60,15 +65,29 @@ const ActiveCompany& company()
     return it;
 }
 
-void private_rsa_operation(benchmark::State& state)
+void on_all_processors(const std::function<void()>& work)
 {
-    service::KeyPair keys = service::generate_rsa_keys();
-    std::string encrypted = service::encrypt_rsa(keys.public_key, "key");
-
-    for (auto _ : state)
-        benchmark::DoNotOptimize(service::decrypt_rsa(keys.private_key, encrypted));
+    std::vector<std::jthread> threads;
+    for (unsigned i = 0; i < std::thread::hardware_concurrency(); ++i)
+        threads.emplace_back(work);
 }
-BENCHMARK(private_rsa_operation)->Unit(benchmark::kMicrosecond);
+
+double rsa_decryptions_a_second()
+{
+    static const double rate = [] {
+        constexpr std::chrono::seconds duration{2};
+        const service::KeyPair keys = service::generate_rsa_keys();
+        const std::string encrypted = service::encrypt_rsa(keys.public_key, "key");
+        const auto end = std::chrono::steady_clock::now() + duration;
+        std::atomic<int> count = 0;
+        on_all_processors([&] {
+            for (; std::chrono::steady_clock::now() < end; ++count)
+                benchmark::DoNotOptimize(service::decrypt_rsa(keys.private_key, encrypted));
+        });
+        return static_cast<double>(count) / duration.count();
+    }();
+    return rate;
+}
 
 void sql_of_reading_command(benchmark::State& state)
 {
@@ -80,7 +99,7 @@ void sql_of_reading_command(benchmark::State& state)
         "select ide, cod, res" + series + " order by res, ide limit 50 offset 0",
     };
     dictionary::CompanyDatabase database;
-    database.connect_database(company().connection());
+    service::check(database.connect_database(company().connection()));
     service::ApiCommon api{database};
     for (auto _ : state)
         for (const database::Statement& statement : statements)
@@ -96,50 +115,113 @@ void reading_command(benchmark::State& state)
             state.SkipWithError("refused");
     state.SetItemsProcessed(state.iterations());
 }
-BENCHMARK(reading_command)->Unit(benchmark::kMicrosecond)->ThreadRange(1, 8)->UseRealTime()->MinTime(3);
+BENCHMARK(reading_command)->Unit(benchmark::kMicrosecond)->Threads(1)->Threads(8)->UseRealTime();
+
+using Posts = std::vector<std::string>;
+
+const Posts& plain_key()
+{
+    static const Posts posts{http_post(request_body("Readcab", {{"apiKey", "key"}, {"cod", "x"}}))};
+    return posts;
+}
+
+const Posts& repeated_encrypted_key()
+{
+    static const Posts posts{http_post(company().about_customers("GetListaSeries").body)};
+    return posts;
+}
+
+// So many that each is forgotten before it comes again.
+const Posts& unseen_encrypted_key()
+{
+    static const Posts posts = [] {
+        Posts made(service::most_remembered_keys * 3 / 2);
+        std::atomic<std::size_t> next = 0;
+        on_all_processors([&] {
+            for (std::size_t i; (i = next++) < made.size();)
+                made[i] = http_post(
+                    company().about_customers("GetListaSeries", keys_of("key", company().public_key)).body);
+        });
+        return made;
+    }();
+    return posts;
+}
+
+double resident_kilobytes(const std::string& process = "self")
+{
+    long size = 0, resident = 0;
+    std::ifstream{"/proc/" + process + "/statm"} >> size >> resident;
+    return resident * ::sysconf(_SC_PAGESIZE) / 1024;
+}
 
 // Each client asks again as soon as it has its reply. They share the processors with the host, so
 // they are all played by one thread that does as little as it can.
-void reading_command_over_http(benchmark::State& state)
+class Crowd {
+public:
+    Crowd(int port, std::uint32_t size, const Posts& posts)
+        : posts_(posts)
+    {
+        for (std::uint32_t i = 0; i < size; ++i) {
+            ask(clients_.emplace_back(port));
+            epoll_event event{EPOLLIN, {.u32 = i}};
+            ::epoll_ctl(events_, EPOLL_CTL_ADD, clients_.back().socket(), &event);
+        }
+    }
+    ~Crowd() { ::close(events_); }
+
+    double replies_a_second(std::chrono::seconds duration) // 0 when one is refused
+    {
+        int replies = 0;
+        for (auto end = std::chrono::steady_clock::now() + duration; std::chrono::steady_clock::now() < end;)
+        {
+            std::array<epoll_event, 64> events;
+            int count = ::epoll_wait(events_, events.data(), events.size(), -1);
+            for (int i = 0; i < count; ++i, ++replies) {
+                RawClient& client = clients_[events[i].data.u32];
+                if (!is_success(client.read()))
+                    return 0;
+                ask(client);
+            }
+        }
+        return static_cast<double>(replies) / duration.count();
+    }
+
+private:
+    void ask(RawClient& client) { client.write(posts_[asked_++ % posts_.size()]); }
+
+    const Posts& posts_;
+    std::size_t asked_ = 0;
+    int events_ = ::epoll_create1(0);
+    std::vector<RawClient> clients_;
+};
+
+void over_http(benchmark::State& state, const Posts& (*posts)())
 {
     allow_all_files();
-    static const RunningHost host{company().root()};
-    const std::string post = http_post(company().about_customers("GetListaSeries").body);
-    const int events = ::epoll_create1(0);
-    std::vector<RawClient> clients;
-    for (std::uint32_t i = 0; i < state.range(); ++i) {
-        clients.emplace_back(host.port()).write(post);
-        epoll_event event{EPOLLIN, {.u32 = i}};
-        ::epoll_ctl(events, EPOLL_CTL_ADD, clients.back().socket(), &event);
-    }
-    for (auto _ : state) {
-        epoll_event event;
-        ::epoll_wait(events, &event, 1, -1);
-        RawClient& client = clients[event.data.u32];
-        if (!is_success(client.read())) {
-            state.SkipWithError("refused");
-            break;
-        }
-        client.write(post);
-    }
-    state.SetItemsProcessed(state.iterations());
-    ::close(events);
+    const double decryptions = rsa_decryptions_a_second();
+    const RunningHost host{company().root()};
+    Crowd crowd{host.port(), static_cast<std::uint32_t>(state.range()), posts()};
+    crowd.replies_a_second(std::chrono::seconds{1}); // connections are opened
+    const double memory = resident_kilobytes(std::to_string(host.process()));
+    double replies = 0;
+    for (auto _ : state)
+        replies = crowd.replies_a_second(std::chrono::seconds{3});
+    if (replies == 0)
+        state.SkipWithError("refused");
+    state.counters["of_rsa"] = replies / decryptions;
+    state.counters["replies"] = replies;
+    state.counters["rsa"] = decryptions;
+    state.counters["kB_grown"] = resident_kilobytes(std::to_string(host.process())) - memory;
 }
-BENCHMARK(reading_command_over_http)
-    ->ArgName("clients")
-    ->Arg(8)
-    ->Arg(64)
-    ->Arg(1000)
-    ->Unit(benchmark::kMicrosecond)
-    ->UseRealTime()
-    ->MinTime(3);
 
-double resident_kilobytes()
+void with_few_and_many_clients(benchmark::internal::Benchmark* run)
 {
-    long size = 0, resident = 0;
-    std::ifstream{"/proc/self/statm"} >> size >> resident;
-    return resident * ::sysconf(_SC_PAGESIZE) / 1024;
+    run->ArgName("clients")->Arg(64)->Arg(1000)->Iterations(1)->Unit(benchmark::kSecond);
 }
+BENCHMARK_CAPTURE(over_http, plain_key, plain_key)->Apply(with_few_and_many_clients);
+BENCHMARK_CAPTURE(over_http, repeated_encrypted_key, repeated_encrypted_key)
+    ->Apply(with_few_and_many_clients);
+BENCHMARK_CAPTURE(over_http, unseen_encrypted_key, unseen_encrypted_key)->Apply(with_few_and_many_clients);
 
 void memory_after_requests(benchmark::State& state)
 {
@@ -151,7 +233,7 @@ void memory_after_requests(benchmark::State& state)
             state.counters["kB_after_" + std::to_string(count)] = resident_kilobytes();
     }
 }
-BENCHMARK(memory_after_requests)->Unit(benchmark::kMicrosecond)->Iterations(100'000);
+BENCHMARK(memory_after_requests)->Unit(benchmark::kMicrosecond)->Iterations(50'000);
 
 // Nearly all of it is the count.
 void page_out_of_100000_concepts(benchmark::State& state)

@@ -31,13 +31,15 @@ public:
     // The connection text of a new, empty database.
     static std::string new_database(const std::string& name)
     {
-        static MariadbServer server;
+        const MariadbServer& server = instance();
         ado::Connection connection;
         connection.open(server.text_);
         connection.execute("drop database if exists " + name);
         connection.execute("create database " + name + " character set utf8mb4");
         return server.text_ + "Database=" + name + ";";
     }
+
+    static void signal(int number) { kill(instance().process_, number); }
 
     ~MariadbServer()
     {
@@ -48,6 +50,12 @@ public:
     MariadbServer& operator=(const MariadbServer&) = delete;
 
 private:
+    static MariadbServer& instance()
+    {
+        static MariadbServer server;
+        return server;
+    }
+
     MariadbServer()
         : text_("Driver=MariaDB;Socket=" + socket_ + ";UID=root;")
         , process_(fork())

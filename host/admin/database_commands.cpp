@@ -4,6 +4,8 @@
 #include "database/schema/database_creation.hpp"
 #include "database/schema/table_synchronisation.hpp"
 
+#include <sys/stat.h>
+
 #include <iostream>
 
 namespace admin {
@@ -22,6 +24,14 @@ void print_trace()
     });
 }
 
+int create(CompanyDatabase& database, const std::string& descriptor)
+{
+    ::umask(S_IRWXG | S_IRWXO); // its file will hold the companies' keys
+    if (database.connect_database(connection_string(descriptor), CompanyDatabase::Missing::create) != 0)
+        return -1;
+    return database.create_company_database();
+}
+
 } // namespace
 
 std::string connection_string(const std::string& descriptor)
@@ -32,9 +42,17 @@ std::string connection_string(const std::string& descriptor)
 int create_database(Arguments arguments)
 {
     CompanyDatabase database;
-    if (database.connect_database(connection_string(arguments[0]), CompanyDatabase::Missing::create) != 0)
+    return create(database, arguments[0]);
+}
+
+int create_database_of_companies(Arguments arguments)
+{
+    if (arguments[0] != "--companies")
+        return core::error_text("create takes [--companies] DATABASE");
+    CompanyDatabase database;
+    if (create(database, arguments[1]) != 0)
         return -1;
-    return database.create_company_database();
+    return database.parameters().set_database_parameter("emp_multiples", 1);
 }
 
 int check_database(Arguments arguments)

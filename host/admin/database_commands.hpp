@@ -9,9 +9,10 @@ namespace admin {
 
 using Arguments = std::span<const std::string>; // the first one describes the database
 
-int create_database(Arguments arguments);
-int check_database(Arguments arguments);
-int regenerate_indexes(Arguments arguments);
+[[nodiscard]] int create_database(Arguments arguments);
+[[nodiscard]] int create_database_of_companies(Arguments arguments); // behind "--companies"
+[[nodiscard]] int check_database(Arguments arguments);
+[[nodiscard]] int regenerate_indexes(Arguments arguments);
 
 // "data/company.db (SQLITE)" as the connection string of a database.
 std::string connection_string(const std::string& descriptor);

@@ -21,7 +21,9 @@ struct Command {
 };
 
 constexpr Command commands[] = {
-    {"create", "DATABASE", "makes a new company database", admin::create_database},
+    {"create", "DATABASE", "makes a new database for one company", admin::create_database},
+    {"create", "--companies DATABASE", "makes one that keeps several companies apart",
+     admin::create_database_of_companies},
     {"check", "DATABASE",
      "brings it up to date, and its tables, columns and indexes in line with this program",
      admin::check_database},
@@ -47,11 +49,11 @@ int show_usage()
 int main(int count, char** words)
 {
     std::vector<std::string> arguments(words + std::min(count, 2), words + count);
-    auto command = std::ranges::find(commands, count > 1 ? std::string_view{words[1]} : "", &Command::name);
+    auto command = std::ranges::find_if(commands, [&](const Command& known) {
+        return count > 1 && known.name == words[1] &&
+               std::ssize(arguments) == 1 + std::ranges::count(known.arguments, ' ');
+    });
     if (command == std::end(commands))
-        return show_usage();
-    auto expected = 1 + std::ranges::count(command->arguments, ' ');
-    if (std::ssize(arguments) != expected)
         return show_usage();
     dictionary::set_database_upgrade(upgrade::upgrade_database);
     if (command->run(arguments) == 0)

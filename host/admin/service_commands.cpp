@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "service/cryptography.hpp"
 
+#include <algorithm>
 #include <charconv>
 #include <iostream>
 #include <optional>
@@ -31,8 +32,15 @@ int add_company(Arguments arguments)
     CompanyDatabase database;
     if (!number || database.open_company_database(connection_string(arguments[0])) != 0)
         return -1;
-    if (database.row_exists("auxemp", "numemp", *number) != 0)
+    std::vector<int> numbers;
+    if (database.query_int_list("select numemp from auxemp", numbers) != 0)
+        return -1;
+    if (std::ranges::count(numbers, *number) != 0)
         return core::error_text("company " + arguments[1] + " is there already");
+    if (!numbers.empty() && !database.is_multi_company())
+        return core::error_text(
+            "this database is for one company: a second one would see the data of the first.\n"
+            "\"vtws-admin create --companies\" makes a database for several.");
     int id = database.table("auxemp").create_record(
         {{"cod", arguments[1]}, {"res", arguments[2]}, {"numemp", *number}, {"desact", 0}, {"fecbaj", 0}});
     return id == 0 ? -1 : 0;

@@ -4,8 +4,8 @@
 
 namespace admin {
 
-int add_company(Arguments arguments);
-int make_token_keys(Arguments arguments);
-int print_token(Arguments arguments);
+[[nodiscard]] int add_company(Arguments arguments);
+[[nodiscard]] int make_token_keys(Arguments arguments);
+[[nodiscard]] int print_token(Arguments arguments);
 
 } // namespace admin

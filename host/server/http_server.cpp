@@ -1,167 +1,174 @@
 #include "http_server.hpp"
 
-#include <sys/epoll.h>
-#include <sys/eventfd.h>
-#include <unistd.h>
+#include "listening_socket.hpp"
+
+#include <arpa/inet.h>
+#include <microhttpd.h>
+#include <strings.h>
+
+#include <cstdlib>
+#include <optional>
+#include <stdexcept>
 
 namespace host {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Stage = Connections::Stage;
 
-// New connections are only noted down, which is faster than handing them to another thread.
-struct AtOnce : httplib::TaskQueue {
-    void enqueue(std::function<void()> task) override { task(); }
-    void shutdown() override {}
-};
+constexpr std::size_t largest_head = 32 << 10;
+// Beside the clients that are awaited there are those that are being answered.
+constexpr unsigned most_served = 4096;
 
-// Twice as many as may call the module at once: the others read and write meanwhile.
-const std::size_t answering_threads = std::max(32u, 4 * std::thread::hardware_concurrency());
+// The request that is arriving on this thread's connection.
+thread_local std::optional<HttpRequest> arriving;
+
+int socket_of(MHD_Connection* connection)
+{
+    return MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
+}
+
+std::string client_of(MHD_Connection* connection)
+{
+    const sockaddr* address =
+        MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS)->client_addr;
+    const void* number = &reinterpret_cast<const sockaddr_in*>(address)->sin_addr;
+    if (address->sa_family == AF_INET6)
+        number = &reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr;
+    char text[INET6_ADDRSTRLEN] = {};
+    ::inet_ntop(address->sa_family, number, text, sizeof text);
+    return text;
+}
+
+HeadLines head_of(MHD_Connection* connection)
+{
+    HeadLines head;
+    auto add = [](void* lines, MHD_ValueKind, const char* name, const char* value) {
+        static_cast<HeadLines*>(lines)->emplace_back(name, value ? value : "");
+        return MHD_YES;
+    };
+    MHD_get_connection_values(connection, MHD_HEADER_KIND, add, &head);
+    return head;
+}
+
+MHD_Result send(MHD_Connection* connection, HttpReply& reply)
+{
+    MHD_Response* response =
+        MHD_create_response_from_buffer(reply.body.size(), reply.body.data(), MHD_RESPMEM_MUST_COPY);
+    if (!response)
+        return MHD_NO;
+    for (const auto& [name, value] : reply.head)
+        MHD_add_response_header(response, name.c_str(), value.c_str());
+    MHD_Result result = MHD_queue_response(connection, static_cast<unsigned>(reply.status), response);
+    MHD_destroy_response(response);
+    return result;
+}
 
 } // namespace
 
-HttpServer::HttpServer(std::size_t most_slow_clients)
-    : slow_clients_(most_slow_clients)
-    , events_(::epoll_create1(EPOLL_CLOEXEC))
-    , end_(::eventfd(0, EFD_CLOEXEC))
+const std::string* HttpRequest::find(const char* name) const
 {
-    epoll_event event{EPOLLIN, {.fd = end_}};
-    if (::epoll_ctl(events_, EPOLL_CTL_ADD, end_, &event) != 0)
-        throw std::system_error(errno, std::generic_category());
-    // A new start must not wait until the last connections of the one before are forgotten.
-    set_socket_options([](socket_t socket) {
-        int yes = 1;
-        ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    });
-    set_read_timeout(patience);
-    set_write_timeout(patience);
-    new_task_queue = [] { return new AtOnce; };
+    for (const auto& [known, text] : head)
+        if (::strcasecmp(known.c_str(), name) == 0)
+            return &text;
+    return nullptr;
+}
+
+std::string HttpRequest::value(const char* name) const
+{
+    const std::string* text = find(name);
+    return text ? *text : "";
+}
+
+// What the library calls, in the order of a connection's life.
+struct HttpServer::Callbacks {
+    static HttpServer& server_of(void* server) { return *static_cast<HttpServer*>(server); }
+
+    static void opened_or_closed(void* server, MHD_Connection* connection, void**,
+                                 MHD_ConnectionNotificationCode event)
+    {
+        if (event == MHD_CONNECTION_NOTIFY_STARTED)
+            server_of(server).connections_.add(socket_of(connection));
+        else
+            server_of(server).connections_.remove(socket_of(connection));
+    }
+
+    static void* first_line_arrived(void* server, const char*, MHD_Connection* connection)
+    {
+        server_of(server).connections_.enter(socket_of(connection), Stage::arriving);
+        arriving.reset();
+        return nullptr;
+    }
+
+    // With the head, with each piece of the body, and once more when all is there.
+    static MHD_Result more_arrived(void* context, MHD_Connection* connection, const char* path,
+                                   const char* method, const char*, const char* bytes, std::size_t* count,
+                                   void**)
+    try {
+        HttpServer& server = server_of(context);
+        if (!arriving) {
+            arriving = HttpRequest{method, path, client_of(connection), head_of(connection), ""};
+            arriving->is_too_large =
+                std::strtoull(arriving->value("Content-Length").c_str(), nullptr, 10) > server.max_body_;
+            // Who asks first need not send it; the library then closes the connection.
+            return arriving->is_too_large && arriving->find("Expect") ? answer(server, connection) : MHD_YES;
+        }
+        if (*count == 0)
+            return answer(server, connection);
+        arriving->is_too_large = arriving->is_too_large || arriving->body.size() + *count > server.max_body_;
+        if (arriving->is_too_large)
+            std::string{}.swap(arriving->body);
+        else
+            arriving->body.append(bytes, *count);
+        *count = 0;
+        return MHD_YES;
+    } catch (const std::exception&) {
+        return MHD_NO;
+    }
+
+    static MHD_Result answer(HttpServer& server, MHD_Connection* connection)
+    {
+        if (!server.connections_.enter(socket_of(connection), Stage::answering))
+            return MHD_NO;
+        HttpReply reply = server.answer_(*arriving);
+        server.connections_.enter(socket_of(connection), Stage::sending);
+        return send(connection, reply);
+    }
+
+    static void finished(void* server, MHD_Connection* connection, void**, MHD_RequestTerminationCode)
+    {
+        server_of(server).connections_.enter(socket_of(connection), Stage::idle);
+    }
+};
+
+HttpServer::HttpServer(const Address& address, const Options& options, Answer answer)
+    : max_body_(options.max_body)
+    , answer_(std::move(answer))
+    , connections_(options.connections, options.deadline)
+{
+    ListeningSocket socket = listen_on(address);
+    port_ = socket.port;
+    // clang-format off
+    daemon_ = MHD_start_daemon(
+        MHD_USE_THREAD_PER_CONNECTION | MHD_USE_POLL_INTERNAL_THREAD | MHD_USE_ITC, 0, nullptr, nullptr,
+        Callbacks::more_arrived, this,
+        MHD_OPTION_LISTEN_SOCKET, socket.descriptor,
+        MHD_OPTION_CONNECTION_LIMIT, static_cast<unsigned>(options.connections) + most_served,
+        MHD_OPTION_CONNECTION_MEMORY_LIMIT, largest_head,
+        MHD_OPTION_NOTIFY_CONNECTION, Callbacks::opened_or_closed, this,
+        MHD_OPTION_URI_LOG_CALLBACK, Callbacks::first_line_arrived, this,
+        MHD_OPTION_NOTIFY_COMPLETED, Callbacks::finished, this,
+        MHD_OPTION_END);
+    // clang-format on
+    if (!daemon_)
+        throw std::runtime_error("cannot serve on port " + std::to_string(port_));
 }
 
 HttpServer::~HttpServer()
 {
-    ::close(end_);
-    ::close(events_);
-}
-
-bool HttpServer::listen_on(const std::string& host, int& port)
-{
-    if (port == 0)
-        port = bind_to_any_port(host);
-    else if (!bind_to_port(host, port))
-        return false;
-    // The library lets 5 clients wait for their connection; many come at once.
-    return port > 0 && ::listen(svr_sock_, SOMAXCONN) == 0;
-}
-
-void HttpServer::serve()
-{
-    std::vector<std::thread> threads;
-    for (std::size_t i = 0; i < answering_threads; ++i)
-        threads.emplace_back([this] { answer_requests(); });
-    listen_after_bind();
-    end();
-    for (std::thread& thread : threads)
-        thread.join();
-    slow_clients_.shutdown();
-}
-
-void HttpServer::end()
-{
-    if (!is_running()) // the library does not stop what has yet to begin
-        ::shutdown(svr_sock_, SHUT_RDWR);
-    stop();
-    std::lock_guard lock{mutex_};
-    ending_ = true;
-    waiting_.clear();
-    ::eventfd_write(end_, 1);
-}
-
-bool HttpServer::process_and_close_socket(socket_t socket)
-{
-    wait_for_request(std::make_shared<Connection>(socket));
-    return true;
-}
-
-void HttpServer::wait_for_request(ConnectionPointer connection)
-{
-    socket_t socket = connection->socket();
-    epoll_event event{EPOLLIN | EPOLLONESHOT, {.fd = socket}};
-    std::lock_guard lock{mutex_};
-    if (ending_)
-        return;
-    waiting_[socket] = {std::move(connection), Clock::now() + patience};
-    if (::epoll_ctl(events_, EPOLL_CTL_MOD, socket, &event) != 0 &&
-        ::epoll_ctl(events_, EPOLL_CTL_ADD, socket, &event) != 0)
-        waiting_.erase(socket);
-}
-
-void HttpServer::answer_requests()
-{
-    for (;;) {
-        epoll_event event;
-        int count = ::epoll_wait(events_, &event, 1, std::chrono::milliseconds{patience}.count());
-        if (count == 1 && event.data.fd == end_)
-            return;
-        leave_silent_clients();
-        if (count == 1)
-            if (ConnectionPointer connection = take(event.data.fd); connection && connection->receive())
-                answer(std::move(connection));
-    }
-}
-
-HttpServer::ConnectionPointer HttpServer::take(socket_t socket)
-{
-    std::lock_guard lock{mutex_};
-    auto node = waiting_.extract(socket);
-    return node ? std::move(node.mapped().connection) : nullptr;
-}
-
-void HttpServer::leave_silent_clients()
-{
-    std::lock_guard lock{mutex_};
-    Clock::time_point now = Clock::now();
-    if (now < next_look_)
-        return;
-    next_look_ = now + std::chrono::seconds{1};
-    // A request may have waited that long for a free thread.
-    std::erase_if(waiting_, [now](const auto& waiting) {
-        return waiting.second.until < now && waiting.second.connection->is_silent();
-    });
-}
-
-void HttpServer::answer(ConnectionPointer connection)
-{
-    bool stays = true, taken = true;
-    while (stays && taken && connection->holds_request()) {
-        stays = answer_one(*connection);
-        taken = connection->send_reply();
-    }
-    if (!taken || (stays && connection->has_bytes()))
-        slow_clients_.enqueue([this, connection, stays] { answer_slowly(connection, stays); });
-    else if (stays)
-        wait_for_request(std::move(connection));
-}
-
-// What is left of the reply, then what has begun to arrive.
-void HttpServer::answer_slowly(const ConnectionPointer& connection, bool stays)
-{
-    connection->may_wait(true);
-    bool taken = connection->send_reply();
-    while (stays && taken && connection->has_bytes()) {
-        stays = answer_one(*connection);
-        taken = connection->send_reply();
-    }
-    connection->may_wait(false);
-    if (stays && taken)
-        wait_for_request(connection);
-}
-
-bool HttpServer::answer_one(Connection& connection)
-{
-    bool closes = false;
-    return process_request(connection, false, closes, nullptr) && !closes;
+    connections_.refuse_requests();
+    connections_.wait_for_replies();
+    MHD_stop_daemon(daemon_);
 }
 
 } // namespace host

@@ -1,50 +1,68 @@
 #pragma once
 
-#include "connection.hpp"
-#include "worker_threads.hpp"
+#include "connections.hpp"
+#include "options.hpp"
 
-#include <map>
-#include <memory>
-#include <mutex>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+struct MHD_Daemon;
 
 namespace host {
 
-// The library reads requests and writes replies; this server decides which thread does so. A few
-// threads answer whatever has arrived, and as long as there is more, none of them sleeps. A client
-// that is slow to send its request or to take its reply gets a thread of its own. Connections that
-// wait for their next request cost nothing, however many there are.
-class HttpServer : public httplib::Server {
-public:
-    explicit HttpServer(std::size_t most_slow_clients);
-    ~HttpServer() override;
+using HeadLines = std::vector<std::pair<std::string, std::string>>;
 
-    bool listen_on(const std::string& host, int& port); // port 0 becomes the one that was free
-    void serve();                                       // until the end
-    void end();                                         // running requests are answered first
+enum class Status {
+    ok = 200,
+    no_content = 204,
+    forbidden = 403,
+    not_found = 404,
+    too_large = 413,
+    unsupported_type = 415,
+};
+
+struct HttpRequest {
+    std::string_view method;
+    std::string_view path;
+    std::string client; // its address
+    HeadLines head;
+    std::string body;
+    bool is_too_large = false; // then without its body
+
+    const std::string* find(const char* name) const; // in the head, in any letter case
+    std::string value(const char* name) const;       // empty when there is none
+};
+
+struct HttpReply {
+    Status status = Status::ok;
+    HeadLines head = {};
+    std::string body = {};
+};
+
+// Serves one address from its construction on. Each connection has a thread of its own, so a
+// request that waits holds up nobody. Every body is read to its end before anything is answered:
+// what stayed unread could be taken for the next request.
+class HttpServer {
+public:
+    using Answer = std::function<HttpReply(HttpRequest&)>;
+
+    HttpServer(const Address& address, const Options& options, Answer answer); // throws std::runtime_error
+    ~HttpServer(); // requests that have arrived whole are answered first
+
+    int port() const { return port_; }
+    void refuse_requests() { connections_.refuse_requests(); }
 
 private:
-    using ConnectionPointer = std::shared_ptr<Connection>;
-    struct Waiting {
-        ConnectionPointer connection;
-        std::chrono::steady_clock::time_point until;
-    };
+    struct Callbacks;
 
-    bool process_and_close_socket(socket_t socket) override;
-    void wait_for_request(ConnectionPointer connection);
-    void answer_requests();
-    ConnectionPointer take(socket_t socket);
-    void leave_silent_clients();
-    void answer(ConnectionPointer connection);
-    void answer_slowly(const ConnectionPointer& connection, bool stays);
-    bool answer_one(Connection& connection); // whether the client stays
-
-    WorkerThreads slow_clients_;
-    int events_;
-    int end_; // readable from then on
-    std::mutex mutex_;
-    std::map<socket_t, Waiting> waiting_;
-    std::chrono::steady_clock::time_point next_look_{};
-    bool ending_ = false;
+    std::size_t max_body_;
+    Answer answer_;
+    Connections connections_;
+    int port_ = 0;
+    MHD_Daemon* daemon_ = nullptr;
 };
 
 } // namespace host

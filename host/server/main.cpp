@@ -4,7 +4,6 @@
 #include <csignal>
 #include <cstdio>
 #include <stdexcept>
-#include <thread>
 
 int main(int count, char** arguments)
 {
@@ -25,23 +24,14 @@ int main(int count, char** arguments)
         host::Module module{options.module};
         WebService clients{module, options, WebService::Door::open_to_clients};
         WebService administration{module, options, WebService::Door::administration};
-        int client_port = clients.bind(), administration_port = administration.bind();
-        if (client_port < 0 || administration_port < 0)
-            throw std::runtime_error(
-                "another program listens on " +
-                std::to_string(client_port < 0 ? options.listen.port : options.admin.port));
-        std::thread client_thread{[&] { clients.serve(); }};
-        std::thread administration_thread{[&] { administration.serve(); }};
-        std::printf("Listening on %s:%d, administration on %s:%d\n", options.listen.host.c_str(), client_port,
-                    options.admin.host.c_str(), administration_port);
+        std::printf("Listening on %s:%d, administration on %s:%d\n", options.listen.host.c_str(),
+                    clients.port(), options.admin.host.c_str(), administration.port());
         std::fflush(stdout);
 
         int signal = 0;
         sigwait(&ends, &signal);
-        clients.end();
-        administration.end();
-        client_thread.join();
-        administration_thread.join();
+        clients.refuse_requests();
+        administration.refuse_requests();
     } catch (const std::exception& error) {
         std::fprintf(stderr, "vtws-host: %s\n", error.what());
         return 1;

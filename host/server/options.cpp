@@ -18,7 +18,8 @@ Serves the web API of the company databases that the settings files in DIR name.
   --listen HOST:PORT   where clients call (127.0.0.1:8080)
   --admin HOST:PORT    where companies are activated and information is asked (127.0.0.1:8081)
   --origin ORIGIN      a web page's origin that may call, such as https://app.example; repeatable
-  --max-body BYTES     the largest request (67108864)
+  --max-body BYTES     the largest request (4194304)
+  --deadline SECONDS   how long a request may take to arrive, and a reply to be taken (30)
   --connections N      how many slow clients are waited for at once (1024)
   --module FILE        the module (vtws-varerozur.so beside this program)
 )";
@@ -62,6 +63,8 @@ Options read_options(int count, char** arguments)
         {"--admin", [&](auto& value) { options.admin = address("--admin", value); }},
         {"--origin", [&](auto& value) { options.origins.insert(value); }},
         {"--max-body", [&](auto& value) { options.max_body = number("--max-body", value); }},
+        {"--deadline",
+         [&](auto& value) { options.deadline = std::chrono::seconds(number("--deadline", value)); }},
         {"--connections", [&](auto& value) { options.connections = number("--connections", value); }},
     };
     for (int i = 1; i < count; i += 2) {

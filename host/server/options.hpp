@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <set>
 #include <string>
 
@@ -16,7 +17,8 @@ struct Options {
     Address listen{"127.0.0.1", 8080};
     Address admin{"127.0.0.1", 8081};
     std::set<std::string> origins; // web pages that may call
-    std::size_t max_body = 64 << 20;
+    std::size_t max_body = 4 << 20;
+    std::chrono::seconds deadline{30};
     std::size_t connections = 1024;
 };
 

@@ -1,32 +1,13 @@
 #include "web_service.hpp"
 
-#include <semaphore>
-
 namespace host {
 
 namespace {
 
-// More requests at once than this make each other slower: they share the processors, and the
-// module keeps as many connections ready. The others wait for their turn.
-class Turn {
-public:
-    Turn() { turns().acquire(); }
-    ~Turn() { turns().release(); }
-    Turn(const Turn&) = delete;
-    Turn& operator=(const Turn&) = delete;
-
-private:
-    static std::counting_semaphore<>& turns()
-    {
-        static std::counting_semaphore<> free{std::max(16u, 2 * std::thread::hardware_concurrency())};
-        return free;
-    }
-};
-
-std::string head_lines(const httplib::Headers& headers)
+std::string head_lines(const HttpRequest& request)
 {
-    std::string lines;
-    for (const auto& [name, value] : headers) {
+    std::string lines = "REMOTE_ADDR:" + request.client + "\n";
+    for (const auto& [name, value] : request.head) {
         lines += name + ":";
         for (char c : value)
             if (c != '\r' && c != '\n')
@@ -36,105 +17,94 @@ std::string head_lines(const httplib::Headers& headers)
     return lines;
 }
 
+// A compressed body could hold a thousand times what was counted.
+bool is_plain_document(const HttpRequest& request)
+{
+    const std::string* encoding = request.find("Content-Encoding");
+    return (!encoding || *encoding == "identity") &&
+           !request.value("Content-Type").starts_with("multipart/form-data");
+}
+
+HttpReply http_reply(Reply reply)
+{
+    HttpReply result{.body = std::move(reply.document)};
+    std::string type = "application/json";
+    for (auto& [name, value] : reply.head) {
+        if (name == "Content-Type")
+            type = value;
+        else if (!name.starts_with("Access-Control-"))
+            result.head.emplace_back(std::move(name), std::move(value));
+    }
+    result.head.emplace_back("Content-Type", std::move(type));
+    return result;
+}
+
 } // namespace
 
 WebService::WebService(const Module& module, const Options& options, Door door)
     : module_(module)
     , options_(options)
     , door_(door)
-    , server_(options.connections)
+    , server_(door == Door::administration ? options.admin : options.listen, options,
+              [this](HttpRequest& request) {
+                  return door_ == Door::administration ? answer_administrator(request)
+                                                       : answer_client(request);
+              })
 {
-    server_.set_payload_max_length(options.max_body);
-    server_.set_tcp_nodelay(true);
-
-    using namespace httplib;
-    server_.Post("/app", [this](const Request& request, Response& response, const ContentReader& read) {
-        answer(request, response, read, &WebService::execute);
-    });
-    if (door == Door::administration) {
-        server_.Post("/info", [this](const Request& request, Response& response, const ContentReader& read) {
-            answer(request, response, read, &WebService::info);
-        });
-        server_.set_pre_routing_handler([](const Request& request, Response& response) {
-            if (!request.has_header("Origin"))
-                return Server::HandlerResponse::Unhandled;
-            response.status = 403;
-            return Server::HandlerResponse::Handled;
-        });
-        return;
-    }
-    server_.Options("/app", [this](const Request& request, Response& response) {
-        response.status = 204;
-        if (!options_.origins.count(request.get_header_value("Origin")))
-            return;
-        response.set_header("Access-Control-Allow-Methods", "POST");
-        response.set_header("Access-Control-Allow-Headers",
-                            request.get_header_value("Access-Control-Request-Headers"));
-        response.set_header("Access-Control-Max-Age", "86400");
-    });
-    server_.set_post_routing_handler(
-        [this](const Request& request, Response& response) { allow_origin(request, response); });
 }
 
-// On every reply, errors included: a page could not read them otherwise.
-void WebService::allow_origin(const httplib::Request& request, httplib::Response& response) const
+HttpReply WebService::answer_client(HttpRequest& request) const
 {
-    std::string origin = request.get_header_value("Origin");
-    response.set_header("Vary", "Origin");
-    if (!options_.origins.count(origin))
-        return;
-    response.set_header("Access-Control-Allow-Origin", origin);
-    response.set_header("Access-Control-Allow-Credentials", "true");
+    HttpReply reply{Status::not_found};
+    if (request.path == "/app" && request.method == "POST")
+        reply = call_module(request);
+    else if (request.path == "/app" && request.method == "OPTIONS")
+        reply = answer_question_of_page(request);
+
+    // On every reply, errors included: a page could not read them otherwise.
+    reply.head.emplace_back("Vary", "Origin");
+    if (std::string origin = request.value("Origin"); options_.origins.contains(origin)) {
+        reply.head.emplace_back("Access-Control-Allow-Origin", origin);
+        reply.head.emplace_back("Access-Control-Allow-Credentials", "true");
+    }
+    return reply;
 }
 
-void WebService::answer(const httplib::Request& request, httplib::Response& response,
-                        const httplib::ContentReader& read, Method method) const
+HttpReply WebService::answer_administrator(HttpRequest& request) const
 {
-    // What stays unread would be taken for the next request.
-    if (request.is_multipart_form_data()) {
-        response.status = 415;
-        response.set_header("Connection", "close");
-        return;
-    }
-    service::Request call;
-    bool complete = read([&call](const char* bytes, std::size_t count) {
-        call.body.append(bytes, count);
-        return true;
-    });
-    if (!complete) { // the reader has set the status
-        response.set_header("Connection", "close");
-        return;
-    }
-    call.session = door_ == Door::open_to_clients ? "public=1&" : "";
-    call.head = head_lines(request.headers);
-    call.path = options_.root;
-    call.command = "app";
-    call.log_name = "varerozur";
-
-    std::optional<Reply> reply = [&] {
-        Turn turn;
-        return (this->*method)(call);
-    }();
-    if (!reply) {
-        response.status = 404;
-        return;
-    }
-    std::string type = "application/json";
-    for (const auto& [name, value] : reply->head) {
-        if (name == "Content-Type")
-            type = value;
-        else if (!name.starts_with("Access-Control-"))
-            response.set_header(name, value);
-    }
-    response.status = 200;
-    response.set_content(std::move(reply->document), type);
+    if (request.find("Origin"))
+        return {Status::forbidden};
+    if (request.method != "POST" || (request.path != "/app" && request.path != "/info"))
+        return {Status::not_found};
+    return call_module(request);
 }
 
-int WebService::bind()
+HttpReply WebService::answer_question_of_page(const HttpRequest& request) const
 {
-    const Address& address = door_ == Door::administration ? options_.admin : options_.listen;
-    int port = address.port;
-    return server_.listen_on(address.host, port) ? port : -1;
+    if (!options_.origins.contains(request.value("Origin")))
+        return {Status::no_content};
+    return {Status::no_content,
+            {{"Access-Control-Allow-Methods", "POST"},
+             {"Access-Control-Allow-Headers", request.value("Access-Control-Request-Headers")},
+             {"Access-Control-Max-Age", "86400"}}};
+}
+
+HttpReply WebService::call_module(HttpRequest& request) const
+{
+    if (!is_plain_document(request))
+        return {Status::unsupported_type};
+    if (request.is_too_large)
+        return {Status::too_large};
+    const service::Request call{
+        .session = door_ == Door::open_to_clients ? "public=1&" : "",
+        .head = head_lines(request),
+        .body = std::move(request.body),
+        .path = options_.root,
+        .command = "app",
+        .log_name = "varerozur",
+    };
+    std::optional<Reply> reply = request.path == "/info" ? module_.info(call) : module_.execute(call);
+    return reply ? http_reply(std::move(*reply)) : HttpReply{Status::not_found};
 }
 
 } // namespace host

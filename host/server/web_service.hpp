@@ -13,20 +13,17 @@ class WebService {
 public:
     enum class Door { open_to_clients, administration };
 
+    // Serves until it is destroyed; throws std::runtime_error when it cannot.
     WebService(const Module& module, const Options& options, Door door);
 
-    int bind();                       // the port, which the system chooses for port 0; -1 when it is taken
-    void serve() { server_.serve(); } // until the end
-    void end() { server_.end(); }     // running requests are answered first
+    int port() const { return server_.port(); }
+    void refuse_requests() { server_.refuse_requests(); }
 
 private:
-    using Method = std::optional<Reply> (WebService::*)(const service::Request&) const;
-
-    void answer(const httplib::Request& request, httplib::Response& response,
-                const httplib::ContentReader& read, Method method) const;
-    void allow_origin(const httplib::Request& request, httplib::Response& response) const;
-    std::optional<Reply> execute(const service::Request& request) const { return module_.execute(request); }
-    std::optional<Reply> info(const service::Request& request) const { return module_.info(request); }
+    HttpReply answer_client(HttpRequest& request) const;
+    HttpReply answer_administrator(HttpRequest& request) const;
+    HttpReply answer_question_of_page(const HttpRequest& request) const;
+    HttpReply call_module(HttpRequest& request) const;
 
     const Module& module_;
     const Options& options_;

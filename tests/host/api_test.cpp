@@ -1,10 +1,9 @@
+#include "api_client.hpp"
 #include "demo_company.hpp"
 #include "pretty_json.hpp"
 #include "running_host.hpp"
 
-#include "core/text/base64.hpp"
 #include "core/text/text.hpp"
-#include "service/cryptography.hpp"
 
 #include <filesystem>
 #include <fstream>
@@ -48,10 +47,8 @@ public:
                            {"version", 10},
                            {"command", request.substr(0, space)},
                            {"dtoken", company_.access_token()}};
-        if (!public_key_.empty()) {
-            parameters["apiKey"] = api_key;
-            parameters["rsa_apikey"] = core::base64_encode(service::encrypt_rsa(public_key_, api_key));
-        }
+        if (!public_key_.empty())
+            parameters.merge(keys_of(std::string{api_key}, public_key_));
         vti::JsonFormat{}.read(request.substr(space), parameters); // what the request says itself wins
         ibundle body{{"request", ibundle{{"parameters", parameters}}}};
 

@@ -18,10 +18,10 @@ using dictionary::CompanyDatabase;
 namespace {
 
 // Making all thousand tables takes MariaDB half a minute. These are those that conversations use.
-const std::vector<std::string> mariadb_tables =
-    core::split_at("ver cab con car auxemp auxpai auxgas sercon conest calcab calmes caljor e_jor wsses "
-                   "cli prv emp res per concnt ius",
-                   ' ');
+const std::vector<std::string> mariadb_tables = core::split_at(
+    "ver cab con car auxemp auxpai auxgas auxcue sercon conest calcab calmes caljor e_jor wsses "
+    "cli prv emp res per concnt ius",
+    ' ');
 
 // The operator's keys for access tokens, made once.
 const TemporaryFolder& token_keys()
@@ -103,6 +103,19 @@ void DemoCompany::execute(const std::string& statement) const
     CompanyDatabase database;
     require(database.connect_database(connection_) == 0);
     require(database.execute_sql(statement) == 0);
+}
+
+std::string DemoCompany::value(const std::string& query) const
+{
+    CompanyDatabase database;
+    core::Cvar value;
+    require(database.connect_database(connection_) == 0 && database.query_scalar(query, value) == 0);
+    return value.type() == core::Cvar::Type::bytes ? value.text() : value.to_text();
+}
+
+void DemoCompany::add_setting(const std::string& line) const
+{
+    folder_.write("vtws-varerozur.ini", folder_.read("vtws-varerozur.ini") + line + "\n");
 }
 
 } // namespace host

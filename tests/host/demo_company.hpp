@@ -16,6 +16,8 @@ public:
     const std::string& connection() const { return connection_; }
     std::string access_token() const;
     void execute(const std::string& statement) const; // prepares data, past the service
+    std::string value(const std::string& query) const;
+    void add_setting(const std::string& line) const;
 
 private:
     TemporaryFolder folder_;

@@ -59,12 +59,94 @@ TEST_F(HostTest, ReadsXmlToo)
               host.clients().Post("/app", request, "application/json")->body);
 }
 
-TEST_F(HostTest, SilentClientsHoldUpNobody)
+TEST_F(HostTest, ABodyIsNeverReadAsARequest)
 {
-    std::vector<RawClient> silent;
-    for (int i = 0; i < 200; ++i)
-        silent.emplace_back(host.port()).write("POST /app HTTP/1.1\r\n");
+    const std::string hidden = http_post(request);
+    const std::string rest = "Content-Length: " + std::to_string(hidden.size()) + "\r\n\r\n" + hidden +
+                             "GET /last HTTP/1.1\r\nConnection: close\r\n\r\n";
+    for (std::string head :
+         {"POST /app HTTP/1.1\r\nOrigin: https://other.example\r\n",
+          "POST /app HTTP/1.1\r\nContent-Type: multipart/form-data; boundary=x\r\n",
+          "POST /nowhere HTTP/1.1\r\n", "GET /app HTTP/1.1\r\n", "OPTIONS /app HTTP/1.1\r\n"})
+    {
+        RawClient client{host.administration_port()};
+        client.write(head + rest);
+        std::string replies = client.read_until("the connection ends");
+        EXPECT_TRUE(replies.starts_with("HTTP/1.1 4")) << replies;
+        EXPECT_EQ(replies.find("200 OK"), std::string::npos) << head;
+    }
+}
+
+TEST_F(HostTest, NoPartOfARequestIsWithoutALimit)
+{
+    std::string chunks;
+    for (int i = 0; i < 30; ++i)
+        chunks += "1000\r\n" + std::string(0x1000, ' ') + "\r\n";
+    for (const auto& [rest, status] : std::map<std::string, std::string>{
+             {"Transfer-Encoding: chunked\r\n\r\n" + chunks + "0\r\n\r\n", "413"},
+             {"Expect: 100-continue\r\nContent-Length: 9000000000\r\n\r\n", "413"},
+             {"Content-Encoding: gzip\r\nContent-Length: 2\r\n\r\n{}", "415"},
+             {"Long: " + std::string(40'000, 'x') + "\r\n\r\n", "431"},
+         })
+    {
+        RawClient client{host.port()};
+        client.write("POST /app HTTP/1.1\r\n" + rest);
+        EXPECT_EQ(client.read().substr(0, 12), "HTTP/1.1 " + status) << rest.substr(0, 30);
+    }
+}
+
+TEST(HostLimitsTest, DocumentsThatWouldUnfoldAreNotRead)
+{
+    DemoCompany company;
+    RunningHost host{company.root()};
+    auto status = [&](const std::string& body) {
+        return host.clients().Post("/app", body, "text/plain")->status;
+    };
+    auto json = [](const std::string& value) { return "{\"more\":" + value + "," + request.substr(1); };
+    auto xml = [](const std::string& element) {
+        return "<request><parameters><application>VAREROZUR</application></parameters>" + element +
+               "</request>";
+    };
+    std::string zeros, attributes;
+    for (int i = 0; i < 1'000'000; ++i)
+        zeros += "0,";
+    for (int i = 0; i < 50'000; ++i)
+        attributes += " a" + std::to_string(i) + "='>'";
+    EXPECT_EQ(status(json("\"" + zeros + "\"")), 200);
+    EXPECT_EQ(status(json("[" + zeros + "0]")), 404);
+    EXPECT_EQ(status(json("\"" + zeros + zeros + zeros + "\"")), 413);
+    EXPECT_EQ(status(xml("<e>" + attributes + "</e>")), 200);
+    EXPECT_EQ(status(xml("<!-- ' --><e" + attributes + "/>")), 404);
+    EXPECT_EQ(status("<!DOCTYPE request [<!ENTITY e 'x'>]>" + xml("")), 404);
+}
+
+TEST(HostLimitsTest, ARequestHasADeadlineAsAWhole)
+{
+    DemoCompany company;
+    RunningHost host{company.root(), {"--deadline", "1"}};
+    for (std::string beginning : {"POST /", "POST /app HTTP/1.1\r\nContent-Length: 9999\r\n\r\n"}) {
+        RawClient client{host.port()};
+        client.write(beginning);
+        int sent = 0;
+        while (++sent < 200 && ::send(client.socket(), "x", 1, MSG_NOSIGNAL) == 1)
+            std::this_thread::sleep_for(std::chrono::milliseconds{50});
+        EXPECT_LT(sent, 200) << beginning;
+    }
+}
+
+TEST(HostLimitsTest, SlowClientsMakeRoomForOthers)
+{
+    DemoCompany company;
+    RunningHost host{company.root(), {"--connections", "100", "--deadline", "600"}};
+    std::vector<RawClient> slow;
+    for (int i = 0; i < 130; ++i)
+        slow.emplace_back(host.port()).write("POST /app HTTP/1.1\r\n");
     EXPECT_EQ(host.clients().Post("/app", request, "application/json")->status, 200);
+    auto is_left = [](const RawClient& client) {
+        char byte;
+        return ::recv(client.socket(), &byte, 1, MSG_DONTWAIT) == 0 || errno != EAGAIN;
+    };
+    EXPECT_GE(std::ranges::count_if(slow, is_left), 30);
 }
 
 TEST_F(HostTest, ManyClientsStayConnected)
@@ -102,19 +184,6 @@ TEST_F(HostTest, RequestsMayComeInPiecesAndInRows)
         EXPECT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
     client.write(post.substr(100));
     EXPECT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
-}
-
-TEST_F(HostTest, EndsWhenRunningRequestsAreAnswered)
-{
-    RawClient client{host.port()};
-    client.write("POST /app HTTP/1.1\r\nExpect: 100-continue\r\nContent-Length: " +
-                 std::to_string(request.size()) + "\r\n\r\n");
-    ASSERT_NE(client.read_until("\r\n\r\n").find("100"), std::string::npos); // now it runs
-    std::thread operation{[&] { host.end(); }};
-    std::this_thread::sleep_for(std::chrono::milliseconds{50});
-    client.write(request);
-    EXPECT_NE(client.read_until("}}").find("\"code\":4,"), std::string::npos);
-    operation.join();
 }
 
 } // namespace

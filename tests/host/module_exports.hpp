@@ -1,5 +1,6 @@
 #pragma once
 
+#include "api_client.hpp"
 #include "demo_company.hpp"
 
 #include "service/request.hpp"
@@ -32,11 +33,7 @@ inline const Exports module;
 
 inline service::Request request(const std::string& root, const std::string& command, vti::ibundle parameters)
 {
-    parameters["application"] = "VAREROZUR";
-    parameters["command"] = command;
-    parameters["version"] = 10;
-    vti::ibundle body{{"request", vti::ibundle{{"parameters", std::move(parameters)}}}};
-    return {.body = vti::JsonFormat{}.write(body), .path = root, .command = "app"};
+    return {.body = request_body(command, std::move(parameters)), .path = root, .command = "app"};
 }
 
 inline service::Request request(const DemoCompany& company, const std::string& command,

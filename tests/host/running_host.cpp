@@ -37,16 +37,16 @@ RunningHost::RunningHost(const std::string& root, std::vector<std::string> optio
     }
     ::close(output[1]);
     std::FILE* lines = ::fdopen(output[0], "r");
-    int administration_port = 0;
     int found = std::fscanf(lines, "Listening on 127.0.0.1:%d, administration on 127.0.0.1:%d", &port_,
-                            &administration_port);
+                            &administration_port_);
     std::fclose(lines);
     if (found != 2)
         throw std::runtime_error("the host does not start");
     clients_ = std::make_unique<httplib::Client>("127.0.0.1", port_);
-    administration_ = std::make_unique<httplib::Client>("127.0.0.1", administration_port);
+    administration_ = std::make_unique<httplib::Client>("127.0.0.1", administration_port_);
     for (httplib::Client* client : {clients_.get(), administration_.get()}) {
         client->set_keep_alive(true);
+        client->set_tcp_nodelay(true);
         client->set_read_timeout(120);
     }
 }

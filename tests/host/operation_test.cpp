@@ -1,0 +1,162 @@
+#include "api_client.hpp"
+#include "demo_company.hpp"
+#include "mariadb_server.hpp"
+#include "raw_client.hpp"
+#include "shell.hpp"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <future>
+
+// The service as its operator meets it: databases are made, things change while it runs, servers hang.
+
+namespace host {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::IsSubstring;
+using vti::ibundle;
+
+constexpr int not_authorized = 408004, no_connection = 204001;
+
+ShellResult administer(const std::string& arguments)
+{
+    return shell("umask 022; " VTWS_ADMIN " " + arguments + " 2>&1");
+}
+
+TEST(OperationTest, ADatabaseForOneCompanyTakesNoSecond)
+{
+    DemoCompany company;
+    ShellResult second = administer("company '" + company.root() + "/company.db (SQLITE)' 2 Sur");
+    EXPECT_EQ(second.status, 1);
+    EXPECT_PRED_FORMAT2(IsSubstring, "create --companies", second.output);
+}
+
+TEST(OperationTest, CompaniesStayApart)
+{
+    TemporaryFolder folder;
+    const std::string database = folder / "company.db (SQLITE)";
+    for (std::string arguments : {"create --companies '" + database + "'",
+                                  "company '" + database + "' 1 Norte", "company '" + database + "' 2 Sur"})
+        ASSERT_EQ(administer(arguments).status, 0) << arguments;
+    using enum std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(folder / "company.db").permissions(), owner_read | owner_write);
+
+    folder.write("vtws-varerozur.ini", "DB.DATA=" + database + "|1\n");
+    RunningHost host{folder.path};
+    ApiClient north{host.port(), activate(host, "north")};
+    EXPECT_THROW(activate(host, "north", {{"NumeroEmpresa", 2}}), std::runtime_error);
+    ApiClient south{host.port(), activate(host, "south", {{"NumeroEmpresa", 2}})};
+    EXPECT_NE(south.call("Newcab", {{"cod", "sw_wso_par"}, {"dat", "north"}}).code, 0);
+
+    int row = south.call("Readcab", {{"cod", "emp_multiples"}, {"emp", -99}}).data.get_long("ide");
+    for (const ibundle& attempt :
+         {ibundle{{"cod", "emp_multiples"}, {"emp", -99}, {"dat", "0"}},
+          ibundle{{"cod", "EMP_Multiples "}, {"emp", "-099"}}, ibundle{{"cod", "another"}, {"ide", row}}})
+        EXPECT_EQ(south.call("Newcab", attempt).code, not_authorized) << attempt.to_json_text();
+
+    ASSERT_EQ(north.call("Putiusuario", {{"user_key", "ana@example.com"}}).code, 0);
+    EXPECT_EQ(north.call("GetlistaIUsuarios").data.get_long("count", -1), 1);
+    EXPECT_EQ(south.call("GetlistaIUsuarios").data.get_long("count", -1), 0);
+}
+
+TEST(OperationTest, TheNextRequestSeesWhatChanged)
+{
+    DemoCompany company;
+    RunningHost host{company.root()};
+    ApiClient client{host.port(), activate(host)};
+    auto users = [&] { return client.call("GetlistaIUsuarios").data.get_long("count", -1); };
+
+    // A parameter and the version, written by another process.
+    ASSERT_EQ(client.call("Putiusuario", {{"user_key", "ana@example.com"}}).code, 0);
+    company.execute("update con set emp = 1 where tip = 709");
+    EXPECT_EQ(users(), 0);
+    company.execute("insert into cab (ide, emp, cod, dat) values (90, -99, 'emp_multiples', '1')");
+    EXPECT_EQ(users(), 1);
+    const std::string version = company.value("select ver from ver");
+    company.execute("update ver set ver = ''");
+    EXPECT_EQ(users(), -1);
+    company.execute("update ver set ver = '" + version + "'");
+    EXPECT_EQ(users(), 1);
+
+    // A key that is wrong, one that is withdrawn, and a pair that is replaced.
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(client.call("GetWSOParams", {{"rsa_apikey", "AAAA"}}).code, not_authorized);
+    ASSERT_EQ(client.call("DesActivacion").code, 0);
+    EXPECT_EQ(client.call("GetWSOParams").code, not_authorized);
+    ApiClient renewed{host.port(), activate(host)};
+    EXPECT_EQ(renewed.call("GetWSOParams").code, 0);
+    EXPECT_EQ(client.call("GetWSOParams").code, not_authorized);
+}
+
+TEST(OperationTest, TheLogShowsNoSettingsOfAnActivation)
+{
+    DemoCompany company;
+    company.add_setting("LOG.LVL=9");
+    RunningHost host{company.root()};
+    activate(host, "key", {{"wso_settings", ibundle{{"smtp", ibundle{{"password", "hidden word"}}}}}});
+    std::string log = shell("cat " + company.root() + "/logs/*/*").output;
+    EXPECT_PRED_FORMAT2(IsSubstring, "wso_config", log);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "hidden word", log);
+}
+
+TEST(OperationTest, TellsWhyItCannotListen)
+{
+    DemoCompany company;
+    RunningHost host{company.root()};
+    auto start = [&](const std::string& address) {
+        return shell("timeout 5 " VTWS_HOST " --root " + company.root() + " --listen " + address + " 2>&1")
+            .output;
+    };
+    EXPECT_PRED_FORMAT2(IsSubstring, "another program", start("127.0.0.1:" + std::to_string(host.port())));
+    EXPECT_PRED_FORMAT2(IsSubstring, "no such address", start("192.0.2.1:0"));
+}
+
+TEST(OperationTest, ADatabaseThatHangsHoldsUpOnlyItsOwnRequests)
+{
+    DemoCompany company, other{database::EngineType::mariadb};
+    company.add_setting("far-DB.DATA=" + other.connection() + "Time Limit=2|1");
+    RunningHost host{company.root()};
+    const ibundle far{{"subdominio", "far"}, {"cod", "x"}};
+    Keys keys = activate(host);
+    activate(host, "key", far);
+
+    MariadbServer::signal(SIGSTOP);
+    std::vector<std::future<int>> waiting;
+    for (int i = 0; i < 24; ++i) // more than take turns
+        waiting.push_back(std::async(std::launch::async,
+                                     [&] { return ApiClient(host.port(), keys).call("Readcab", far).code; }));
+    std::this_thread::sleep_for(200ms);
+    EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", {{"cod", "x"}}).code, 0);
+    EXPECT_EQ(host.administration().Post("/info", "{}", "application/json")->status, 200);
+    EXPECT_EQ(waiting.back().wait_for(0s), std::future_status::timeout);
+    for (std::future<int>& request : waiting)
+        EXPECT_EQ(request.get(), no_connection);
+    MariadbServer::signal(SIGCONT);
+    EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", far).code, 0);
+}
+
+TEST(OperationTest, TheEndWaitsOnlyForRequestsThatHaveArrivedWhole)
+{
+    DemoCompany company;
+    company.add_setting("LOG.LVL=9");
+    RunningHost host{company.root()};
+    activate(host);
+    ado::Connection writer;
+    writer.open(company.connection());
+    writer.begin();
+    RawClient whole{host.port()}, partial{host.port()};
+    partial.write(http_post("{}").substr(0, 30));
+    whole.write(http_post(request_body("Newcab", {{"apiKey", "key"}, {"cod", "running"}})));
+    while (shell("grep -rq running " + company.root() + "/logs").status != 0)
+        std::this_thread::sleep_for(10ms);
+
+    host.signal(SIGTERM);
+    EXPECT_EQ(partial.read(), "");
+    writer.rollback();
+    EXPECT_PRED_FORMAT2(IsSubstring, "\"code\":0", whole.read_until("}}"));
+}
+
+} // namespace
+} // namespace host
