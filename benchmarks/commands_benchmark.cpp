@@ -12,6 +12,7 @@
 
 #include <atomic>
 #include <fstream>
+#include <latch>
 #include <thread>
 
 // A reading command through the module's exports, and over HTTP beside the RSA decryptions that all
@@ -76,11 +77,13 @@ double rsa_decryptions_a_second()
 {
     static const double rate = [] {
         constexpr std::chrono::seconds duration{2};
-        const service::KeyPair keys = service::generate_rsa_keys();
-        const std::string encrypted = service::encrypt_rsa(keys.public_key, "key");
-        const auto end = std::chrono::steady_clock::now() + duration;
+        std::latch ready{std::thread::hardware_concurrency()};
         std::atomic<int> count = 0;
         on_all_processors([&] {
+            const service::KeyPair keys = service::generate_rsa_keys(); // they share nothing
+            const std::string encrypted = service::encrypt_rsa(keys.public_key, "key");
+            ready.arrive_and_wait();
+            const auto end = std::chrono::steady_clock::now() + duration;
             for (; std::chrono::steady_clock::now() < end; ++count)
                 benchmark::DoNotOptimize(service::decrypt_rsa(keys.private_key, encrypted));
         });
