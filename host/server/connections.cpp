@@ -3,6 +3,7 @@
 #include <sys/socket.h>
 
 #include <algorithm>
+#include <optional>
 
 namespace host {
 
@@ -14,6 +15,72 @@ constexpr std::chrono::seconds longest_idle{5};
 
 } // namespace
 
+class Connections::Connection {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    explicit Connection(int socket)
+        : socket_(socket)
+    {
+    }
+
+    int socket() const { return socket_; }
+
+    bool enter(Stage stage)
+    {
+        std::lock_guard lock{mutex_};
+        if (stage_ == Stage::left)
+            return false;
+        stage_ = stage;
+        since_ = Clock::now();
+        looks_ = 0;
+        return true;
+    }
+
+    bool is_served() const
+    {
+        std::lock_guard lock{mutex_};
+        return stage_ == Stage::answering || stage_ == Stage::sending;
+    }
+
+    std::optional<Clock::time_point> awaited_since() const
+    {
+        std::lock_guard lock{mutex_};
+        return is_awaited() ? std::optional{since_} : std::nullopt;
+    }
+
+    void leave_if_awaited()
+    {
+        std::lock_guard lock{mutex_};
+        if (is_awaited())
+            leave();
+    }
+
+    void leave_if_late(std::chrono::seconds deadline)
+    {
+        std::lock_guard lock{mutex_};
+        if (stage_ == Stage::answering || stage_ == Stage::left)
+            return;
+        if (++looks_ * between_looks > (stage_ == Stage::idle ? std::min(longest_idle, deadline) : deadline))
+            leave();
+    }
+
+private:
+    bool is_awaited() const { return stage_ == Stage::idle || stage_ == Stage::arriving; }
+
+    void leave()
+    {
+        stage_ = Stage::left;
+        ::shutdown(socket_, SHUT_RDWR);
+    }
+
+    int socket_;
+    mutable std::mutex mutex_;
+    Stage stage_ = Stage::idle;
+    Clock::time_point since_ = Clock::now();
+    int looks_ = 0; // of the watch, since then
+};
+
 Connections::Connections(std::size_t most_awaited, std::chrono::seconds deadline)
     : most_awaited_(most_awaited)
     , deadline_(deadline)
@@ -21,36 +88,36 @@ Connections::Connections(std::size_t most_awaited, std::chrono::seconds deadline
 {
 }
 
-void Connections::add(int socket)
+Connections::~Connections() = default;
+
+Connections::Connection& Connections::add(int socket)
 {
     std::lock_guard lock{mutex_};
     if (connections_.size() >= most_awaited_)
         make_room();
-    Connection& connection = connections_[socket] = {.place = ++places_};
+    Connection& connection = *(connections_[socket] = std::make_unique<Connection>(socket));
     if (ending_)
-        leave(socket, connection);
+        connection.leave_if_awaited();
+    return connection;
 }
 
-void Connections::remove(int socket)
+void Connections::remove(const Connection& connection)
 {
     std::lock_guard lock{mutex_};
-    connections_.erase(socket);
+    connections_.erase(connection.socket());
     if (ending_)
         changed_.notify_all();
 }
 
-bool Connections::enter(int socket, Stage stage)
+bool Connections::enter(Connection& connection, Stage stage)
 {
-    std::lock_guard lock{mutex_};
-    Connection& connection = connections_.at(socket);
-    if (connection.stage == Stage::left)
-        return false;
-    connection = {.stage = stage, .place = ++places_};
-    if (ending_ && connection.is_awaited()) {
-        leave(socket, connection);
+    bool has_entered = connection.enter(stage);
+    if (ending_) {
+        std::lock_guard lock{mutex_};
+        connection.leave_if_awaited();
         changed_.notify_all();
     }
-    return connection.stage != Stage::left;
+    return has_entered;
 }
 
 void Connections::refuse_requests()
@@ -58,52 +125,38 @@ void Connections::refuse_requests()
     std::lock_guard lock{mutex_};
     ending_ = true;
     for (auto& [socket, connection] : connections_)
-        if (connection.is_awaited())
-            leave(socket, connection);
+        connection->leave_if_awaited();
 }
 
 void Connections::wait_for_replies()
 {
     std::unique_lock lock{mutex_};
     changed_.wait(lock, [this] {
-        return std::ranges::none_of(connections_, [](const auto& entry) { return entry.second.is_served(); });
+        return std::ranges::none_of(connections_,
+                                    [](const auto& entry) { return entry.second->is_served(); });
     });
-}
-
-void Connections::leave(int socket, Connection& connection)
-{
-    connection.stage = Stage::left;
-    ::shutdown(socket, SHUT_RDWR);
 }
 
 void Connections::make_room()
 {
     std::size_t awaited = 0;
-    auto longest = connections_.end();
-    for (auto entry = connections_.begin(); entry != connections_.end(); ++entry)
-        if (entry->second.is_awaited() && (++awaited == 1 || entry->second.place < longest->second.place))
-            longest = entry;
-    if (awaited > 0 && awaited >= most_awaited_)
-        leave(longest->first, longest->second);
-}
-
-bool Connections::is_late(const Connection& connection) const
-{
-    if (connection.stage == Stage::answering || connection.stage == Stage::left)
-        return false;
-    return connection.looks * between_looks >
-           (connection.stage == Stage::idle ? std::min(longest_idle, deadline_) : deadline_);
+    Connection* longest = nullptr;
+    Connection::Clock::time_point earliest;
+    for (auto& [socket, connection] : connections_)
+        if (auto since = connection->awaited_since(); since && (++awaited == 1 || *since < earliest)) {
+            longest = connection.get();
+            earliest = *since;
+        }
+    if (longest && awaited >= most_awaited_)
+        longest->leave_if_awaited();
 }
 
 void Connections::watch(std::stop_token stop)
 {
     std::unique_lock lock{mutex_};
     while (!changed_.wait_for(lock, stop, between_looks, [&] { return stop.stop_requested(); }))
-        for (auto& [socket, connection] : connections_) {
-            ++connection.looks;
-            if (is_late(connection))
-                leave(socket, connection);
-        }
+        for (auto& [socket, connection] : connections_)
+            connection->leave_if_late(deadline_);
 }
 
 } // namespace host

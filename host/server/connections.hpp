@@ -1,9 +1,10 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
-#include <cstdint>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <thread>
 
@@ -15,6 +16,7 @@ namespace host {
 class Connections {
 public:
     Connections(std::size_t most_awaited, std::chrono::seconds deadline);
+    ~Connections();
 
     enum class Stage {
         idle,      // before a request's first line
@@ -23,34 +25,24 @@ public:
         sending,
         left,
     };
-    void add(int socket); // whoever was awaited longest makes room
-    void remove(int socket);
-    bool enter(int socket, Stage stage); // false when the connection was left
+    class Connection;
+    Connection& add(int socket); // whoever was awaited longest makes room
+    void remove(const Connection& connection);
+    bool enter(Connection& connection, Stage stage); // false when it was left
 
     void refuse_requests(); // from now on, also those that have begun to arrive
     void wait_for_replies();
 
 private:
-    struct Connection {
-        Stage stage = Stage::idle;
-        int looks = 0;           // of the watch, since it entered the stage
-        std::uint64_t place = 0; // in the order in which clients began to be awaited
-
-        bool is_awaited() const { return stage == Stage::idle || stage == Stage::arriving; }
-        bool is_served() const { return stage == Stage::answering || stage == Stage::sending; }
-    };
-    static void leave(int socket, Connection& connection);
     void make_room();
-    bool is_late(const Connection& connection) const;
     void watch(std::stop_token stop);
 
     std::size_t most_awaited_;
     std::chrono::seconds deadline_;
-    std::mutex mutex_;
+    std::atomic<bool> ending_ = false;
+    std::mutex mutex_; // of the list; requests take only that of their own connection
     std::condition_variable_any changed_;
-    std::map<int, Connection> connections_;
-    std::uint64_t places_ = 0;
-    bool ending_ = false;
+    std::map<int, std::unique_ptr<Connection>> connections_;
     std::jthread watch_;
 };
 

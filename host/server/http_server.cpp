@@ -28,6 +28,12 @@ int socket_of(MHD_Connection* connection)
     return MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
 }
 
+Connections::Connection& watched(MHD_Connection* connection)
+{
+    return *static_cast<Connections::Connection*>(
+        MHD_get_connection_info(connection, MHD_CONNECTION_INFO_SOCKET_CONTEXT)->socket_context);
+}
+
 std::string client_of(MHD_Connection* connection)
 {
     const sockaddr* address =
@@ -84,18 +90,18 @@ std::string HttpRequest::value(const char* name) const
 struct HttpServer::Callbacks {
     static HttpServer& server_of(void* server) { return *static_cast<HttpServer*>(server); }
 
-    static void opened_or_closed(void* server, MHD_Connection* connection, void**,
+    static void opened_or_closed(void* server, MHD_Connection* connection, void** context,
                                  MHD_ConnectionNotificationCode event)
     {
         if (event == MHD_CONNECTION_NOTIFY_STARTED)
-            server_of(server).connections_.add(socket_of(connection));
+            *context = &server_of(server).connections_.add(socket_of(connection));
         else
-            server_of(server).connections_.remove(socket_of(connection));
+            server_of(server).connections_.remove(watched(connection));
     }
 
     static void* first_line_arrived(void* server, const char*, MHD_Connection* connection)
     {
-        server_of(server).connections_.enter(socket_of(connection), Stage::arriving);
+        server_of(server).connections_.enter(watched(connection), Stage::arriving);
         arriving.reset();
         return nullptr;
     }
@@ -128,16 +134,16 @@ struct HttpServer::Callbacks {
 
     static MHD_Result answer(HttpServer& server, MHD_Connection* connection)
     {
-        if (!server.connections_.enter(socket_of(connection), Stage::answering))
+        if (!server.connections_.enter(watched(connection), Stage::answering))
             return MHD_NO;
         HttpReply reply = server.answer_(*arriving);
-        server.connections_.enter(socket_of(connection), Stage::sending);
+        server.connections_.enter(watched(connection), Stage::sending);
         return send(connection, reply);
     }
 
     static void finished(void* server, MHD_Connection* connection, void**, MHD_RequestTerminationCode)
     {
-        server_of(server).connections_.enter(socket_of(connection), Stage::idle);
+        server_of(server).connections_.enter(watched(connection), Stage::idle);
     }
 };
 
