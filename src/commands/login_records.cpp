@@ -11,10 +11,10 @@ using namespace service;
 
 int create_internet_user(ApiCommon& api, const std::string& name)
 {
-    constexpr int internet_user = 709;
     constexpr std::size_t length_of_code = 24;
-    return save_concept(
-        api, {.tip = internet_user, .cod = dutil::new_guid_text().substr(0, length_of_code), .res = name});
+    return save_concept(api, {.tip = dictionary::type_code::internet_user,
+                              .cod = dutil::new_guid_text().substr(0, length_of_code),
+                              .res = name});
 }
 
 std::string login_in(const vti::ibundle& parameters, std::string_view name)

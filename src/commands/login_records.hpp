@@ -27,7 +27,8 @@ inline constexpr LoginRecord resource{
     dictionary::type_code::resource, "res", "logacc", "reside", "recurso", "RES<ano2>."};
 inline constexpr LoginRecord employee{
     dictionary::type_code::employee, "emp", "etallog", "empide", "empleado", "EMP<ano2>."};
-inline constexpr LoginRecord contact_person{84, "per", "etallog", "peride", "persona_contacto", "PER<ano2>."};
+inline constexpr LoginRecord contact_person{
+    dictionary::type_code::contact_person, "per", "etallog", "peride", "persona_contacto", "PER<ano2>."};
 inline constexpr const LoginRecord* login_records[] = {&resource, &employee, &contact_person};
 
 // The parameters that name them.

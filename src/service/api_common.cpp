@@ -1,6 +1,7 @@
 #include "service/api_common.hpp"
 
 #include "core/error_record.hpp"
+#include "core/temporarily.hpp"
 #include "database/transaction_scope.hpp"
 #include "variant/logger.hpp"
 
@@ -188,14 +189,8 @@ void ApiCommon::in_transaction(const std::function<void()>& work)
     check(scope.begin_transaction());
     if (database_.engine_type() != database::EngineType::sqlite)
         check(database_.execute_sql("update ver set ver = ver"));
-    is_in_transaction_ = true;
-    try {
-        work();
-    } catch (...) {
-        is_in_transaction_ = false;
-        throw;
-    }
-    is_in_transaction_ = false;
+    core::Temporarily inside{is_in_transaction_, true};
+    work();
     check(scope.commit_transaction());
 }
 

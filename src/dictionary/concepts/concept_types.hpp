@@ -56,6 +56,7 @@ inline constexpr int public_account_group = 74;
 inline constexpr int public_account = 75;
 inline constexpr int public_entry = 76;
 inline constexpr int budget = 83;
+inline constexpr int contact_person = 84;
 inline constexpr int hierarchy = 300;
 inline constexpr int hierarchy_group = 301;
 inline constexpr int payroll = 305;
@@ -67,6 +68,7 @@ inline constexpr int bidder = 600;
 inline constexpr int board_meeting = 602;
 inline constexpr int contracting_file = 605;
 inline constexpr int customs_document = 706;
+inline constexpr int internet_user = 709;
 } // namespace type_code
 
 // Null, with an error recorded, for a type that there is not.
