@@ -9,10 +9,11 @@ namespace window {
 
 // Plays a script in place of a user, on a clock of its own. A step is taken whenever the queue is empty,
 // and the end of the script is a quit. Ids are those of the topmost window (0 is that window itself),
-// points lie in the control, and the middle is meant without one.
+// points lie in the control, and the middle is meant without one. "100.2" is control 2 inside 100.
 //
 //   click ID [X Y]         two without a wait between them are a double click
-//   right-click ID [X Y]   also middle-click and move; "ctrl+" and "shift+" may stand in front
+//   right-click ID [X Y]   also rightclick, middle-click and move; "ctrl+" and "shift+" may stand in front
+//   menu TEXT              chooses that item of the open menu
 //   drag ID X1 Y1 X2 Y2
 //   wheel ID NOTCHES
 //   key ctrl+shift+F2      tab, enter, escape, space, down, pageup, delete, a…

@@ -83,6 +83,16 @@ public:
         return std::nullopt;
     }
 
+    std::optional<Rect> area_of_text(std::string_view text) const
+    {
+        for (int position = 0; position < count(); ++position) {
+            std::string shown = items_[position].text.substr(0, items_[position].text.find('\t'));
+            if ((shown == text || (std::erase(shown, '&') > 0 && shown == text)) && !items_[position].hidden)
+                return area_of(position);
+        }
+        return std::nullopt;
+    }
+
     int handle(EventMessage& event) override
     {
         if (event.message != message::paint)
@@ -218,6 +228,12 @@ bool has_marked_letter(std::string_view text, char32_t letter)
         if (core::upper_character(core::next_character(text, at)) == core::upper_character(letter))
             return true;
     return false;
+}
+
+std::optional<Rect> menu_item_area(Window& window, std::string_view text)
+{
+    auto* menu = dynamic_cast<MenuWindow*>(&window);
+    return menu ? menu->area_of_text(text) : std::nullopt;
 }
 
 int run_popup_menu(const Menu& menu, Window& owner, Point on_screen)

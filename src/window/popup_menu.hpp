@@ -36,4 +36,7 @@ bool has_marked_letter(std::string_view text, char32_t letter); // behind a "&",
 // Shows a menu at a point of the screen until the user chooses: the id of the item, or 0.
 int run_popup_menu(const Menu& menu, Window& owner, Point on_screen);
 
+// Where a window that is an open menu shows the item of a text.
+std::optional<Rect> menu_item_area(Window& window, std::string_view text);
+
 } // namespace window

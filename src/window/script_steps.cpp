@@ -2,8 +2,10 @@
 
 #include "core/text/characters.hpp"
 #include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
 #include "core/text/tokens.hpp"
 #include "window/desktop.hpp"
+#include "window/popup_menu.hpp"
 
 #include <charconv>
 
@@ -35,6 +37,7 @@ struct Click {
 };
 constexpr Click clicks[] = {{"click", message::left_down, message::left_up},
                             {"right-click", message::right_down, message::right_up},
+                            {"rightclick", message::right_down, message::right_up},
                             {"middle-click", message::middle_down, message::middle_up},
                             {"move", 0, 0}};
 
@@ -132,6 +135,24 @@ std::optional<Target> find_target(int id)
     return std::nullopt;
 }
 
+// "100.2" is control 2 inside control 100.
+std::optional<Target> find_target(std::string_view path)
+{
+    std::optional<Target> target;
+    while (std::optional<std::string_view> word = str_token(path, '.')) {
+        const std::vector<int> id = whole_numbers(*word);
+        if (id.size() == 1 && !target)
+            target = find_target(id[0]);
+        else if (Window* inner = id.size() == 1 ? target->window->find(id[0]) : nullptr)
+            target = {inner, inner->client()};
+        else
+            target.reset();
+        if (!target)
+            break;
+    }
+    return target;
+}
+
 bool use_mouse(std::string_view verb, const Target& target, std::span<const int> numbers)
 {
     const Modifiers modifiers = take_modifiers(verb);
@@ -157,6 +178,15 @@ bool use_mouse(std::string_view verb, const Target& target, std::span<const int>
     return true;
 }
 
+bool choose_menu_item(std::string_view text)
+{
+    const auto& tops = this_desktop().windows();
+    for (auto top = tops.rbegin(); top != tops.rend(); ++top)
+        if (std::optional<Rect> area = menu_item_area(**top, text))
+            return use_mouse("click", {top->get(), *area}, {});
+    return false;
+}
+
 } // namespace
 
 bool play_input_step(std::string_view step)
@@ -168,16 +198,18 @@ bool play_input_step(std::string_view step)
         return type(step);
     if (verb == "key")
         return press(str_token(step, 0).value_or(""));
+    if (verb == "menu")
+        return choose_menu_item(trim_view(step));
 
+    const std::optional<Target> target = find_target(str_token(step, 0).value_or(""));
     const std::vector<int> numbers = whole_numbers(step);
-    const std::optional<Target> target = numbers.empty() ? std::nullopt : find_target(numbers[0]);
-    if (!target)
+    if (!target || (numbers.empty() && !trim_view(step).empty()))
         return false;
     if (verb != "send")
-        return target->window->is_visible() && use_mouse(verb, *target, std::span{numbers}.subspan(1));
-    if (numbers.size() == 3)
-        target->window->post(numbers[1], numbers[2]);
-    return numbers.size() == 3;
+        return target->window->is_visible() && use_mouse(verb, *target, numbers);
+    if (numbers.size() == 2)
+        target->window->post(numbers[0], numbers[1]);
+    return numbers.size() == 2;
 }
 
 } // namespace window
