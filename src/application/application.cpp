@@ -1,5 +1,7 @@
 #include "application/application.hpp"
 
+#include "forms/upper_rooms.hpp"
+#include "grid/controls.hpp"
 #include "window/desktop.hpp"
 
 namespace application {
@@ -7,6 +9,7 @@ namespace application {
 void start_application(window::Presenter& presenter)
 {
     window::this_desktop().set_presenter(&presenter);
+    grid::register_controls(forms::upper_rooms());
 }
 
 void end_application()

@@ -1,12 +1,13 @@
 #include "grid/definition_text.hpp"
 
 #include "core/text/tokens.hpp"
+#include "forms/control.hpp"
 
 namespace grid {
 
 std::string next_part(std::string_view& rest)
 {
-    return core::str_unwrap(core::str_token_quoted(rest, ',').value_or(""));
+    return forms::caption_text(core::str_token_quoted(rest, ',').value_or(""));
 }
 
 bool take_mark(std::string& part, std::string_view mark)

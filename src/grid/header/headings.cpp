@@ -18,9 +18,7 @@ constexpr int farthest_edge = 500'000'000; // differences of edges stay within a
 HeaderColumn read_heading(std::string_view definition)
 {
     HeaderColumn column;
-    std::string caption = next_part(definition);
-    column.caption = before_icon(caption);
-    column.icon = caption.substr(std::min(column.caption.size() + 1, caption.size()));
+    column.set_caption_and_icon(next_part(definition));
 
     std::string width = next_part(definition);
     column.initially_hidden = take_mark(width, hidden_mark);
@@ -37,11 +35,23 @@ HeaderColumn read_heading(std::string_view definition)
 
 } // namespace
 
-void Headings::define(std::string_view text)
+void HeaderColumn::set_caption_and_icon(std::string_view text)
 {
-    columns_.clear();
+    caption = before_icon(text);
+    icon = text.substr(std::min(caption.size() + 1, text.size()));
+}
+
+std::vector<HeaderColumn> Headings::read(std::string_view text)
+{
+    std::vector<HeaderColumn> columns;
     while (auto definition = core::str_token_quoted_trim(text, 0))
-        columns_.push_back(read_heading(*definition));
+        columns.push_back(read_heading(*definition));
+    return columns;
+}
+
+void Headings::define(std::vector<HeaderColumn> columns)
+{
+    columns_ = std::move(columns);
     origin_ = 0;
     restore_order();
 }
@@ -91,15 +101,14 @@ bool Headings::is_in_defined_order() const
     return std::ranges::is_sorted(order_);
 }
 
-Position Headings::move(Position from, Position before)
+void Headings::move(Position from, Position before)
 {
     if (!has(from))
-        return from;
+        return;
     Position to{std::clamp(before.value - (before > from ? 1 : 0), 0, count() - 1)};
     int index = order_[from.value];
     order_.erase(order_.begin() + from.value);
     order_.insert(order_.begin() + to.value, index);
-    return to;
 }
 
 void Headings::set_width(Position position, std::int64_t width)
@@ -156,13 +165,15 @@ void Headings::arrange(int origin)
         return;
     if (total_width() == 0)
         set_width(Position{0}, 1);
-    fit();
+    if (awaits_fitting() && room_is_final)
+        fit();
     origin_ = scrolls ? std::clamp(origin, -farthest_edge, 0) : 0;
     std::int64_t total = std::max<std::int64_t>(total_width(), 1);
+    bool is_scaled = !scrolls || (awaits_fitting() && total <= room);
     std::int64_t sum = 0;
     for (int edge = origin_; int index : order_) {
         sum += columns_[index].width;
-        std::int64_t right = scrolls ? std::min<std::int64_t>(sum, farthest_edge) : room * sum / total;
+        std::int64_t right = is_scaled ? room * sum / total : std::min<std::int64_t>(sum, farthest_edge);
         columns_[index].span = {edge, origin_ + static_cast<int>(right)};
         edge = columns_[index].span.right;
     }
@@ -170,8 +181,6 @@ void Headings::arrange(int origin)
 
 void Headings::fit()
 {
-    if (!fitting.requested && !fitting.mismatched)
-        return;
     std::int64_t total = total_width();
     bool fits = total <= room;
     for (HeaderColumn& column : columns_)

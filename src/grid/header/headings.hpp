@@ -33,6 +33,7 @@ struct HeaderColumn {
     std::string filter_operator; // none: no filter
     std::string filter_value;
 
+    void set_caption_and_icon(std::string_view text);
     bool is_shown() const { return width != 0; }
     bool is_offered() const { return !suppressed && !caption.empty() && !caption.starts_with('_'); }
     bool has_filter() const { return !filter_operator.empty(); }
@@ -59,13 +60,15 @@ class Headings {
 public:
     static constexpr int widest = 1'000'000;
 
-    bool scrolls = false; // else they share the width of the control
-    int fixed = 0;        // so many at the left do not scroll
-    int room = 0;         // the width of the control
+    bool scrolls = false;      // else they share the width of the control
+    int fixed = 0;             // so many at the left do not scroll
+    int room = 0;              // the width of the control
+    bool room_is_final = true; // until then widths are only shown fitted
     Fitting fitting;
 
     // "'Caption',·>width,first-last,link ...": the dot hides it at first, ">" marks it as expandable.
-    void define(std::string_view text);
+    static std::vector<HeaderColumn> read(std::string_view text);
+    void define(std::vector<HeaderColumn> columns);
 
     int count() const { return static_cast<int>(order_.size()); }
     bool has(Position position) const { return position.is_among(count()); }
@@ -82,7 +85,7 @@ public:
     void order_by_rank(const std::vector<int>& numbers); // any numbers, one for each position
     void restore_order();
     bool is_in_defined_order() const;
-    Position move(Position from, Position before); // answers where it lands
+    void move(Position from, Position before);
 
     // Widths change first; the edges follow with the next arranging.
     void set_width(Position position, std::int64_t width);
@@ -110,6 +113,7 @@ public:
 
 private:
     std::int64_t total_width() const;
+    bool awaits_fitting() const { return fitting.requested || fitting.mismatched; }
     void fit();
     void take_widths_from_edges();
 

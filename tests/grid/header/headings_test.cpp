@@ -11,7 +11,7 @@ protected:
     // As a control does when it gets its columns.
     void open(std::string_view definitions, int room = 300)
     {
-        headings.define(definitions);
+        headings.define(Headings::read(definitions));
         headings.room = room;
         layout.read_order(headings);
         layout.read_widths(headings);
@@ -69,7 +69,7 @@ TEST_F(HeadingsTest, FixedOnesStayWhileTheOthersScroll)
     EXPECT_EQ(headings.position_at(60), Position{1});
 
     Headings groups;
-    groups.define("'x  y',1,2-3 z,1,1");
+    groups.define(Headings::read("'x  y',1,2-3 z,1,1"));
     groups.align_to(headings);
     EXPECT_EQ(groups[Position{0}].span, (Span{-70, 330}));
     EXPECT_EQ(groups[Position{1}].width, 0);
@@ -91,7 +91,7 @@ TEST_F(HeadingsTest, ComeBackAsTheyWereLeft)
 {
     layout.field_names = {"cod", "res", "imp"};
     open("a,1 b,2 c,3");
-    EXPECT_EQ(headings.move(Position{0}, Position{3}), Position{2});
+    headings.move(Position{0}, Position{3});
     layout.write(headings);
     EXPECT_EQ(core::state_get("venH", "pos.lista.100."), "cod,1 res,2 imp,0 ");
     open("a,1 b,1 c,1");

@@ -1,0 +1,182 @@
+#include "grid/dialogs/filter_form.hpp"
+
+#include "core/text/collation.hpp"
+#include "core/text/text_printf.hpp"
+#include "forms/utilities.hpp"
+#include "grid/dialogs/small_form.hpp"
+#include "grid/protocol.hpp"
+
+#include <algorithm>
+
+namespace grid {
+
+namespace {
+
+using canvas::rgb;
+
+template <typename Range, typename Projection = std::identity>
+int index_in_any_case(const Range& range, std::string_view text, Projection projection = {})
+{
+    auto found = std::ranges::find_if(
+        range, [&](const std::string& each) { return core::same_in_any_case(each, text); }, projection);
+    return found == range.end() ? -1 : static_cast<int>(found - range.begin());
+}
+
+class Cautofiltro : public SmallForm {
+public:
+    Cautofiltro(CvenH& header, const FilterColumn& column, FilterRequest& request)
+        : header_(header)
+        , request_(request)
+        , values_(column.values())
+        , kind_(column.kind())
+    {
+    }
+    FilterChoice run();
+    int handle_event(EventMessage& event) override;
+
+private:
+    enum : int { operator_list = 90, value_field, value_list = 100, count_field };
+    enum : int { accept_button = first_button, no_filter_button, cancel_button };
+
+    Position position() const { return Position{request_.column - 1}; }
+    std::string layout() const;
+    void place_under_heading();
+    void follow_mouse(const EventMessage& press);
+    void control_used(int id) override;
+    void fill_cell(int, forms::CellRequest& request) override;
+    void row_reported(int, const forms::CellReport& report) override;
+    void accept();
+
+    CvenH& header_;
+    FilterRequest& request_;
+    std::vector<CountedValue> values_;
+    TextKind kind_;
+    std::vector<std::string> operators_ = filter_operator_names();
+};
+
+FilterChoice Cautofiltro::run()
+{
+    if (!open(header_.window(), "Pt0b2s1", "autofiltro", "Autofiltrado", layout()))
+        return FilterChoice::cancelled;
+    set_child_back_color(value_list, rgb(225, 255, 255));
+    set_list_count(value_list, std::ssize(values_),
+                   index_in_any_case(values_, request_.value, &CountedValue::text));
+    set_child_text(value_field, request_.value);
+    set_list_items(operator_list, operators_,
+                   std::max(index_in_any_case(operators_, request_.operator_name), 0));
+    get_child_interface<CvenH>(value_list)->set_sort_column(2);
+    place_under_heading();
+    return static_cast<FilterChoice>(std::max(run_modal(), 0));
+}
+
+std::string Cautofiltro::layout() const
+{
+    std::string text;
+    if (!request_.items.empty()) {
+        text = core::text_printf("1 Sl2,%s\n1 Sl0,%s\n", label("Filtros previos"),
+                                 forms::quote_caption(describe_filters(header_.headings(), request_.items)));
+    }
+    return text + core::text_printf("1,TH,,,:0 Sl2e1,%s 90:CL,,15x:m ES,,-4:m 99:Sl0j2e1,,:m:d\n"
+                                    "1,TH,,,:2m:m 100:VCAML1O4c99,,:::350,:::350\n"
+                                    "100 %s,20 %s,100\n"
+                                    "1,THl0,,,:0 1000:PAC B,%s:'¡J0BAR1' N PC PA\n",
+                                    forms::quote_caption(header_.headings()[position()].caption),
+                                    label("Ocurrencias"), label("Valor de filtrado"), label("Sin filtro"));
+}
+
+// Or above it, where the screen leaves no room for a few rows below.
+void Cautofiltro::place_under_heading()
+{
+    constexpr int least_height = 160;
+    Rect header = header_.window().screen_rect();
+    Span heading = header_.headings().visible(position());
+    canvas::Size size = window().rect().size();
+    int left = header.left + heading.left;
+    if (left + size.width > forms::screen_width())
+        left = std::max(header.left + heading.right - size.width, 0);
+    int room_below = forms::screen_height() - header.bottom;
+    if (room_below >= least_height)
+        window().move(Rect::at({left, header.bottom}, {size.width, std::min(size.height, room_below)}));
+    else
+        window().move(Rect::at({left, std::max(header.top - size.height, 0)}, size));
+}
+
+int Cautofiltro::handle_event(EventMessage& event)
+{
+    Cveni* control = forms::control_of(event.window.get());
+    if (event.message == message::left_down && control && (control->type == 'T' || control->type == 'S'))
+        follow_mouse(event);
+    else if (event.message == message::left_double_click && event.id == value_list)
+        accept();
+    else
+        return SmallForm::handle_event(event);
+    return handled;
+}
+
+// It has no caption, and is moved by its background.
+void Cautofiltro::follow_mouse(const EventMessage& press)
+{
+    Point grip = window().from_screen(press.window->to_screen(press.point));
+    this_desktop().track_mouse(window(), [&](EventMessage& event) {
+        if (message::is_mouse(event.message))
+            window().move(window().rect().moved(event.point - grip));
+        return event.message != message::left_up;
+    });
+}
+
+void Cautofiltro::control_used(int id)
+{
+    if (id == accept_button)
+        accept();
+    else if (id == no_filter_button)
+        answer_with(static_cast<int>(FilterChoice::no_filter));
+    else if (id == cancel_button)
+        answer_with(static_cast<int>(FilterChoice::cancelled));
+}
+
+void Cautofiltro::accept()
+{
+    request_.operator_name =
+        operators_[std::clamp<int>(get_list_selection(operator_list), 0, std::ssize(operators_) - 1)];
+    request_.value = get_child_text(value_field);
+    if (int row = get_list_selection(value_list);
+        request_.value.empty() && row >= 0 && row < std::ssize(values_))
+        request_.value = values_[row].text;
+    answer_with(static_cast<int>(FilterChoice::condition));
+}
+
+void Cautofiltro::fill_cell(int, forms::CellRequest& request)
+{
+    const CountedValue& value = values_[request.row];
+    bool is_count = request.field == count_field;
+    request.value = is_count ? core::text_printf("(%d)  ", value.rows) : value.text;
+    if (is_count || kind_ == TextKind::number)
+        request.alignment = 2;
+    if (request.context && !request.selected) {
+        request.context->fill(
+            {request.cell.left, request.cell.top, request.cell.right - 1, request.cell.bottom - 1},
+            request.row % 2 != 0 ? rgb(223, 255, 255) : rgb(196, 255, 255));
+    }
+}
+
+void Cautofiltro::row_reported(int, const forms::CellReport& report)
+{
+    if (report.field != row_event::activated && report.field != row_event::became_current &&
+        report.field != row_event::none_selected)
+        return;
+    std::vector<int> rows = *get_list_selected(value_list);
+    std::ranges::sort(rows);
+    std::string text;
+    for (int row : rows)
+        text += (row == rows.front() ? "" : "|") + values_[row].text;
+    set_child_text(value_field, text);
+}
+
+} // namespace
+
+FilterChoice ask_for_filter(CvenH& header, const FilterColumn& column, FilterRequest& request)
+{
+    return Cautofiltro{header, column, request}.run();
+}
+
+} // namespace grid

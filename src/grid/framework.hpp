@@ -1,0 +1,26 @@
+#pragma once
+
+#include "forms/control.hpp"
+
+// The names of the window framework that every control of this room uses.
+namespace grid {
+
+using forms::Axis;
+using forms::Cdibdc;
+using forms::Colour;
+using forms::Cursor;
+using forms::Cvencon;
+using forms::Cveni;
+using forms::EventMessage;
+using forms::handled;
+using forms::pass_on;
+using forms::Point;
+using forms::Rect;
+using forms::this_desktop;
+using forms::Window;
+using forms::WindowRef;
+namespace key = forms::key;
+namespace message = forms::message;
+namespace system_colour = forms::system_colour;
+
+} // namespace grid

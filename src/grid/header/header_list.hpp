@@ -1,0 +1,178 @@
+#pragma once
+
+#include "forms/menu.hpp"
+#include "grid/framework.hpp"
+#include "grid/header/filter_request.hpp"
+#include "grid/header/stored_layout.hpp"
+
+namespace grid {
+
+// What a header tells its parent. A signed position counts from 1 and is negative when descending.
+namespace header_code {
+// As `value` messages.
+constexpr int sort = 1;           // lparam: a signed position, or 0; the answer 0 accepts it
+constexpr int choose_order = 5;   // record: std::vector<int>, the signed positions so far
+constexpr int sort_by_list = 6;   // the same; also to a header, which then marks and reports it
+constexpr int order_read = 7;     //
+constexpr int filter = 8;         // record: FilterRequest
+constexpr int get_sort_list = 13; // to a header; record: std::vector<int> of signed columns
+constexpr int set_sort_list = 14; // the same
+constexpr int group_clicked = 15; // lparam: the position from 1
+// As commands.
+constexpr int layout_changed = 2; // lparam: 0; after a move the new and the old position; -1 when restored
+constexpr int custom_item = 3;    // lparam: the position from 1 and, in its low half, the item
+constexpr int wanted_width = 4;   // lparam: the position from 1; the answer is the width
+constexpr int auto_scroll = 10;   // lparam: a `scroll` code
+constexpr int columns_shown = 11;
+constexpr int field_names = 16; // record: std::vector<std::string>, to be filled
+} // namespace header_code
+
+namespace header_command {
+constexpr int ascending = 25000;
+constexpr int descending = 25001;
+constexpr int no_order = 25002;
+constexpr int choose_order = 25003;
+constexpr int first_custom = 25010;
+constexpr int default_layout = 25020;
+constexpr int proportional_widths = 25022;
+constexpr int manual_width = 25023;
+constexpr int field_selector = 25025;
+constexpr int record_card = 25026;
+constexpr int restore_order = 25027;
+constexpr int filter = 25030; // lparam: a position from 1, in place of that of the menu
+constexpr int remove_filters = 25031;
+constexpr int hide = 25050;
+constexpr int first_show = 25051;
+} // namespace header_command
+
+// Which items of sorting the menu has; the numbers are those of option o.
+enum class SortMode { none, by_window, always_sorted, by_dialog, by_list };
+
+// Type code H: the headings above a list, with their widths, order, marks of sorting and filters, and menu.
+// It holds no rows: whether a sort or a filter is carried out is up to its parent. With option V its headings
+// are groups over those of a grid.
+class CvenH : public Cveni, public forms::HeaderInterface {
+public:
+    CvenH(Cvencon& parent, int id, std::string_view options, std::string_view caption);
+    ~CvenH() override;
+
+    // Columns and their layout (header_list.cpp).
+    void apply_layout(std::string_view text, int unit) override;
+    void define(std::vector<HeaderColumn> columns);
+    void measure() override;
+    const Headings& headings() const { return headings_; }
+    void read_layout(std::string_view name);
+    void write_layout() const;
+    const std::string& current_layout_name() const { return layout_.name; }
+    int copy_widths_from(int header_id); // 1 without such a header
+    void set_caption(Position position, std::string_view caption);
+    void set_text_colour(std::optional<Position> position, Colour colour); // of all without one
+    void set_width(Position position, int width) { headings_.set_width(position, width); }
+    void set_visible(Position position, bool visible); // the user cannot undo it
+    void show_column(Position position, bool shown);
+    void take_weighted_widths();
+    void move_column(Position from, Position before);
+    void set_scrolling(bool scrolls) { headings_.scrolls = scrolls; }
+    void scroll_to(int offset);
+    enum class NarrowOnes { stay, are_hidden };
+    void relayout(NarrowOnes narrow_ones = NarrowOnes::are_hidden);
+    CvenH* groups();                         // the header above it
+    std::string group_of(Position position); // the caption there, if any
+    Cveni* list();                           // that it serves
+    void set_marker_list(Window& list) { marker_window_ = list; }
+
+    // For forms, which count columns as defined and from 1 (geometry.cpp).
+    int column_count() override { return headings_.count(); }
+    int column_offset(int column, int kind) override;
+    std::vector<int> column_geometry(int kind) override;
+    bool is_flat() override { return sort_column_ != 0; }
+    int column_at_x(int x) const; // from 0; -1
+    Span column_span(int column) const;
+    enum class Part { whole = -1, left, middle, right };
+    bool hit_column_part(int column, int x, Part part, int margin) const;
+
+    // Marks of sorting and filters (marks.cpp).
+    int sort_column() const { return sort_column_; } // a signed position
+    void set_sort_column(int signed_position);
+    void request_sort(int signed_position);
+    void sort_by_list(std::vector<int> signed_positions);
+    void remember_sort();
+    void set_filter(Position position, std::string_view operator_name, std::string_view value);
+    void set_open_filter(std::optional<Position> position); // it is drawn pressed
+    void apply_filter();                                    // once more, and then the remembered sort
+    FilterRequest active_filters() const { return filter_request(headings_, Position{-1}); }
+    void set_filters(FilterRequest request);
+
+    // The menu (menu.cpp).
+    void add_menu_item(std::string_view text, std::string_view icon = {});
+    void enable_menu_item(int number, bool enabled);
+    void run_command(int command, int position = 0);
+
+protected:
+    int handle_message(EventMessage& event) override;
+
+private:
+    enum class Widths { stored, by_default };
+    void read_stored_layout(Widths widths);
+    void arrange(NarrowOnes narrow_ones);
+    void resize_column(Position position, int pixels);
+    void change_order(const std::function<void()>& reorder, int change);
+    CvenH* find_header(int header_id);
+    CvenH* grouped();
+    int handle_command(EventMessage& event);
+    int tell(int code, int lparam = 0, std::any data = {}); // as a `value` message
+
+    int handle_sort_list(EventMessage& event);
+    std::vector<int> sort_positions() const;
+    void report_sort_list(int code);
+    void remove_filters();
+    void open_filter(Position position);
+
+    void show_menu(Point point);
+    void add_list_items(forms::Cmenu& menu) const;
+    void add_layout_items(forms::Cmenu& menu) const;
+    void run_layout_command(int command);
+    void ask_width();
+
+    // mouse.cpp
+    void press(Point point);
+    void track_border(Position position);
+    void track_heading(Position position, int pressed_x);
+    void drag_heading(int x);
+    void draw_drop_marker(std::optional<int> x);
+    std::optional<Position> drop_place(int x) const;
+    void click_heading(Position position);
+    void fit_to_content(Position position);
+    Cursor cursor_at(int x) const;
+    void start_hover();
+    void count_hover();
+    void end_hover();
+
+    // painting.cpp
+    void paint();
+    void paint_heading(Cdibdc& context, Position position, Rect area) const;
+
+    int font_;
+    SortMode sort_mode_;
+    bool movable_;
+    bool offers_filters_;
+    int grouped_id_; // of the grid
+    int groups_id_;
+    int list_id_;
+
+    Headings headings_;
+    StoredLayout layout_;
+    int sort_column_ = 0;
+    std::vector<int> sort_list_; // signed columns
+    int remembered_column_ = 0;
+    std::vector<int> remembered_list_;
+    std::vector<forms::MenuItem> custom_items_;
+    Position menu_position_{-1};
+    std::optional<Position> pressed_, open_filter_;
+    std::optional<int> resize_line_;
+    WindowRef marker_window_;
+    int hover_ticks_ = 0;
+    std::optional<std::int64_t> last_hover_;
+};
+
+} // namespace grid

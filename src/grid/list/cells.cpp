@@ -1,0 +1,67 @@
+#include "grid/list/grid.hpp"
+
+#include "grid/dialogs/record_card.hpp"
+
+namespace grid {
+
+int CvenVCAM::request_cell(SourceRow row, const GridColumn& column, forms::CellRequest& request)
+{
+    if (!row.is_among(announced_ ? announced_->count : count()) || !window().is_alive())
+        return -1;
+    std::string name = column.name; // the window may define other columns while it answers
+    request.row = row.value;
+    request.field = column.field.value;
+    request.column_name = name;
+    int answer = notify(forms::notification::cell_request, 0, &request);
+    request.column_name = {};
+    return answer;
+}
+
+bool CvenVCAM::ask_for_cell(CellPlace place, forms::CellRequest& request)
+{
+    std::optional<SourceRow> row = view_.source(place.row);
+    if (!row || place.column < 0 || place.column >= std::ssize(columns_))
+        return false;
+    request.hot = place == hot_;
+    return request_cell(*row, columns_[place.column], request) >= 0;
+}
+
+std::optional<core::Cvar> CvenVCAM::cell_value(Position position, ViewRow row)
+{
+    forms::CellRequest request;
+    if (!ask_for_cell({index_at(position), row}, request))
+        return {};
+    return std::move(request.value);
+}
+
+int CvenVCAM::report_cell(SourceRow row, FieldId field, std::string_view text, const core::Cvar* value)
+{
+    if (!row.is_among(count()))
+        return entry_refused;
+    can_reverse_ = false;
+    forms::CellReport report{row.value, field.value, std::string{text}, value};
+    return notify(forms::notification::cell_report, 0, &report);
+}
+
+// The appending line is the row behind the last, as long as the rows are in their own order.
+int CvenVCAM::reported_row(ViewRow row) const
+{
+    if (std::optional<SourceRow> source = view_.source(row))
+        return source->value;
+    return !view_.has_index() && row.value == view_.rows() ? row.value : -1;
+}
+
+int CvenVCAM::report_event(int event, int source_row)
+{
+    forms::CellReport report{source_row, event};
+    return notify(forms::notification::cell_report, 0, &report);
+}
+
+void CvenVCAM::activate_row(ViewRow row)
+{
+    if (options_.opens_card && header())
+        open_record_card(*header());
+    report_row(row_event::activated, row);
+}
+
+} // namespace grid

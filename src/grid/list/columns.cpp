@@ -1,0 +1,139 @@
+#include "grid/list/columns.hpp"
+
+#include "core/text/numbers.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/tokens.hpp"
+#include "core/translation/translation.hpp"
+#include "forms/control.hpp"
+#include "grid/definition_text.hpp"
+
+#include <algorithm>
+
+namespace grid {
+
+namespace {
+
+using core::modifier_value;
+using core::text_printf;
+
+struct WidthMarks {
+    bool hidden = false;
+    bool editable = true;
+    int expansion = 0; // of its field: 1 to several lines, 2 to rich text
+    std::string field_options;
+    int width = 0;
+};
+
+WidthMarks read_width(std::string text)
+{
+    WidthMarks marks;
+    marks.hidden = take_mark(text, hidden_mark);
+    marks.expansion = take_mark(text, ">") ? 1 : 0;
+    marks.editable = !take_mark(text, "-");
+    if (take_mark(text, "K") || take_mark(text, "k"))
+        marks.field_options += "k1";
+    if (take_mark(text, "L") || take_mark(text, "l"))
+        marks.field_options += "L1";
+    if (take_mark(text, "R") || take_mark(text, "r"))
+        marks.expansion = 2;
+    if (take_mark(text, "J"))
+        marks.field_options += "J1";
+    marks.width = std::clamp(core::text_to_int_plain(text), 0, Headings::widest);
+    return marks;
+}
+
+EditorKind editor_kind(const WidthMarks& marks, std::string_view letters, bool has_items)
+{
+    int button = modifier_value(letters, 'b', 0, 1, 0, 2);
+    if (!marks.editable && letters.starts_with('S'))
+        return EditorKind::separator;
+    if (!marks.editable)
+        return button != 0 ? EditorKind::image_button : EditorKind::none;
+    if (has_items)
+        return EditorKind::choice;
+    return button == 2   ? EditorKind::captioned_button
+           : button == 1 ? EditorKind::image_button
+                         : EditorKind::field;
+}
+
+std::string field_code(const WidthMarks& marks, std::string_view letters)
+{
+    std::string code = "EV1" + marks.field_options;
+    if (marks.expansion != 0)
+        code += text_printf("x%d", marks.expansion);
+    if (int characters = modifier_value(letters, 'c', 0, 0, 0, 255))
+        return code + text_printf("c%d", characters);
+    return modifier_value(letters, 'i', 0, 1, 0, 1) != 0 ? code + "a0" : code;
+}
+
+std::string editor_item(EditorKind kind, const WidthMarks& marks, std::string_view letters,
+                        std::string_view items)
+{
+    std::string button_options = text_printf("f0j%de%d", modifier_value(letters, 'j', 0, 1, 0, 2),
+                                             modifier_value(letters, 'e', 0, 1, 0, 2));
+    switch (kind) {
+    case EditorKind::choice:
+        return "C," + forms::quote_caption(items);
+    case EditorKind::captioned_button:
+        return "Bb1" + button_options + "," + forms::quote_caption(editor_button_caption());
+    case EditorKind::image_button:
+        return "Bb3" + button_options + ",:'¡61ACAD'";
+    case EditorKind::separator:
+        return "Sb3";
+    default:
+        return field_code(marks, letters);
+    }
+}
+
+void add_column(ColumnLayout& layout, std::string_view specification, int id)
+{
+    std::size_t colon = core::str_find_char(specification, ':', core::CompareMode::exact, core::Skip::groups);
+    bool has_items = colon != specification.npos;
+    std::string items = has_items ? forms::caption_text(specification.substr(colon + 1)) : "";
+    std::string_view parts = specification.substr(0, colon);
+
+    GridColumn& column = layout.columns.emplace_back();
+    std::string caption = next_part(parts);
+    if (std::size_t bar = caption.rfind('|'); bar != caption.npos) {
+        column.name = caption.substr(bar + 1);
+        caption.resize(bar);
+    }
+    WidthMarks marks = read_width(next_part(parts));
+    std::string letters = next_part(parts);
+    int field = core::text_to_int_plain(next_part(parts));
+    column.field = FieldId{field != 0 ? field : id};
+    if (!items.empty())
+        column.items = core::split_to_list(items, '|');
+    column.editor_kind = editor_kind(marks, letters, has_items);
+    column.editor_shown = column.editor_kind != EditorKind::none;
+    if (column.editor_shown)
+        layout.editor_items +=
+            text_printf("%d:%s ", id, editor_item(column.editor_kind, marks, letters, items));
+
+    HeaderColumn& heading = layout.headings.emplace_back();
+    heading.set_caption_and_icon(caption);
+    heading.initially_hidden = marks.hidden;
+    heading.expandable = marks.expansion != 0;
+    heading.weight = marks.width;
+}
+
+} // namespace
+
+std::string GridColumn::shown_text(const core::Cvar& value) const
+{
+    int count = std::ssize(items);
+    return count == 0 ? value.format() : items[(value.to_int() % count + count) % count];
+}
+
+ColumnLayout::ColumnLayout(std::string_view text, int grid_id)
+{
+    for (int id = grid_id + 1; auto specification = core::str_token_quoted_trim(text, 0); ++id)
+        add_column(*this, *specification, id);
+}
+
+std::string editor_button_caption()
+{
+    return core::translate("Modificar", "...");
+}
+
+} // namespace grid

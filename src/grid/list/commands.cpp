@@ -1,0 +1,154 @@
+#include "grid/list/grid_cells.hpp"
+
+#include "core/progress.hpp"
+#include "core/translation/translation.hpp"
+#include "forms/dialogs.hpp"
+#include "forms/lists/list.hpp"
+#include "grid/dialogs/incremental_search.hpp"
+#include "grid/dialogs/prompts.hpp"
+#include "grid/dialogs/totals_form.hpp"
+#include "grid/rules/calculator.hpp"
+#include "grid/rules/replacing.hpp"
+
+#include <algorithm>
+
+namespace grid {
+
+namespace {
+
+using core::translate;
+
+void warn(Window& owner, std::string_view text)
+{
+    forms::show_warning(owner, translate("Aviso"), translate(text));
+}
+
+bool confirms(Window& owner, const Replacement& replacement, int rows)
+{
+    std::string question = core::text_printf(
+        "%s (%d)\n\n%s  ->  %s\n\n%s",
+        translate(
+            "Se va a cambiar la cadena origen por la cadena destino,\npara todas las líneas de la lista"),
+        rows, replacement.origin, *replacement.destination, translate("¿Desea continuar con la operación?"));
+    if (replacement.whole_cells)
+        question += "\n\n" +
+                    translate("NOTA: Se han detectado números en la columna. SE UTILIZARÁ EL CAMPO COMPLETO");
+    return forms::ask_question(owner, translate("Confirmación"), question) == 0;
+}
+
+std::optional<Replacement> ask_for_replacement(Window& owner, Cells& cells, const Column& column)
+{
+    std::string entry;
+    std::string question =
+        core::text_printf("%s %s:\n%s", translate("Sustituir en el campo"), column.caption,
+                          translate("Texto_origen Texto_destino\n(entre comillas si hay espacios)"));
+    if (forms::ask_text(owner, translate("Reemplaza"), question, entry) != 0 || entry.empty())
+        return {};
+    Replacement replacement = Replacement::parse(entry);
+    if (replacement.origin.empty() || !replacement.destination) {
+        warn(owner, replacement.origin.empty() ? "Debe especificar una cadena origen"
+                                               : "Debe especificar una cadena destino");
+        return {};
+    }
+    replacement.whole_cells = holds_numbers(cells, column);
+    return confirms(owner, replacement, cells.rows()) ? std::optional{replacement} : std::nullopt;
+}
+
+bool shows_totals_progress(int done, int rows)
+{
+    return done % 1000 == 0 && core::progress_printf("%s / %s", core::int_to_text_grouped(done),
+                                                     core::int_to_text_grouped(rows)) != 0;
+}
+
+} // namespace
+
+void CvenVCAM::first_letter_search(int pressed)
+{
+    bool is_letter = (pressed >= 'A' && pressed <= 'Z') || (pressed >= '0' && pressed <= '9');
+    int sorted = header() ? header()->sort_column() : 0;
+    if (!is_letter || sorted == 0 || forms::control_held() || forms::alt_held())
+        return;
+    GridCells cells{*this};
+    SortColumn column{cells.column(Position{std::abs(sorted) - 1}),
+                      sorted < 0 ? Direction::descending : Direction::ascending};
+    if (std::optional<ViewRow> row =
+            find_first_letter(cells, column, static_cast<char>(pressed), current_row_))
+        move_to(*row);
+}
+
+void CvenVCAM::find_text(Position position)
+{
+    GridCells cells{*this};
+    if (std::optional<ViewRow> row =
+            ask_and_find(window(), cells, cells.column(position), current_row_, grid_search))
+        move_to(*row);
+}
+
+void CvenVCAM::start_incremental_search()
+{
+    if (header() && header()->sort_column() > 0)
+        search_incrementally(*this, Position{header()->sort_column() - 1});
+    else
+        warn(window(), "Para realizar una búsqueda incremental es necesario\nque una columna esté ordenada "
+                       "ascendentemente");
+}
+
+void CvenVCAM::replace_in_column(Position position)
+{
+    if (!editing_)
+        return warn(window(), "La lista no está en edición.\nNo se puede ejecutar la operación.");
+    GridCells cells{*this};
+    Column column = cells.column(position);
+    if (column.caption.empty())
+        return;
+    std::optional<Replacement> replacement = ask_for_replacement(window(), cells, column);
+    if (replacement && grid::replace_in_column(cells, column, *replacement) != 0)
+        forms::show_last_error(window());
+    list_->invalidate();
+    load_editors();
+}
+
+void CvenVCAM::show_totals(Position position)
+{
+    GridCells cells{*this};
+    std::vector<ViewRow> selection = selected_view_rows();
+    core::ProgressScope progress{translate("Calculando"), translate("Calculando totales")};
+    auto totals = column_totals(cells, selection, Summands::values, shows_totals_progress);
+    progress.end();
+    if (!totals || !cells.is_current())
+        return;
+    std::erase_if(*totals,
+                  [&](const Total& total) { return !total.is_numeric && total.position != position; });
+    open_totals_form(window(), *totals, position, std::ssize(selection));
+}
+
+void CvenVCAM::field_calculator(Position position)
+{
+    constexpr int from_current_row = 0, on_selection = 1;
+    if (!editing_)
+        return;
+    GridCells cells{*this};
+    std::vector<ViewRow> rows = selected_view_rows();
+    std::ranges::sort(rows);
+    std::string entry;
+    int button =
+        ask_for_formula(window(),
+                        "Se asigna a la variable 'a' el contenido del campo,\n"
+                        "a 'a1','a2',.. los campos de las columnas siguientes,\n"
+                        "a 'a_1','a_2',... los campos de las columnas anteriores,\n"
+                        "y a la variable 'i' el número de línea.\n\n"
+                        "NOVEDAD: Puede aplicarse sobre la selección\n\n"
+                        "¿[Operador +*-/^=]  Expresión  [Número_de_líneas]?",
+                        {"#PAC", core::text_printf("%s (%d)", translate("Selección"), rows.size())}, entry);
+    if (button != from_current_row && button != on_selection)
+        return;
+    Formula formula{entry};
+    if (button == from_current_row)
+        rows = formula.rows_from(current_row_, cells);
+    if (calculate(cells, position, formula, rows, grid_calculator) != 0)
+        forms::show_last_error(window());
+    list_->invalidate();
+    load_editors();
+}
+
+} // namespace grid

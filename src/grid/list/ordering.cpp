@@ -1,0 +1,186 @@
+#include "grid/list/grid_cells.hpp"
+
+#include "core/settings/state.hpp"
+#include "core/text/numbers.hpp"
+#include "core/text/text_printf.hpp"
+#include "forms/lists/list.hpp"
+#include "grid/dialogs/filter_form.hpp"
+#include "grid/dialogs/sort_order_form.hpp"
+#include "grid/rules/sorting.hpp"
+
+namespace grid {
+
+namespace {
+
+int with_sign_of(int sign, int number)
+{
+    return sign < 0 ? -number : sign > 0 ? number : 0;
+}
+
+} // namespace
+
+// Answers 0 when the header may mark the column.
+int CvenVCAM::sort_by_heading(int signed_position)
+{
+    int field = column_at(Position{std::abs(signed_position) - 1}).field.value;
+    if (static_cast<SortMode>(options_.sort_mode) != SortMode::by_list)
+        return notify(notification::sort_request, with_sign_of(signed_position, field));
+
+    if (signed_position == 0) {
+        view_.restore_source_order();
+        show_new_order();
+    } else if (can_reverse_ && signed_position == -header()->sort_column()) {
+        view_.reverse();
+        show_new_order();
+    } else {
+        sort_view({signed_position});
+    }
+    notify(notification::sorted, 0,
+           signed_position == 0 ? "" : core::int_to_text_grouped(with_sign_of(signed_position, field - id)));
+    return 0;
+}
+
+void CvenVCAM::sort_rows(int signed_field)
+{
+    if (int index = column_of_field(FieldId{std::abs(signed_field)}); index >= 0) {
+        sort_view({with_sign_of(signed_field, headings().position_of(index).value + 1)});
+        can_reverse_ = false; // the header's mark may be on another column
+    }
+}
+
+void CvenVCAM::sort(const std::vector<int>& signed_positions)
+{
+    window::HandlerRunning running{window()};
+    sort_view(signed_positions);
+    can_reverse_ = false;
+    notify(notification::sorted);
+}
+
+void CvenVCAM::sort_view(const std::vector<int>& signed_positions)
+{
+    GridCells cells{*this};
+    std::vector<SortColumn> columns;
+    for (int number : signed_positions) {
+        if (Position position{std::abs(number) - 1}; headings().has(position))
+            columns.push_back(
+                {cells.column(position), number < 0 ? Direction::descending : Direction::ascending});
+    }
+    std::optional<SortedRows> sorted = sorted_rows(cells, columns);
+    can_reverse_ = sorted && sorted->complete && cells.is_current();
+    if (!sorted || !cells.is_current() || columns.empty())
+        return;
+    view_ = cells.view_of(sorted->rows);
+    show_new_order();
+}
+
+void CvenVCAM::show_new_order()
+{
+    selected_cells_.clear();
+    list_->invalidate();
+    load_editors();
+}
+
+int CvenVCAM::choose_order(const std::vector<int>& signed_positions)
+{
+    bool sorts_itself = static_cast<SortMode>(options_.sort_mode) == SortMode::by_list;
+    if (sorts_itself) {
+        std::vector<std::string> captions;
+        for (Position position : headings().positions())
+            captions.push_back(headings()[position].caption);
+        sort_order_.from_fields(captions, signed_positions);
+    }
+    if (!edit_sort_order(window(), sort_order_) || !header())
+        return pass_on;
+    if (sorts_itself) {
+        header()->sort_by_list(sort_order_.field_order());
+        return handled;
+    }
+    if (std::string text = sort_order_.text({}, OrderForm::settings); !text.empty())
+        core::state_set("venVCAM", order_key(), text);
+    EventMessage chosen{.message = order_chosen_message, .wparam = id};
+    tell_parent(chosen);
+    return handled;
+}
+
+std::string CvenVCAM::order_key() const
+{
+    return core::text_printf("Orden_%s.%s", get_name(), header() ? header()->current_layout_name() : "");
+}
+
+void CvenVCAM::filter(FilterRequest& request)
+{
+    GridCells cells{*this, RowView{count()}};
+    std::vector<Filter> others;
+    for (const FilterItem& item : request.items)
+        others.push_back({cells.column(item.position), {item.operator_name, item.value}});
+
+    if (headings().has(Position{request.column - 1}))
+        filter_column(cells, request, others);
+    else if (request.column == FilterRequest::no_filter || others.empty())
+        show_all_rows();
+    else if (std::optional<std::vector<ViewRow>> rows = rows_passing(cells, others))
+        show_filtered(cells, *rows);
+    notify(notification::filtered);
+}
+
+void CvenVCAM::filter_column(GridCells& cells, FilterRequest& request, std::span<const Filter> others)
+{
+    Position position{request.column - 1};
+    std::optional<FilterColumn> read = FilterColumn::read(cells, cells.column(position), others);
+    if (!read || !header())
+        return;
+    FilterChoice choice =
+        request.applied ? FilterChoice::condition : ask_for_filter(*header(), *read, request);
+    if (choice == FilterChoice::cancelled || !cells.is_current() || !header())
+        return;
+    if (choice == FilterChoice::no_filter)
+        request.operator_name.clear();
+    header()->set_filter(position, request.operator_name, request.value);
+
+    if (choice == FilterChoice::condition)
+        show_filtered(cells, read->rows_matching({request.operator_name, request.value}));
+    else if (others.empty())
+        show_all_rows();
+    else
+        show_filtered(cells, read->rows());
+}
+
+int CvenVCAM::quick_filter(int number, std::optional<std::string_view> value,
+                           std::optional<std::string_view> operator_name)
+{
+    if (!header())
+        return 0;
+    if (!value && !operator_name) {
+        header_->post(forms::command_event(0, header_command::filter, number));
+        return 0;
+    }
+    if (number == 0) {
+        header()->run_command(header_command::remove_filters);
+        return 0;
+    }
+    Position position{number - 1};
+    GridCells cells{*this, filtered_ ? view_ : RowView{count()}};
+    std::optional<FilterColumn> read = FilterColumn::read(cells, cells.column(position), {});
+    if (!read || !header())
+        return 1;
+    header()->set_filter(position, operator_name.value_or(""), value.value_or(""));
+    show_filtered(cells, read->rows_matching({operator_name.value_or(""), value.value_or("")}));
+    return 0;
+}
+
+void CvenVCAM::show_filtered(const GridCells& cells, const std::vector<ViewRow>& rows)
+{
+    if (!cells.is_current())
+        return;
+    view_ = cells.view_of(rows);
+    filtered_ = true;
+    set_count(count(), -1, 0);
+}
+
+void CvenVCAM::show_all_rows()
+{
+    filtered_ = false;
+    set_count(count(), -1, 0);
+}
+
+} // namespace grid

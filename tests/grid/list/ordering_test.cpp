@@ -1,0 +1,104 @@
+#include "grid/grid_fixture.hpp"
+
+namespace grid {
+
+TEST_F(GridTest, SortsItselfAndDeletesTheRowsThatAreShown)
+{
+    open_grid("O4", "n,1", "10 9 15");
+    std::string notices;
+    on_other = [&](EventMessage& event) {
+        notices += event.is_command(notification::sorted) ? "(" + std::string{event.text()} + ")" : "";
+        return pass_on;
+    };
+    for (std::string_view order : {"9 10 15", "15 10 9", "10 9 15", "9 10 15"}) {
+        play(on_heading(0));
+        EXPECT_EQ(shown(), order);
+    }
+    EXPECT_EQ(notices, "(1)(-1)()(1)");
+    EXPECT_EQ(reported(on_cell(1, 0) + "key up\nkey delete\nkey delete"), "0:-4 1:-4 1:-6 0:-4 0:-6 0:-4 ");
+    EXPECT_EQ(table, (Table{{"15"}}));
+}
+
+TEST_F(GridTest, LeavesTheOrderToAWindowThatKeepsIt)
+{
+    open_grid("O1", "a,1,,11 b,1,,12", "x|2 y|1");
+    std::vector<int> asked;
+    on_other = [&](EventMessage& event) {
+        if (!event.is_command(notification::sort_request))
+            return pass_on;
+        asked.push_back(event.lparam);
+        return event.lparam == 11 ? pass_on : handled;
+    };
+    play(on_heading(1) + on_heading(1) + on_heading(0));
+    EXPECT_EQ(asked, (std::vector{12, -12, 11}));
+    EXPECT_EQ(header().sort_column(), -2);
+    EXPECT_EQ(shown(), "x|2 y|1");
+}
+
+TEST_F(GridTest, KeepsTheOrderChosenInTheDialog)
+{
+    const std::string columns = "a,1\n100 @cod,'Código' res,'Resumen' fec,'Fecha'\n100 &res";
+    open_grid("O3", columns, "x");
+    int chosen = 0;
+    on_other = [&](EventMessage& event) { return chosen += event.message == order_chosen_message, pass_on; };
+    script(from_menu(0, "Seleccionar orden") + "click 300.3 20 24\nclick 100\nclick 400.3 10 24\nclick 120");
+    keep_picture("order");
+    play("click 1000");
+    EXPECT_EQ(chosen, 1);
+    open_grid("O3", "a,1\n100 @cod res fec", "x");
+    EXPECT_EQ(grid().sort_order().text(), "fec DESC, res ");
+}
+
+TEST_F(GridTest, FiltersThroughTheFormOfValues)
+{
+    open_grid("O4i2", "Obra,1 Importe,1", "b|1,7 a|1,2 b|1,2 c|5");
+    play(from_menu(1, "Autofiltro...") + "click 100.3 200 8\nctrl+click 100.3 200 40\nclick 1000");
+    EXPECT_EQ(shown(), "a|1,2 b|1,2 c|5");
+    script(from_menu(0, "Autofiltro...") + "click 100.3 200 24");
+    keep_picture("filter");
+    play("click 100.3 200 24");
+    EXPECT_EQ(shown(), "b|1,2");
+    EXPECT_EQ(grid().insert_row(ViewRow{1}), -1);
+
+    play(from_menu(1, "Autofiltro...") + "key escape");
+    EXPECT_EQ(shown(), "b|1,2");
+    play(from_menu(1, "Autofiltro...") + "click 1001");
+    EXPECT_EQ(shown(), "b|1,7 b|1,2");
+    play(from_menu(0, "Eliminar autofiltros"));
+    EXPECT_EQ(grid().view().rows(), 4);
+    EXPECT_EQ(grid().insert_row(ViewRow{4}), 0);
+}
+
+TEST_F(GridTest, HiddenRowsAreNeverTouched)
+{
+    open_grid("O4", "n,1", "1 2 3 4");
+    grid().quick_filter(1, "1", ">");
+    grid().quick_filter(1, "4", "<");
+    EXPECT_EQ(shown(), "2 3");
+    play("click 100.101\nkey F9\ntype *10 9\nclick 1000");
+    EXPECT_EQ(table, (Table{{"1"}, {"20"}, {"30"}, {"4"}}));
+
+    grid().quick_filter(1, "99", "=");
+    grid().set_count(4, 2, 0);
+    told.clear();
+    play("click 100.101\ntype 7\nkey enter\nkey ctrl+delete\nkey F9\ntype +1 9\nclick 1000\n" +
+         from_menu(0, "Reemplazar...") + "type * x\nclick 1000\nwait 1000\nclick 1000");
+    EXPECT_EQ(table, (Table{{"1"}, {"20"}, {"30"}, {"4"}})) << told;
+}
+
+TEST_F(GridTest, FiltersAndSortComeBackAfterAReload)
+{
+    open_grid("O4", "a,1 b,1", "x|3 y|2 x|1");
+    grid().quick_filter(1, "x", "=");
+    header().request_sort(2);
+    header().remember_sort();
+    FilterRequest filters = header().active_filters();
+    grid().quick_filter(0, "", "");
+    fill("x|3 y|2 x|1 x|2");
+    header().set_filters(filters);
+    EXPECT_EQ(shown(), "x|3 x|1 x|2");
+    header().apply_filter();
+    EXPECT_EQ(shown(), "x|1 x|2 x|3");
+}
+
+} // namespace grid
