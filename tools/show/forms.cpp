@@ -9,6 +9,7 @@
 #include "forms/form.hpp"
 #include "forms/utilities.hpp"
 #include "options.hpp"
+#include "tables.hpp"
 #include "window/headless_presenter.hpp"
 
 namespace show {
@@ -38,12 +39,27 @@ void list_control(Cveni& control)
             list_control(*child);
 }
 
+struct ShownForm : Cven {
+    Tables tables;
+
+    int handle_event(EventMessage& event) override
+    {
+        if (event.message == message::value || event.message == message::lookup_request)
+            print_line(
+                text_printf(R"({"event":%d,"id":%d,"value":%s})", event.message, event.id,
+                            event.has_text() ? json_text(event.text()) : std::to_string(event.lparam)));
+        return tables.answer(event) ? handled : pass_on;
+    }
+};
+
 void list_windows()
 {
     for (Cven* form : open_forms()) {
         print_line(text_printf(R"({"window":%s,"title":%s})", json_text(form->get_name()),
                                json_text(form->window().text())));
         list_control(*form->content);
+        if (auto* shown = dynamic_cast<ShownForm*>(form))
+            shown->tables.print(*shown);
     }
 }
 
@@ -74,16 +90,17 @@ int read_text(std::string_view path, std::string& text)
     return 0;
 }
 
-struct ShownForm : Cven {
-    int handle_event(EventMessage& event) override
-    {
-        if (event.message == message::value || event.message == message::lookup_request)
-            print_line(
-                text_printf(R"({"event":%d,"id":%d,"value":%s})", event.message, event.id,
-                            event.has_text() ? json_text(event.text()) : std::to_string(event.lparam)));
-        return pass_on;
+int fill_tables(const Options& options, ShownForm& form)
+{
+    const std::vector<std::string> words = options.all("table"); // an id and a file for each
+    for (std::size_t i = 0; i + 1 < words.size(); i += 2) {
+        std::string text;
+        if (read_text(words[i + 1], text) != 0 ||
+            form.tables.fill(form, text_to_int_plain(words[i]), text) != 0)
+            return -1;
     }
-};
+    return 0;
+}
 
 } // namespace
 
@@ -131,7 +148,7 @@ int form(const Options& options)
         if (made->create({}, options.find("options").value_or("Om0"), "show", layout,
                          text_to_int_plain(options.find("unit").value_or("0"))) != 0)
             return -1;
-        Cven& shown = *keep_open(std::move(made));
+        ShownForm& shown = *keep_open(std::move(made));
         shown.show(false);
         Window& window = shown.window();
         window::Frame frame = window.frame();
@@ -141,7 +158,7 @@ int form(const Options& options)
         window.move(Rect::at(window.rect().corner(), options.size));
         window_fit_to_screen(window, nullptr);
         shown.show();
-        return 0;
+        return fill_tables(options, shown);
     });
 }
 

@@ -23,7 +23,7 @@ struct Mode {
 constexpr Mode modes[] = {
     {"picture", 1, picture, "FILE"},
     {"dxf", 1, plan, "FILE [--world X1,Y1,X2,Y2]"},
-    {"form", 1, form, "FILE [--options TEXT] [--unit N] [--script FILE | --display]"},
+    {"form", 1, form, "FILE [--options TEXT] [--unit N] [--table ID FILE]... [--script FILE | --display]"},
 };
 
 constexpr std::string_view switches[] = {"display"};
@@ -45,7 +45,9 @@ int run(std::span<char*> arguments)
             options.words.emplace_back(word);
         else if (std::ranges::find(switches, word.substr(2)) != std::end(switches))
             options.named.emplace_back(word.substr(2), "");
-        else if (++i < arguments.size())
+        else if (word == "--table" && i + 2 < arguments.size())
+            options.named.insert(options.named.end(), {{"table", arguments[++i]}, {"table", arguments[++i]}});
+        else if (word != "--table" && ++i < arguments.size())
             options.named.emplace_back(word.substr(2), arguments[i]);
         else
             return usage();
