@@ -7,6 +7,8 @@ pkg_check_modules(GraphicsMagick REQUIRED IMPORTED_TARGET GraphicsMagick)
 pkg_check_modules(WebKit REQUIRED IMPORTED_TARGET webkit2gtk-4.1)
 pkg_check_modules(SpiderMonkey REQUIRED IMPORTED_TARGET mozjs-102)
 pkg_check_modules(GMime REQUIRED IMPORTED_TARGET gmime-3.0)
+# Its macro for large files means nothing with 64 bits, and would put the precompiled headers out of use.
+set_property(TARGET PkgConfig::GMime PROPERTY INTERFACE_COMPILE_OPTIONS "")
 find_library(ZINT_LIBRARY zint REQUIRED)
 
 # Only Java's header is built in: an installation that signs with Java names its own machine.

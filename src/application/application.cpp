@@ -1,5 +1,6 @@
 #include "application/application.hpp"
 
+#include "editor/start.hpp"
 #include "forms/upper_rooms.hpp"
 #include "grid/controls.hpp"
 #include "window/desktop.hpp"
@@ -10,6 +11,7 @@ void start_application(window::Presenter& presenter)
 {
     window::this_desktop().set_presenter(&presenter);
     grid::register_controls(forms::upper_rooms());
+    editor::start_editors();
 }
 
 void end_application()

@@ -9,6 +9,7 @@ struct PrintConfigurationForm {
     std::string title = {};
     std::string help_topic = {};
     std::vector<std::string> font_captions = {};
+    bool shared = false; // those of all users may be changed too
 };
 
 // What forms need of the rooms above them; `start_application` fills it in before other threads run. An

@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/collation.hpp"
+#include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "variant/text_utilities.hpp"
 
@@ -69,6 +70,18 @@ Colour parse_hex_color(std::string_view text)
 Colour colour_from_number(int rrggbb)
 {
     return canvas::rgb(rrggbb >> 16, rrggbb >> 8, rrggbb);
+}
+
+std::string format_number_list(std::span<const int> rows, int total)
+{
+    constexpr std::size_t most_shown = 4;
+    const bool is_long = rows.size() > most_shown;
+    std::string text = is_long ? "(" + std::to_string(rows.size()) + ") " : "";
+    for (int row : is_long ? rows.last(1) : rows)
+        text += core::int_to_text_grouped(row + 1) + " ";
+    if (total != 0)
+        text += (rows.empty() ? "" : "/ ") + core::int_to_text_grouped(total);
+    return text;
 }
 
 bool text_in_list(std::string_view text, std::initializer_list<std::string_view> texts)

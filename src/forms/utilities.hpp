@@ -32,6 +32,9 @@ std::string format_hex_width(unsigned value, int width);
 Colour parse_hex_color(std::string_view text); // RRGGBB; 0 when it is shorter
 Colour colour_from_number(int rrggbb);
 
+// Rows from 0 as people count them: "1 4 / 20", or "(7) 12 / 20" for more than four.
+std::string format_number_list(std::span<const int> rows, int total = 0);
+
 bool text_in_list(std::string_view text, std::initializer_list<std::string_view> texts); // in any case
 std::string new_document_guid();
 

@@ -5,8 +5,6 @@
 
 namespace richtext {
 
-namespace {
-
 std::size_t size_of(std::span<const Paragraph> paragraphs)
 {
     std::size_t size = paragraphs.size();
@@ -15,8 +13,6 @@ std::size_t size_of(std::span<const Paragraph> paragraphs)
             size += run.picture ? run.picture->bytes.size() : run.text.size();
     return size;
 }
-
-} // namespace
 
 RichEditor::RichEditor(const LayoutOptions& options)
     : layout_(document_, options)

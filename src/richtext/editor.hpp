@@ -13,6 +13,8 @@ struct Search {
     bool whole_words = false;
 };
 
+std::size_t size_of(std::span<const Paragraph> paragraphs); // bytes of text and pictures
+
 // A document that is being edited, with its selection, its layout, its colours and the way back. It knows no
 // window: keys, mouse and scrolling are those of whoever shows it.
 class RichEditor {
@@ -29,9 +31,9 @@ public:
     void set_options(const LayoutOptions& options);
     void set_syntax(const Syntax* syntax);
 
-    bool modified = false;                     // by any edit since this was cleared
-    int edits() const { return edits_; }       // grows with each
-    std::size_t size() const { return size_; } // bytes of text and pictures
+    bool modified = false;               // by any edit since this was cleared
+    int edits() const { return edits_; } // grows with each
+    std::size_t size() const { return size_; }
 
     // The selection (editing/moving.cpp). Positions are kept inside the document.
     Position caret() const { return caret_; }

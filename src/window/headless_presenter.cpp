@@ -3,6 +3,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
+#include "core/text/tokens.hpp"
 #include "window/script_steps.hpp"
 
 namespace window {
@@ -72,6 +73,10 @@ bool HeadlessPresenter::play(std::string_view line)
     if (trim_view(line) == "list") {
         on_list();
         return true;
+    }
+    if (take_word(line, "load")) {
+        const int id = text_to_int_plain(str_token(line, 0).value_or(""));
+        return on_load(id, trim_view(line));
     }
     if (!take_word(line, "wait"))
         return play_input_step(line);

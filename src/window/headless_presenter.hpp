@@ -23,10 +23,12 @@ namespace window {
 //   choose PATH            answers the chooser that has just opened, which is else cancelled; a font is
 //                          "FACE,TENTHS", a printer its name
 //   list                   calls `on_list`
+//   load ID PATH           calls `on_load`
 //   meanwhile STEP         is also taken by long work that lets messages through
 class HeadlessPresenter : public Presenter {
 public:
     std::function<void()> on_list = [] {};
+    std::function<bool(int id, std::string_view path)> on_load = [](int, std::string_view) { return false; };
     std::function<void()> on_end = [] {}; // before the quit
 
     void add_steps(std::string_view lines);

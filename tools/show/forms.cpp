@@ -5,6 +5,7 @@
 #include "core/text/encoding.hpp"
 #include "core/text/numbers.hpp"
 #include "drawing/picture_file.hpp"
+#include "editor/source_editor.hpp"
 #include "forms/container.hpp"
 #include "forms/form.hpp"
 #include "forms/utilities.hpp"
@@ -90,6 +91,21 @@ int read_text(std::string_view path, std::string& text)
     return 0;
 }
 
+// Into an editor or a viewer of the topmost form.
+int load_file(int id, std::string_view path)
+{
+    Cveni* control = open_forms().empty() ? nullptr : open_forms().back()->find_by_id(id);
+    if (!control)
+        return error_printf("load %d: no such control", id);
+    auto* target = control->get_interface<EditorInterface>();
+    if (!target) {
+        control->window().post(message::application, 0, 0, path.empty() ? std::any{} : std::string{path});
+        return 0;
+    }
+    std::string text;
+    return editor::read_editor_file(path, text) != 0 ? -1 : target->set_text(text);
+}
+
 int fill_tables(const Options& options, ShownForm& form)
 {
     const std::vector<std::string> words = options.all("table"); // an id and a file for each
@@ -116,6 +132,11 @@ int with_windows(const Options& options, const std::function<int()>& run)
     std::optional<std::string> failure;
     headless.add_steps(steps);
     headless.on_list = list_windows;
+    headless.on_load = [&](int id, std::string_view path) {
+        if (load_file(id, path) != 0)
+            failure = last_error().message;
+        return !failure;
+    };
     headless.on_end = [&] {
         list_windows();
         if (save_topmost(options) != 0)
@@ -128,7 +149,7 @@ int with_windows(const Options& options, const std::function<int()>& run)
     else
         this_desktop().run_until([&] { return display && open_forms().empty(); });
     application::end_application();
-    if (std::string step = headless.take_failure(); !step.empty())
+    if (std::string step = headless.take_failure(); !step.empty() && !failure)
         failure = step;
     if (failure)
         return error_text(*failure);

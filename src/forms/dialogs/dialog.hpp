@@ -15,9 +15,9 @@ enum class DialogIcon { information, warning, question, error };
 void show_dialog_icon(Cven& form, int control, DialogIcon icon);
 
 // A text of the system, translated and quoted as a caption.
-inline std::string label(std::string_view text)
+inline std::string label(std::string_view text, std::string_view suffix = {})
 {
-    return quote_caption(core::translate(text));
+    return quote_caption(core::translate(text, suffix));
 }
 
 // Ends the modal form; for its handler to return.

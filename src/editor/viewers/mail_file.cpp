@@ -1,0 +1,140 @@
+#include "editor/viewers/mail_file.hpp"
+
+#include "core/error_record.hpp"
+#include "core/files/file.hpp"
+#include "core/files/path.hpp"
+#include "core/text/collation.hpp"
+#include "core/text/encoding.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+
+#include <gmime/gmime.h>
+
+#include <memory>
+#include <mutex>
+
+namespace editor {
+
+namespace {
+
+constexpr int longest_name = 60; // characters of up to four bytes, in a file name of 255
+
+template <typename Object>
+using Owned = std::unique_ptr<Object, decltype([](Object* object) { g_object_unref(object); })>;
+
+std::string text_of(const char* text)
+{
+    return text ? core::as_utf8(text) : "";
+}
+
+std::string taken(char* text)
+{
+    std::string copy = text_of(text);
+    g_free(text);
+    return copy;
+}
+
+std::string people(InternetAddressList* list)
+{
+    std::string text;
+    for (int index = 0; list && index < internet_address_list_length(list); ++index)
+        text +=
+            (index > 0 ? "; " : "") +
+            taken(internet_address_to_string(internet_address_list_get_address(list, index), nullptr, false));
+    return text;
+}
+
+std::string date_of(GMimeMessage* message)
+{
+    GDateTime* date = g_mime_message_get_date(message);
+    if (!date)
+        return {};
+    GDateTime* here = g_date_time_to_local(date);
+    std::string text = taken(g_date_time_format(here ? here : date, "%d/%m/%Y %H:%M"));
+    g_clear_pointer(&here, g_date_time_unref);
+    return text;
+}
+
+std::string file_name_of(std::string_view name, std::string_view otherwise)
+{
+    std::string last = core::str_trim(core::str_flatten_lines(name.substr(name.find_last_of("/\\") + 1)));
+    return last.empty() || last == "." || last == ".." ? std::string{otherwise}
+                                                       : core::str_right(last, longest_name);
+}
+
+// The content of a part without its transfer encoding, or an attached message whole.
+std::string bytes_of(GMimeObject* part)
+{
+    const Owned<GMimeStream> stream{g_mime_stream_mem_new()};
+    if (GMIME_IS_MESSAGE_PART(part)) {
+        if (GMimeMessage* message = g_mime_message_part_get_message(GMIME_MESSAGE_PART(part)))
+            g_mime_object_write_to_stream(GMIME_OBJECT(message), nullptr, stream.get());
+    } else if (GMimeDataWrapper* content = g_mime_part_get_content(GMIME_PART(part))) {
+        g_mime_data_wrapper_write_to_stream(content, stream.get());
+    }
+    const GByteArray* bytes = g_mime_stream_mem_get_byte_array(GMIME_STREAM_MEM(stream.get()));
+    return {bytes->data, bytes->data + bytes->len};
+}
+
+struct Parts {
+    std::optional<std::string> plain, html;
+    std::vector<Attachment> attachments;
+
+    void take(GMimeObject* part)
+    {
+        if (GMIME_IS_MESSAGE_PART(part))
+            return attachments.push_back({"mensaje.eml", bytes_of(part)});
+        if (!GMIME_IS_PART(part))
+            return;
+        const char* name = g_mime_part_get_filename(GMIME_PART(part));
+        const bool is_inline_text =
+            GMIME_IS_TEXT_PART(part) && !name && !g_mime_part_is_attachment(GMIME_PART(part));
+        auto is_text = [&](const char* subtype) {
+            return is_inline_text &&
+                   g_mime_content_type_is_type(g_mime_object_get_content_type(part), "text", subtype);
+        };
+        if (std::optional<std::string>* body = is_text("plain") ? &plain : is_text("html") ? &html : nullptr)
+            *body = (*body ? **body + "\n" : "") + taken(g_mime_text_part_get_text(GMIME_TEXT_PART(part)));
+        else
+            attachments.push_back({file_name_of(text_of(name), "adjunto"), bytes_of(part)});
+    }
+};
+
+Owned<GMimeMessage> parse(const std::string& bytes)
+{
+    static std::once_flag started;
+    std::call_once(started, g_mime_init);
+    const Owned<GMimeStream> stream{g_mime_stream_mem_new_with_buffer(bytes.data(), bytes.size())};
+    const Owned<GMimeParser> parser{g_mime_parser_new_with_stream(stream.get())};
+    return Owned<GMimeMessage>{g_mime_parser_construct_message(parser.get(), nullptr)};
+}
+
+} // namespace
+
+std::optional<StoredMail> read_mail(std::string_view path)
+{
+    std::string bytes;
+    if (core::file_read(path, bytes) != 0)
+        return std::nullopt;
+    const auto owned = core::same_in_any_case(core::path_extension(path), "eml") ? parse(bytes) : nullptr;
+    GMimeMessage* message = owned.get();
+    if (!message) {
+        core::error_printf("%s: %s", core::translate("No es un mensaje de correo en formato EML"), path);
+        return std::nullopt;
+    }
+    Parts parts;
+    if (g_mime_message_get_mime_part(message))
+        g_mime_message_foreach(
+            message,
+            [](GMimeObject*, GMimeObject* part, void* found) { static_cast<Parts*>(found)->take(part); },
+            &parts);
+    return StoredMail{text_of(g_mime_message_get_subject(message)),
+                      people(g_mime_message_get_from(message)),
+                      people(g_mime_message_get_to(message)),
+                      people(g_mime_message_get_cc(message)),
+                      date_of(message),
+                      parts.plain ? *parts.plain : text_of_html(parts.html.value_or("")),
+                      std::move(parts.attachments)};
+}
+
+} // namespace editor

@@ -1,0 +1,93 @@
+#include "editor/editor_fixture.hpp"
+#include "editor/viewers/attachments.hpp"
+#include "editor/viewers/mail_view.hpp"
+
+#include <unistd.h>
+
+namespace editor {
+
+namespace {
+
+using namespace forms;
+using Viewers = EditorTest;
+
+TEST_F(Viewers, OutlineAnXmlFile)
+{
+    open("1 10:XML");
+    const std::string secret = folder.write("secret.txt", "secreto");
+    const std::string path =
+        folder.write("a.xml", "<a><b c='1'/><d>uno\ndos</d><e>" + std::string(300, 'x') + "</e></a>");
+    ASSERT_EQ(form.send_to_child(10, message::application, 0, 0, path), 0);
+    const std::string rest = "d = unodos\r\ne = " + std::string(196, 'x');
+    EXPECT_EQ(shown(), "a\r\nb\r\nc = 1\r\n" + rest);
+
+    play("click 10 26 24"); // the expander of the second row
+    EXPECT_EQ(shown(), "a\r\nb\r\n" + rest);
+
+    script("key escape");
+    form.send_to_child(10, message::application, 0, 0,
+                       folder.write("b.xml", "<!DOCTYPE a [<!ENTITY s SYSTEM '" + secret + "'>]><a>&s;</a>"));
+    EXPECT_EQ(shown().find("secreto"), std::string::npos);
+}
+
+const std::string mail = R"(From: =?iso-8859-1?q?Jos=E9?= <jose@example.org>
+To: a@example.org, b@example.org
+Subject: =?utf-8?b?Q2VydGlmaWNhY2nDs24=?=
+Content-Type: multipart/mixed; boundary=B
+
+--B
+Content-Type: text/html; charset=iso-8859-1
+Content-Transfer-Encoding: quoted-printable
+
+<style>p{}</style><p>Se=F1or  <b>Pe&ntilde;a</b>:</p><script>x()</script>Gracias<br>&euro;
+--B
+Content-Disposition: attachment; filename="../x"
+
+uno
+--B
+Content-Type: application/pdf; name="a.pdf"
+Content-Transfer-Encoding: base64
+
+AP8A
+--B
+Content-Disposition: attachment; filename="c:\\otra\\a.pdf"
+
+tres
+--B
+Content-Disposition: attachment; filename=".."
+
+--B--
+)";
+
+TEST_F(Viewers, ShowAMailAndClearItAfterAFailure)
+{
+    open("1 10:MAIL", {600, 300});
+    auto part = [&](int id) -> Window& { return *control(10).window().find(id); };
+    ASSERT_EQ(form.send_to_child(10, message::application, 0, 0, folder.write("a.eml", mail)), 0);
+    EXPECT_EQ(part(3).text(), "Certificación");
+    EXPECT_EQ(part(11).text(), "José <jose@example.org>");
+    EXPECT_EQ(part(12).text(), "a@example.org; b@example.org");
+    EXPECT_EQ(shown(), "Señor Peña:\r\nGracias\r\n€");
+    EXPECT_TRUE(part(22).is_shown());
+
+    EXPECT_EQ(form.send_to_child(10, message::application, 0, 0, folder.write("a.msg", mail)), -1);
+    EXPECT_EQ(part(3).text() + shown(), "");
+    EXPECT_FALSE(part(22).is_shown());
+}
+
+TEST_F(Viewers, SaveEachAttachmentInsideTheFolder)
+{
+    const StoredMail read = read_mail(folder.write("in/a.eml", mail)).value();
+    for (const Attachment& attachment : read.attachments)
+        EXPECT_NE(access(save_attachment(attachment, folder / "in").value().c_str(), X_OK), 0);
+    EXPECT_EQ(folder.read("in/x"), "uno");
+    EXPECT_EQ(folder.read("in/a.pdf"), std::string("\0\xFF\0", 3));
+    EXPECT_EQ(folder.read("in/a1.pdf"), "tres");
+    EXPECT_EQ(folder.read("in/adjunto"), "");
+    EXPECT_TRUE(is_harmless_file("a.PDF"));
+    EXPECT_FALSE(is_harmless_file("a.pdf.desktop") || is_harmless_file("x"));
+}
+
+} // namespace
+
+} // namespace editor
