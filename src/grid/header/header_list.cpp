@@ -164,7 +164,7 @@ void CvenH::scroll_to(int offset)
     headings_.arrange(-offset);
     invalidate();
     if (CvenH* above = groups()) {
-        above->headings_.arrange(-offset);
+        above->headings_.arrange(-offset); // for one that is not aligned to this
         above->arrange(NarrowOnes::stay);
     }
 }
@@ -271,7 +271,7 @@ int CvenH::handle_message(EventMessage& event)
     switch (event.message) {
     case message::paint:
         if (!std::exchange(headings_.room_is_final, true))
-            headings_.arrange();
+            relayout(NarrowOnes::stay);
         paint();
         return 0;
     case message::size:

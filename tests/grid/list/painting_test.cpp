@@ -59,6 +59,7 @@ TEST_F(GridTest, PaintsEveryRowStyle)
         play(on_heading(0) + "click 100.102");
         keep_picture("style" + std::to_string(style));
         play();
+        EXPECT_EQ(control<CvenH>(590).headings()[Position{0}].span.right, header().column_span(2).right);
         Window& list = grid().owner().window();
         EXPECT_EQ(colour_in(list, {50, 8}), system_colour::highlight);
         looks.insert({colour_in(list, {50, 24}), colour_in(list, {50, 31}), colour_in(list, {50, 72})});
