@@ -135,7 +135,7 @@ void filter(benchmark::State& state, Position position)
     Stock stock{state};
     for (auto _ : state) {
         stock.list().quick_filter(0, "", "");
-        stock.list().quick_filter(position.value + 1, position == numbers ? "5.000" : "lo 5",
+        stock.list().quick_filter(position.value + 1, position == numbers ? "5.000" : "55",
                                   position == numbers ? ">" : "Contiene");
     }
 }

@@ -1,3 +1,4 @@
+#include "core/dates/date_pattern.hpp"
 #include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "grid/exports/macro.hpp"
@@ -7,6 +8,8 @@
 
 #include "exchange/workbook/read_workbook.hpp"
 #include "grid/table_cells.hpp"
+
+#include <thread>
 
 using namespace grid;
 
@@ -35,6 +38,19 @@ TEST(ExportTextsTest, NoCellBreaksOutOfItsField)
     table.has_groups = true;
     table.rows = {ViewRow{0}};
     EXPECT_EQ(separated_text(table, '|', Captions::with), "Obra|||\r\nAño/mes|C|C|\r\na/b\\\"|1,5|2|\r\n");
+}
+
+TEST(ExportTextsTest, ThePatternOfItsDatesIsNobodyElses)
+{
+    TableCells cells{{{core::Cvar{}}}};
+    core::Cvar& date = cells.table[0][0];
+    date.set_date(20240315);
+    {
+        core::DatePatternScope pattern{"aaaa/mm/dd"};
+        EXPECT_EQ(separated_text(ExportTable{cells}, '|', Captions::without), "2024/03/15|\r\n");
+        std::jthread{[&] { EXPECT_EQ(date.format(), "15/03/2024"); }};
+    }
+    EXPECT_EQ(date.format(), "15/03/2024");
 }
 
 TEST(ExportMacroTest, WritesTheTextInTheOldCodePageAndMissesTheScriptHost)

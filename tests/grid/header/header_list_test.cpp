@@ -54,6 +54,19 @@ TEST_F(HeaderListTest, TheMenuHidesShowsAndSizesColumns)
     EXPECT_EQ(widths(100), core::text_printf("a%d b%d c0 ", room / 2, room / 2));
 }
 
+TEST_F(HeaderListTest, RestingOnItShowsTheFilters)
+{
+    open_grid("O4i2", "a,1 b,1", "x|1 y|2");
+    grid().quick_filter(2, std::string(300, '7'), "<");
+    header().sort_by_list({-2, 1});
+    EXPECT_EQ(shown(), "y|2 x|1");
+    keep_picture("marks");
+    play("move 100.2 50 5\nwait 1500");
+    EXPECT_EQ(form.window().children().back()->text(), "b < " + std::string(128, '7') + "...");
+    play("move 100.3 50 50");
+    EXPECT_EQ(form.window().children().back()->text(), "");
+}
+
 TEST_F(HeaderListTest, TheFieldSelectorHasABoxForEachOfferedColumn)
 {
     auto shown_columns = [&] {

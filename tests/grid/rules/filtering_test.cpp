@@ -22,6 +22,8 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
              {words, "rango", "b d", {1, 2}},
              {words, "Contiene", "SA", {1, 2}},
              {words, "Contiene", "?a", {}},
+             {words, "Contiene", "á* o *do", {0, 3}},
+             {{"viga de acero", "viga"}, "Contiene", "de ac", {0}},
              {words, "Vacío", "", {4}},
              {words, "Tiene datos", "", {0, 1, 2, 3}},
              {words, "Parecido", "casa", {}},
