@@ -2,7 +2,6 @@
 #include "commands/table.hpp"
 #include "core/dates/date.hpp"
 #include "core/system/library_environment.hpp"
-#include "core/text/text_printf.hpp"
 #include "core/user_interface.hpp"
 #include "dictionary/database_version.hpp"
 #include "service/module.hpp"
@@ -19,7 +18,7 @@ using service::Request;
 
 const std::string& version()
 {
-    static const std::string text = core::text_printf("%d.%04d.%06d", 3, 1, 20);
+    static const std::string text{core::program_version};
     return text;
 }
 

@@ -5,6 +5,8 @@
 
 namespace core {
 
+constexpr std::string_view program_version = "3.0001.000020";
+
 // What the library learns about itself when it starts, constant from then on.
 struct LibraryEnvironment {
     std::string program_folder; // of the module's file; empty before the start

@@ -130,7 +130,9 @@ int show_in_notepad(std::string_view text)
     if (text.empty())
         return 0;
     std::string path = temp_path("presenta.txt");
-    return path.empty() || file_write(path, text) != 0 ? -1 : notepad_open(path);
+    if (path.empty() || file_write(path, text) != 0)
+        return -1;
+    return no_window_mode() ? 0 : notepad_open(path);
 }
 
 int shell_execute_verb(std::string_view file, std::string_view verb)

@@ -21,7 +21,7 @@ int file_open_associated(std::string_view file, Wait wait = Wait::no);
 
 // With the programs that the desktop has for them.
 int notepad_open(std::string_view file);
-int show_in_notepad(std::string_view text);
+int show_in_notepad(std::string_view text); // without windows its file is only written
 int shell_execute_verb(std::string_view file, std::string_view verb);
 int shell_open(std::string_view file);
 int url_open(std::string_view address); // "http://" when it names no scheme of the web
