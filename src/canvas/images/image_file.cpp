@@ -185,7 +185,7 @@ std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_vie
     return decoded;
 }
 
-std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view extension)
+std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view extension, int dots_per_inch)
 {
     const Format* format = format_of({}, extension);
     if (!format || !format->is_written)
@@ -202,6 +202,10 @@ std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view e
     image->rows = source.height();
     image->depth = 8;
     image->matte = has_opacity;
+    if (dots_per_inch > 0) {
+        image->units = PixelsPerInchResolution;
+        image->x_resolution = image->y_resolution = dots_per_inch;
+    }
     std::size_t size = 0;
     std::unique_ptr<void, Release<MagickFree>> blob;
     if (PixelPacket* packets =
@@ -217,9 +221,9 @@ std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view e
     return std::nullopt;
 }
 
-int save_image(const Bitmap& bitmap, std::string_view path)
+int save_image(const Bitmap& bitmap, std::string_view path, int dots_per_inch)
 {
-    std::optional<std::string> bytes = encode_image(bitmap, core::path_extension(path));
+    std::optional<std::string> bytes = encode_image(bitmap, core::path_extension(path), dots_per_inch);
     return bytes ? core::file_write(path, *bytes) : -1;
 }
 

@@ -16,7 +16,8 @@ struct DecodedImage {
 std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_view extension = {});
 
 // The bytes of a "png", "jpg", "bmp", "gif", "tif", "pcx" or "tga" file; a PNG for other extensions.
-std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view extension);
-[[nodiscard]] int save_image(const Bitmap& bitmap, std::string_view path);
+std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view extension,
+                                        int dots_per_inch = 0);
+[[nodiscard]] int save_image(const Bitmap& bitmap, std::string_view path, int dots_per_inch = 0);
 
 } // namespace canvas
