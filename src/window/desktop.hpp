@@ -65,7 +65,8 @@ public:
     Modifiers modifiers() const { return modifiers_; }                             // at the current message
     Point pointer() const { return pointer_; }                                     // on the screen
     int buttons() const { return buttons_; }                                       // the `mouse` flags
-    bool escape_pressed(); // during long work: whether that key waits; takes it
+    bool escape_pressed();     // during long work: whether that key waits; takes it
+    bool is_key_down(int key); // now, also when its message still waits
     bool is_pending(const Window& window, int message) const;
 
     // Windows (desktop.cpp).
@@ -134,6 +135,7 @@ private:
     WindowRef active_, focus_, capture_, hovered_;
     Click last_click_;
     Modifiers modifiers_;
+    std::vector<int> keys_down_;
     Point pointer_;
     int buttons_ = 0;
     Cursor cursor_ = Cursor::arrow;

@@ -49,6 +49,10 @@ void Desktop::add_input(Input input)
 {
     if (input.message == message::mouse_move && !inputs_.empty() && inputs_.back().message == input.message)
         inputs_.pop_back();
+    if (input.message == message::key_down || input.message == message::key_up)
+        std::erase(keys_down_, input.value);
+    if (input.message == message::key_down)
+        keys_down_.push_back(input.value);
     inputs_.push_back(std::move(input));
 }
 
@@ -64,6 +68,12 @@ bool Desktop::escape_pressed()
     return std::erase_if(inputs_, [](const Input& input) {
                return input.message == message::key_down && input.value == key::escape;
            }) > 0;
+}
+
+bool Desktop::is_key_down(int key)
+{
+    presenter_->poll();
+    return std::ranges::count(keys_down_, key) > 0;
 }
 
 void Desktop::take_input(const Input& input, const MessageFilter& filter)
