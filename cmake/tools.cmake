@@ -10,3 +10,4 @@ endfunction()
 
 target_compile_definitions(application_tests PRIVATE TOOLS_FOLDER="${CMAKE_BINARY_DIR}/tools")
 tool(show application)
+tool(run-script application)

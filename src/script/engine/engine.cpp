@@ -1,0 +1,89 @@
+#include "script/engine.hpp"
+
+#include "core/error_record.hpp"
+#include "core/temporarily.hpp"
+#include "core/translation/translation.hpp"
+#include "script/engine/realm.hpp"
+
+#include <js/CallAndConstruct.h>
+#include <js/PropertyAndElement.h>
+
+namespace script {
+
+namespace {
+
+// Every way into the interpreter. Once the outermost is left, a run that was ended is over, and functions
+// can be called again: a report prints its last footer.
+template <typename Work>
+Evaluation enter(Realm& realm, Work work)
+{
+    if (realm.depth == 0)
+        realm.is_ending = false;
+    if (realm.is_ending)
+        return RunEnded{};
+    core::Temporarily deeper{realm.depth, realm.depth + 1};
+    JSAutoRealm entered{realm.context, realm.global};
+    JS::RootedValue result{realm.context};
+    if (Value value; work(&result) && realm.take(result, value))
+        return value;
+    if (!realm.is_ending)
+        return realm.take_error();
+    JS_ClearPendingException(realm.context);
+    return RunEnded{};
+}
+
+} // namespace
+
+std::unique_ptr<Engine> Engine::create(Corbex& host, ScriptObject& globals, Names member_names)
+{
+    if (JSContext* context = this_context().get()) {
+        auto realm = std::make_unique<Realm>(host, std::move(member_names));
+        if (realm->start(globals))
+            return std::make_unique<Engine>(std::move(realm));
+        JS_ClearPendingException(context);
+    }
+    core::error_text(core::translate("No se pudo iniciar el intérprete de scripts"));
+    return nullptr;
+}
+
+Engine::Engine(std::unique_ptr<Realm> realm)
+    : realm_(std::move(realm))
+{
+}
+
+Engine::~Engine() = default;
+
+Evaluation Engine::evaluate(std::string_view text)
+{
+    return enter(*realm_, [&](JS::MutableHandleValue result) { return realm_->run(text, result); });
+}
+
+std::optional<Value> Engine::variable(std::string_view name)
+{
+    JSContext* context = realm_->context;
+    JSAutoRealm entered{context, realm_->global};
+    JS::RootedId key{context};
+    JS::RootedValue held{context};
+    bool exists = false;
+    if (Value value; key_of(context, name, &key) &&
+                     JS_HasOwnPropertyById(context, realm_->global, key, &exists) && exists &&
+                     JS_GetPropertyById(context, realm_->global, key, &held) && realm_->take(held, value))
+        return value;
+    JS_ClearPendingException(context);
+    return std::nullopt;
+}
+
+Evaluation Engine::call(std::string_view name)
+{
+    return enter(*realm_, [&](JS::MutableHandleValue result) {
+        return JS_CallFunctionName(realm_->context, realm_->global, std::string{name}.c_str(),
+                                   JS::HandleValueArray::empty(), result);
+    });
+}
+
+void Engine::end_run()
+{
+    realm_->is_ending = true;
+}
+
+} // namespace script

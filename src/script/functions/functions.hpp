@@ -1,0 +1,25 @@
+#pragma once
+
+#include "script/object.hpp"
+
+namespace script {
+
+struct Function {
+    std::string_view name;
+    std::string_view forms; // of `Call::has_form`
+    Outcome (*run)(Call&);
+};
+using Functions = std::span<const Function>;
+
+Functions built_in_functions();
+void add_built_in_names(Names& names); // with those of the members of their objects
+
+// One table for each subject, in the file of its name.
+Functions run_functions();
+Functions date_functions();
+Functions text_functions();
+Functions system_functions();
+Functions window_functions();
+Functions component_functions();
+
+} // namespace script

@@ -1,0 +1,45 @@
+#include "shell.hpp"
+#include "temporary_folder.hpp"
+
+#include <sys/stat.h>
+
+namespace {
+
+class RunScript : public testing::Test {
+protected:
+    TemporaryFolder home;
+
+    // The programs of the home folder are found first.
+    ShellResult run(const std::string& code)
+    {
+        return shell("PATH=" + home.path + ":$PATH " TOOLS_FOLDER "/run-script " + home.path + " " +
+                     home.write("main.xjs", code) + " 2>" + home / "errors");
+    }
+};
+
+TEST_F(RunScript, PrintsTheTraceAndTheValueOrTheError)
+{
+    home.write("Informes/lib.xjs", "prinl('a\xF1o')");
+    const ShellResult done = run("incluir('lib'); prin(programa); diapregunta('a'); DEBUG; 1.5");
+    EXPECT_EQ(done.output, "año\nrun-script\n= 1.5\n");
+    EXPECT_EQ(done.status, 0);
+
+    EXPECT_EQ(run("error('mal')").status, 1);
+    EXPECT_EQ(home.read("errors"), "mal\n");
+    EXPECT_EQ(shell(TOOLS_FOLDER "/run-script 2>&1").status, 2);
+}
+
+TEST_F(RunScript, SpeaksEachTextInTurn)
+{
+    // The real program, with a file in place of the loudspeaker.
+    chmod(home.write("espeak-ng", "#!/bin/sh\ncd \"${0%/*}\"; PATH=${PATH#*:}; echo $4 >>voices\n"
+                                  "exec espeak-ng -w speech.wav \"$@\"\n")
+              .c_str(),
+          0700);
+    EXPECT_EQ(run("habla('Hola', 'CATALAN') + habla('--version de la obra', 'nadie')").output, "= 0\n");
+    EXPECT_EQ(home.read("voices"), "\nroa/ca\nes\n");
+    const std::string sound = home.read("speech.wav");
+    EXPECT_GT(std::ranges::count_if(sound, [](char byte) { return byte != 0; }), 10'000);
+}
+
+} // namespace
