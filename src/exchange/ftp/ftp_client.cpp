@@ -24,6 +24,9 @@ struct Cine::Step {
 
 namespace {
 
+// Transfers of files show the states of their connection once a text has been transferred.
+thread_local FtpConnection::States file_states = FtpConnection::States::hidden;
+
 struct ServerText {
     std::string server;
     std::string user;
@@ -146,6 +149,7 @@ void Cine::close()
 int Cine::get_to_list(std::string_view remote_name, std::string& bytes)
 {
     bytes.clear();
+    file_states = FtpConnection::States::shown;
     if (int result = enter_folder_of(remote_name))
         return result;
     Step step{text_printf("%s >", remote_name), "FtpGetFile"};
@@ -168,8 +172,8 @@ int Cine::get_file(std::string_view remote_name, std::string_view local_path)
     platform::Replacement file;
     if (!file.open(local_path))
         return error_sys(text_printf("%s (%s)", translate("Al abrir archivo"), local_path));
-    int code =
-        connection_->download(inside(remote_name), [&](std::string_view part) { return file.write(part); });
+    int code = connection_->download(
+        inside(remote_name), [&](std::string_view part) { return file.write(part); }, file_states);
     if (int result = finish(step, code))
         return result;
     return file.commit() ? 0 : error_sys(text_printf("%s (%s)", translate("Al cerrar archivo"), local_path));
@@ -177,6 +181,7 @@ int Cine::get_file(std::string_view remote_name, std::string_view local_path)
 
 int Cine::put_from_list(std::string_view bytes, std::string_view remote_name)
 {
+    file_states = FtpConnection::States::shown;
     Step step{text_printf("> %s", remote_name), "FtpPutFile"};
     if (int result = begin(step))
         return result;
@@ -197,10 +202,13 @@ int Cine::put_file(std::string_view local_path, std::string_view remote_name)
     Step step{text_printf("%s > %s", local_path, remote_name), "FtpPutFile"};
     if (int result = begin(step))
         return result;
-    return finish(step, connection_->upload(inside(remote_name), [&](std::span<char> buffer) {
-        int count = file.read(buffer);
-        return count < 0 ? std::nullopt : std::optional<std::size_t>{count};
-    }));
+    return finish(step, connection_->upload(
+                            inside(remote_name),
+                            [&](std::span<char> buffer) {
+                                int count = file.read(buffer);
+                                return count < 0 ? std::nullopt : std::optional<std::size_t>{count};
+                            },
+                            file_states));
 }
 
 int Cine::remove(std::string_view remote_name)
@@ -226,7 +234,8 @@ int Cine::list(std::string_view pattern, std::vector<FtpEntry>& entries, ListKin
     if (int result = begin(step))
         return result;
     std::size_t name = pattern.rfind('/') + 1;
-    std::string_view names = pattern.size() > name ? pattern.substr(name) : "*";
+    std::string_view names =
+        pattern.size() > name && pattern.substr(name) != "*.*" ? pattern.substr(name) : "*";
     if (int result = finish(step, connection_->list(inside(pattern.substr(0, name)), entries)))
         return result;
     std::erase_if(entries, [&](const FtpEntry& entry) {

@@ -27,19 +27,20 @@ public:
     void close();
 
     int get_to_list(std::string_view remote_name, std::string& bytes); // after an error, what had arrived
-    int get_file(std::string_view remote_name, std::string_view local_path);
-    int put_from_list(std::string_view bytes, std::string_view remote_name); // stays in its folder
-    int put_file(std::string_view local_path, std::string_view remote_name);
-    int remove(std::string_view remote_name);
-    int rename(std::string_view old_name,
-               std::string_view new_name); // the new one seen from the old one's folder
+    [[nodiscard]] int get_file(std::string_view remote_name, std::string_view local_path);
+    [[nodiscard]] int put_from_list(std::string_view bytes,
+                                    std::string_view remote_name); // stays in its folder
+    [[nodiscard]] int put_file(std::string_view local_path, std::string_view remote_name);
+    [[nodiscard]] int remove(std::string_view remote_name);
+    [[nodiscard]] int rename(std::string_view old_name,
+                             std::string_view new_name); // the new one seen from the old one's folder
 
     // Sorted by name. Letter case counts in a pattern.
     int list(std::string_view pattern, std::vector<FtpEntry>& entries,
              core::ListKind kind = core::ListKind::files);
 
-    int mkdir(std::string_view folder);
-    int rmdir(std::string_view folder);
+    [[nodiscard]] int mkdir(std::string_view folder);
+    [[nodiscard]] int rmdir(std::string_view folder);
     int cd(std::string_view folder);
     std::string pwd() const; // empty without a session
 

@@ -2,6 +2,7 @@
 
 #include "core/dates/date.hpp"
 #include "core/progress.hpp"
+#include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
 #include "exchange/one_line.hpp"
 
@@ -14,6 +15,7 @@ using platform::Release;
 namespace {
 
 constexpr long patience = 60; // seconds without a sign of the server
+constexpr std::size_t longest_listing = 100 << 20;
 
 std::size_t write_to_sink(char* bytes, std::size_t size, std::size_t count, void* sink)
 {
@@ -24,24 +26,6 @@ std::size_t read_from_source(char* buffer, std::size_t size, std::size_t count, 
 {
     return (*static_cast<const FtpConnection::Source*>(source))({buffer, size * count})
         .value_or(CURL_READFUNC_ABORT);
-}
-
-// Names stay the bytes that the server wrote, so that it finds them again.
-long take_entry(const void* item, void* entries, int)
-{
-    auto& file = *static_cast<const curl_fileinfo*>(item);
-    FtpEntry entry{
-        .name = file.filename, .is_folder = file.filetype == CURLFILETYPE_DIRECTORY, .size = file.size};
-    if (file.strings.time)
-        read_listed_time(file.strings.time, core::date_current(), entry);
-    if (entry.name != "." && entry.name != "..")
-        static_cast<std::vector<FtpEntry>*>(entries)->push_back(std::move(entry));
-    return CURL_CHUNK_BGN_FUNC_SKIP; // its content is not wanted
-}
-
-int match_everything(void*, const char*, const char*)
-{
-    return CURL_FNMATCHFUNC_MATCH;
 }
 
 using CommandList = std::unique_ptr<curl_slist, Release<curl_slist_free_all>>;
@@ -169,19 +153,65 @@ int FtpConnection::command(const std::string& folder, const std::vector<std::str
 
 int FtpConnection::list(const std::string& folder, std::vector<FtpEntry>& entries)
 {
-    // A handle that has listed before never frees the entries (libcurl 7.88). The loop keeps the connection.
-    transfer_.reset(curl_easy_init());
-    if (int code = prepare(with_slash(folder) + "*"))
+    if (int code = prepare(with_slash(folder)))
         return code;
-    curl_easy_setopt(transfer_.get(), CURLOPT_WILDCARDMATCH, 1L);
-    curl_easy_setopt(transfer_.get(), CURLOPT_FNMATCH_FUNCTION, match_everything);
-    curl_easy_setopt(transfer_.get(), CURLOPT_CHUNK_BGN_FUNCTION, take_entry);
-    curl_easy_setopt(transfer_.get(), CURLOPT_CHUNK_DATA, &entries);
-    int code = perform();
-    return code == CURLE_REMOTE_FILE_NOT_FOUND ? CURLE_OK : code; // an empty folder
+    std::string listing;
+    const Sink sink = [&](std::string_view part) { return (listing += part).size() < longest_listing; };
+    curl_easy_setopt(transfer_.get(), CURLOPT_WRITEFUNCTION, write_to_sink);
+    curl_easy_setopt(transfer_.get(), CURLOPT_WRITEDATA, &sink);
+    if (int code = perform())
+        return code == CURLE_REMOTE_FILE_NOT_FOUND ? CURLE_OK : code; // an empty folder
+    // Names stay the bytes that the server wrote, so that it finds them again.
+    for (const std::string& line : core::split_to_list(listing, '\n')) {
+        std::optional<FtpEntry> entry =
+            read_listed_entry(line.substr(0, line.find('\r')), core::date_current());
+        if (!entry || entry->name == "." || entry->name == "..")
+            continue;
+        entry->is_folder =
+            entry->is_folder || (entry->is_link && enter(with_slash(folder) + entry->name) == 0);
+        entries.push_back(std::move(*entry));
+    }
+    return CURLE_OK;
 }
 
-int FtpConnection::download(const std::string& path, const Sink& sink)
+// What the connection is doing, in the progress window.
+void FtpConnection::show_states()
+{
+    static constexpr auto show = [](std::initializer_list<const char*> states) {
+        for (const char* state : states)
+            core::progress_printf("INTERNET_STATUS_%s", state);
+        return 0;
+    };
+    curl_resolver_start_callback resolving = [](void*, void*, void*) { return show({"RESOLVING_NAME"}); };
+    curl_sockopt_callback connecting = [](void*, curl_socket_t, curlsocktype) {
+        return show({"NAME_RESOLVED", "CONNECTING_TO_SERVER"});
+    };
+    curl_prereq_callback connected = [](void*, char*, char*, int, int) {
+        return show({"CONNECTED_TO_SERVER"});
+    };
+    curl_debug_callback talking = [](CURL*, curl_infotype kind, char*, std::size_t, void*) {
+        return kind == CURLINFO_HEADER_OUT  ? show({"SENDING_REQUEST", "REQUEST_SENT"})
+               : kind == CURLINFO_HEADER_IN ? show({"RECEIVING_RESPONSE", "RESPONSE_RECEIVED"})
+                                            : 0;
+    };
+    curl_easy_setopt(transfer_.get(), CURLOPT_RESOLVER_START_FUNCTION, resolving);
+    curl_easy_setopt(transfer_.get(), CURLOPT_SOCKOPTFUNCTION, connecting);
+    curl_easy_setopt(transfer_.get(), CURLOPT_PREREQFUNCTION, connected);
+    curl_easy_setopt(transfer_.get(), CURLOPT_DEBUGFUNCTION, talking);
+    curl_easy_setopt(transfer_.get(), CURLOPT_VERBOSE, 1L);
+}
+
+int FtpConnection::transfer(States states)
+{
+    if (states == States::hidden)
+        return perform();
+    show_states();
+    const int code = perform();
+    core::progress_text("INTERNET_STATUS_REQUEST_COMPLETE");
+    return code;
+}
+
+int FtpConnection::download(const std::string& path, const Sink& sink, States states)
 {
     if (int code = prepare(path))
         return code;
@@ -189,17 +219,17 @@ int FtpConnection::download(const std::string& path, const Sink& sink)
         return CURLE_REMOTE_FILE_NOT_FOUND;
     curl_easy_setopt(transfer_.get(), CURLOPT_WRITEFUNCTION, write_to_sink);
     curl_easy_setopt(transfer_.get(), CURLOPT_WRITEDATA, &sink);
-    return perform();
+    return transfer(states);
 }
 
-int FtpConnection::upload(const std::string& path, const Source& source)
+int FtpConnection::upload(const std::string& path, const Source& source, States states)
 {
     if (int code = prepare(path))
         return code;
     curl_easy_setopt(transfer_.get(), CURLOPT_UPLOAD, 1L);
     curl_easy_setopt(transfer_.get(), CURLOPT_READFUNCTION, read_from_source);
     curl_easy_setopt(transfer_.get(), CURLOPT_READDATA, &source);
-    return perform();
+    return transfer(states);
 }
 
 std::size_t FtpConnection::take_response(char* line, std::size_t size, std::size_t count, void* connection)

@@ -30,11 +30,13 @@ public:
     int command(const std::string& folder, const std::vector<std::string>& commands);
     int list(const std::string& folder, std::vector<FtpEntry>& entries);
 
+    enum class States { hidden, shown }; // of the connection, in the progress window
+
     using Sink = std::function<bool(std::string_view bytes)>;
-    int download(const std::string& path, const Sink& sink);
+    int download(const std::string& path, const Sink& sink, States states = States::hidden);
 
     using Source = std::function<std::optional<std::size_t>(std::span<char> buffer)>;
-    int upload(const std::string& path, const Source& source);
+    int upload(const std::string& path, const Source& source, States states = States::hidden);
 
     // What the progress window shows during the next steps.
     void set_task(std::string text) { task_ = std::move(text); }
@@ -45,6 +47,8 @@ public:
 private:
     int prepare(const std::string& path);
     int perform();
+    int transfer(States states);
+    void show_states();
 
     static std::size_t take_response(char* line, std::size_t size, std::size_t count, void* connection);
     static int show_progress(void* connection, std::int64_t total, std::int64_t done, std::int64_t,

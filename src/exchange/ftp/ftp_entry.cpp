@@ -2,7 +2,11 @@
 
 #include "core/dates/date_text.hpp"
 #include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
 #include "core/text/tokens.hpp"
+
+#include <charconv>
+#include <vector>
 
 namespace exchange {
 
@@ -22,6 +26,14 @@ int latest_date(int day, int month, int today)
 {
     int year = today / 10000;
     return date_make(day, month, date_make(day, month, year) > date_add(today, 1) ? year - 1 : year);
+}
+
+std::vector<std::string_view> words_of(std::string_view line)
+{
+    std::vector<std::string_view> words;
+    while (std::optional<std::string_view> word = str_token(line, 0))
+        words.push_back(*word);
+    return words;
 }
 
 } // namespace
@@ -52,6 +64,33 @@ void read_listed_time(std::string_view text, int today, FtpEntry& entry)
     }
     entry.date = latest_date(day, month, today);
     entry.time = time_parse(third);
+}
+
+// "-rw-r--r-- 1 ana obras 120 Jan 12 10:23 name", with or without owner and group, where one blank stands
+// before the name; or "01-12-19 10:23PM 120 name", with "<DIR>" for the size of a folder.
+std::optional<FtpEntry> read_listed_entry(std::string_view line, int today)
+{
+    const std::vector<std::string_view> words = words_of(line);
+    const bool begins_with_date = words.size() >= 4 && words[0].size() >= 8 && words[0][2] == '-' &&
+                                  str_is_digits(words[0].substr(0, 2));
+    std::size_t time = begins_with_date ? 0 : 2;
+    auto is_month = [&](std::size_t word) { // an owner may be called "Mar" too
+        return month_number(words[word]) != 0 && str_is_digits(words[word - 1]) &&
+               str_is_digits(words[word + 1]) && words[word + 1].size() <= 2;
+    };
+    while (!begins_with_date && time + 3 < words.size() && !is_month(time))
+        ++time;
+    if (time + 3 >= words.size())
+        return std::nullopt;
+
+    const std::string_view size = words[begins_with_date ? 2 : time - 1];
+    std::string_view name{begins_with_date ? words[3].begin() : words[time + 2].end() + 1, line.end()};
+    FtpEntry entry{
+        .name = {}, .is_folder = line.starts_with('d') || size == "<DIR>", .is_link = line.starts_with('l')};
+    entry.name = entry.is_link ? name.substr(0, name.find(" -> ")) : name;
+    std::from_chars(size.begin(), size.end(), entry.size);
+    read_listed_time({words[time].begin(), line.end()}, today, entry);
+    return entry;
 }
 
 } // namespace exchange

@@ -3,18 +3,20 @@
 #include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/text/base64.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
+#include "exchange/invoices/signature_parts.hpp"
 #include "exchange/openssl.hpp"
-#include "exchange/xml/xml_document.hpp"
 #include "platform/clock.hpp"
 
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <cstring>
 #include <ctime>
 #include <span>
-#include <tuple>
 
 namespace exchange {
 
@@ -28,6 +30,13 @@ struct NamePart {
     std::string key;
     std::string value;
 };
+
+std::string number_of(const ASN1_OBJECT* kind)
+{
+    char numbers[128] = "";
+    OBJ_obj2txt(numbers, sizeof numbers, kind, 1);
+    return numbers;
+}
 
 std::string key_of(const ASN1_OBJECT* kind)
 {
@@ -52,11 +61,7 @@ std::string key_of(const ASN1_OBJECT* kind)
                                                           {NID_postalCode, "PostalCode"},
                                                           {NID_description, "Description"}}};
     auto known = std::ranges::find(short_keys, OBJ_obj2nid(kind), &ShortKey::kind);
-    if (known != short_keys.end())
-        return std::string{known->key};
-    char numbers[128] = "";
-    OBJ_obj2txt(numbers, sizeof numbers, kind, 1);
-    return std::string{"OID."} + numbers;
+    return known != short_keys.end() ? std::string{known->key} : "OID." + number_of(kind);
 }
 
 std::vector<NamePart> parts_of(const X509_NAME* name)
@@ -85,6 +90,68 @@ std::string name_text(std::span<const NamePart> parts)
         text += (text.empty() ? "" : ", ") + part.key + "=" + value;
     }
     return text;
+}
+
+// Receivers know these kinds by name, and compare any other by its number and its bytes.
+std::string distinguished_part(const X509_NAME_ENTRY* entry, std::string_view value)
+{
+    const ASN1_OBJECT* kind = X509_NAME_ENTRY_get_object(entry);
+    const int number = OBJ_obj2nid(kind);
+    std::string text;
+    if (is_one_of(number, NID_commonName, NID_localityName, NID_stateOrProvinceName, NID_organizationName,
+                  NID_organizationalUnitName, NID_countryName, NID_streetAddress, NID_domainComponent,
+                  NID_userId))
+    {
+        for (std::size_t i = 0; i < value.size(); ++i) {
+            const bool is_sign = std::string_view{",+\"\\<>;=#"}.find(value[i]) != value.npos;
+            if (is_sign || (value[i] == ' ' && (i == 0 || i + 1 == value.size())))
+                text += '\\';
+            text += value[i];
+        }
+        return str_upper(OBJ_nid2sn(number)) + "=" + text;
+    }
+    const ASN1_STRING* data = X509_NAME_ENTRY_get_data(entry);
+    const int length = ASN1_STRING_length(data);
+    std::vector<unsigned char> der(ASN1_object_size(0, length, ASN1_STRING_type(data)));
+    unsigned char* position = der.data();
+    ASN1_put_object(&position, 0, length, ASN1_STRING_type(data), V_ASN1_UNIVERSAL);
+    std::copy_n(ASN1_STRING_get0_data(data), length, position);
+    for (unsigned char byte : der)
+        text += text_printf("%02x", byte);
+    return number_of(kind) + "=#" + text;
+}
+
+std::string distinguished_text(const X509_NAME* name, std::span<const NamePart> parts)
+{
+    auto group = [&](int i) { return X509_NAME_ENTRY_set(X509_NAME_get_entry(name, i)); };
+    std::string text;
+    for (int i = static_cast<int>(parts.size()) - 1; i >= 0; --i)
+        text += distinguished_part(X509_NAME_get_entry(name, i), parts[i].value) + (i == 0 ? ""
+                                                                                    : group(i - 1) == group(i)
+                                                                                        ? "+"
+                                                                                        : ",");
+    return text;
+}
+
+// "2023-05-02T10:20:30+02:00"; without a zone it is our own.
+std::optional<std::time_t> instant_of(const std::string& moment)
+{
+    std::tm parts{};
+    const char* rest = strptime(moment.c_str(), "%Y-%m-%dT%H:%M:%S", &parts);
+    if (!rest)
+        return std::nullopt;
+    rest += std::strspn(rest, ".0123456789");
+    parts.tm_isdst = -1;
+    std::tm zone{};
+    return strptime(rest, "%z", &zone) ? timegm(&parts) - zone.tm_gmtoff : std::mktime(&parts);
+}
+
+bool is_valid_at(std::string_view encoded_certificate, std::time_t instant)
+{
+    const Certificate certificate = certificate_from_der(base64_decode(encoded_certificate));
+    return certificate &&
+           is_one_of(ASN1_TIME_cmp_time_t(X509_get0_notBefore(certificate.get()), instant), -1, 0) &&
+           ASN1_TIME_cmp_time_t(X509_get0_notAfter(certificate.get()), instant) >= 0;
 }
 
 std::string first_value(std::span<const NamePart> parts, int kind)
@@ -153,6 +220,7 @@ CertificateRecord describe_certificate(X509* certificate)
 
     std::vector<NamePart> issuer = parts_of(X509_get_issuer_name(certificate));
     record.issuer = name_text(issuer);
+    record.distinguished_issuer = distinguished_text(X509_get_issuer_name(certificate), issuer);
     record.issuer_name = first_value(issuer, NID_commonName);
     if (record.issuer_name.empty())
         record.issuer_name = first_value(issuer, NID_organizationalUnitName);
@@ -182,28 +250,24 @@ int certificate_info_text(std::string_view certificate, CertificateRecord& recor
 int signature_certificate_info(std::string_view xml_file, SignatureInfo& info)
 {
     info = {};
-    Cxml document;
+    Cxml document{XmlKind::invoice};
     if (document.load(xml_file) != 0)
         return -1;
-    Cxmlnodo root = document.root();
+    const SignatureParts parts = parts_of(document);
     CertificateRecord certificate;
-    if (certificate_info_text(root.text_at_local_path("Signature\\KeyInfo\\X509Data\\X509Certificate"),
-                              certificate, info.text) != 0)
+    if (certificate_info_text(parts.certificate, certificate, info.text) != 0)
         return -1;
 
-    // "2023-05-02T10:20:30+02:00": the clock of whoever signed.
-    std::string moment = root.text_at_local_path("Signature\\Object\\QualifyingProperties\\SignedProperties\\"
-                                                 "SignedSignatureProperties\\SigningTime");
+    // Date and time are shown by the clock of whoever signed.
+    std::string moment =
+        part(parts.signed_properties, "xades:SignedSignatureProperties/xades:SigningTime").value();
     std::size_t cut = std::min(moment.find('T'), moment.size());
     info.date = std::atoi(str_replace(moment.substr(0, cut), "-", "").c_str());
     if (cut < moment.size())
         info.time = time_parse(moment.substr(cut + 1, std::string_view{"10:20:30"}.size()));
 
-    std::tuple signed_at{info.date, info.time};
-    info.signed_while_valid =
-        !certificate.encoded_certificate.empty() &&
-        signed_at >= std::tuple{certificate.valid_from_date, certificate.valid_from_time} &&
-        signed_at <= std::tuple{certificate.valid_to_date, certificate.valid_to_time};
+    const std::optional<std::time_t> instant = instant_of(moment);
+    info.signed_while_valid = instant && is_valid_at(parts.certificate, *instant);
     return 0;
 }
 

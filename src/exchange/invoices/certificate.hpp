@@ -13,6 +13,7 @@ struct CertificateRecord {
     std::string signer_name;
     std::string issuer;
     std::string issuer_name;
+    std::string distinguished_issuer; // as signatures name it (RFC 2253): "CN=Y,O=X,C=ES"
     int valid_from_date = 0;
     int valid_from_time = 0;
     int valid_to_date = 0;

@@ -91,6 +91,7 @@ CertificatePlace configured_certificates()
 int CertificateStoreSet::open(const CertificatePlace& place)
 {
     certificates_.clear();
+    unread_.clear();
     if (!folder_exists(place.folder))
         return error_printf(translate("No se pudo abrir el almacén de certificados '%s'"), place.folder);
     Cini passwords;
@@ -103,8 +104,10 @@ int CertificateStoreSet::open(const CertificatePlace& place)
         if (!is_one_of(kind, "p12", "pfx", "pem"))
             continue;
         std::string bytes;
-        if (file_read(path, bytes) != 0)
+        if (file_read(path, bytes) != 0) {
+            unread_ += "\n" + last_error().message;
             continue;
+        }
         std::string password = passwords.get(path_file_name(path));
         auto [key, certificate] = kind == "pem" ? read_pem(bytes, password) : read_pkcs12(bytes, password);
         OPENSSL_cleanse(bytes.data(), bytes.size());
@@ -112,7 +115,8 @@ int CertificateStoreSet::open(const CertificatePlace& place)
         if (key && certificate && EVP_PKEY_is_a(key.get(), "RSA"))
             certificates_.push_back({describe_certificate(certificate.get()), std::move(key)});
         else
-            error_printf("%s (%s) %s", translate("No se pudo leer el certificado"), path, openssl_error());
+            unread_ += text_printf("\n%s (%s) %s", translate("No se pudo leer el certificado"), path,
+                                   openssl_error());
     }
     return 0;
 }

@@ -31,17 +31,18 @@ struct StoredCertificate {
 
 class CertificateStoreSet {
 public:
-    // Reads the certificates that have an RSA key. A file that cannot be read is passed over; its
-    // error is recorded.
+    // Reads the certificates that have an RSA key. A file that cannot be read is passed over.
     int open(const CertificatePlace& place = configured_certificates());
 
     const std::vector<StoredCertificate>& certificates() const { return certificates_; }
+    const std::string& unread() const { return unread_; } // a line, after a line end, for each such file
 
     // In any letter case, with or without zeros in front: programs show a number in both ways.
     const StoredCertificate* find_by_serial(std::string_view serial) const;
 
 private:
     std::vector<StoredCertificate> certificates_;
+    std::string unread_;
 };
 
 // The RSA-SHA1 signature of a text, in Base64; empty after an error.

@@ -6,8 +6,6 @@
 
 namespace exchange {
 
-inline constexpr std::string_view signature_namespace = "http://www.w3.org/2000/09/xmldsig#";
-
 // The codes by which callers choose a version; any other one is 3.1.
 enum class FacturaeVersion { v3_1 = 1, v3_2 = 2, v3_2_1 = 21, v3_2_2 = 22 };
 
@@ -19,13 +17,19 @@ enum class FacturaeSigner { native, java }; // facturae_signer.hpp, java_signer.
 // totals) the caller writes with the operations of the XML document.
 class IFae : public Cxml {
 public:
+    IFae()
+        : Cxml(XmlKind::invoice)
+    {
+    }
+
     // These answer 0, or another number with a recorded error.
     int new_facturae(FacturaeVersion version, FacturaeExtension extension = FacturaeExtension::none);
     Cxmlnodo add_invoice(); // none after an error
 
     // The certificate is chosen by its serial number among those of this installation.
-    int save_and_sign(std::string_view file, std::string_view serial_number) const;
-    int sign_file(std::string_view file, std::string_view signed_file, std::string_view serial_number) const;
+    [[nodiscard]] int save_and_sign(std::string_view file, std::string_view serial_number) const;
+    [[nodiscard]] int sign_file(std::string_view file, std::string_view signed_file,
+                                std::string_view serial_number) const;
     int verify_file(std::string_view file) const; // its signature and its content
 
     FacturaeSigner signer = FacturaeSigner::native;

@@ -17,7 +17,8 @@ int sign_facturae(std::string_view file, std::string_view output, std::string_vi
         return 1;
     if (const StoredCertificate* signer = store.find_by_serial(serial_number))
         return sign_xml_file(file, output, *signer);
-    error_printf("%s: %s", translate("No se encuentra el certificado con NºSerie:"), serial_number);
+    error_printf("%s: %s%s", translate("No se encuentra el certificado con NºSerie:"), serial_number,
+                 store.unread());
     return 1;
 }
 

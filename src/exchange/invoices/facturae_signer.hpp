@@ -8,9 +8,10 @@ namespace exchange {
 // recorded error.
 
 // Without an output the signature goes into the file itself.
-int sign_facturae(std::string_view file, std::string_view output, std::string_view serial_number);
+[[nodiscard]] int sign_facturae(std::string_view file, std::string_view output,
+                                std::string_view serial_number);
 
 // The signature first, then what the file says (facturae_content.hpp).
-int verify_facturae(std::string_view file);
+[[nodiscard]] int verify_facturae(std::string_view file);
 
 } // namespace exchange

@@ -8,7 +8,7 @@
 #include "core/text/text.hpp"
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
-#include "exchange/invoices/certificate.hpp"
+#include "exchange/invoices/certificate_store.hpp"
 #include "exchange/invoices/java_vm.hpp"
 #include "exchange/xml/xml_document.hpp"
 #include "exchange/xml/xml_schema.hpp"
@@ -146,9 +146,12 @@ int sign_with_java(std::string_view file, std::string_view output, std::string_v
     std::optional<EntryPoints> entry = load(java, place, signing);
     if (!entry)
         return 1;
-    std::optional<Report> report =
-        run(java, *entry,
-            {system_path(file), system_path(output), std::string{without_leading_zeros(serial_number)}});
+    const CertificatePlace certificates = configured_certificates();
+    java.set_property("certificados", system_path(certificates.folder));
+    java.set_property("certificados_claves", system_path(certificates.passwords));
+    std::optional<Report> report = run(java, *entry,
+                                       {system_path(file), system_path(output.empty() ? file : output),
+                                        std::string{without_leading_zeros(serial_number)}});
     if (!report)
         return failed(java.take_exception().value_or(translate("Error desconocido")));
     return report->code == 0 ? 0 : failed(refusal("Estado de la firma", *report));
@@ -162,7 +165,7 @@ int verify_with_java(std::string_view file, const JavaPlace& place)
         return 1;
     if (!file_exists(file))
         return failed(text_printf("%s: %s", translate("No se encuentra el fichero"), file));
-    Cxml invoice;
+    Cxml invoice{XmlKind::invoice};
     if (invoice.load(file) != 0)
         return -1;
     bool conforms = validate_xml_schema(file, schema_of(invoice, place)) == 0;

@@ -5,7 +5,7 @@
 
 namespace exchange {
 
-// Signing and checking by the administration's Java libraries, which an installation brings itself.
+// Signing and checking by two Java classes: ours (java/), or the administration's in their place.
 
 struct JavaPlace {
     std::string machine; // the file libjvm.so
@@ -16,11 +16,11 @@ struct JavaPlace {
 JavaPlace configured_java();
 
 // 0, or 1 with a recorded error.
-int sign_with_java(std::string_view file, std::string_view output, std::string_view serial_number,
-                   const JavaPlace& place = configured_java());
+[[nodiscard]] int sign_with_java(std::string_view file, std::string_view output,
+                                 std::string_view serial_number, const JavaPlace& place = configured_java());
 
 // 0, or with a recorded error: the code of the libraries, -2 when only the schema of the file's
 // version refuses it, -1 when it is no XML, 1 when the libraries could not be asked.
-int verify_with_java(std::string_view file, const JavaPlace& place = configured_java());
+[[nodiscard]] int verify_with_java(std::string_view file, const JavaPlace& place = configured_java());
 
 } // namespace exchange

@@ -117,13 +117,24 @@ jobjectArray JavaVmBridge::string_array(std::span<const std::string> texts) cons
 {
     jobjectArray array = environment_->NewObjectArray(static_cast<jsize>(texts.size()),
                                                       environment_->FindClass("java/lang/String"), nullptr);
-    for (std::size_t i = 0; array && i < texts.size(); ++i) {
-        std::u16string wide = utf8_to_wide(texts[i]);
-        jstring text = environment_->NewString(reinterpret_cast<const jchar*>(wide.data()),
-                                               static_cast<jsize>(wide.size()));
-        environment_->SetObjectArrayElement(array, static_cast<jsize>(i), text);
-    }
+    for (std::size_t i = 0; array && i < texts.size(); ++i)
+        environment_->SetObjectArrayElement(array, static_cast<jsize>(i), string_of(texts[i]));
     return array;
+}
+
+jstring JavaVmBridge::string_of(std::string_view text) const
+{
+    std::u16string wide = utf8_to_wide(text);
+    return environment_->NewString(reinterpret_cast<const jchar*>(wide.data()),
+                                   static_cast<jsize>(wide.size()));
+}
+
+void JavaVmBridge::set_property(std::string_view name, std::string_view value) const
+{
+    jclass system = environment_->FindClass("java/lang/System");
+    jmethodID set = environment_->GetStaticMethodID(
+        system, "setProperty", "(Ljava/lang/String;Ljava/lang/String;)Ljava/lang/String;");
+    environment_->CallStaticObjectMethod(system, set, string_of(name), string_of(value));
 }
 
 std::string JavaVmBridge::text_of(jobject string) const

@@ -24,6 +24,7 @@ public:
     // These need a started machine.
     JNIEnv* operator->() const { return environment_; }
     jobjectArray string_array(std::span<const std::string> texts) const;
+    void set_property(std::string_view name, std::string_view value) const;
     std::string text_of(jobject string) const; // empty for null
 
     // The exception that a call left, with its stack and its causes; Java forgets it.
@@ -32,6 +33,7 @@ public:
 private:
     int create_java_vm(void* library, std::string_view class_path);
     int join_java_vm();
+    jstring string_of(std::string_view text) const;
     jobject ask(jobject object, const char* method, const char* signature) const;
 
     JavaVM* machine_ = nullptr;

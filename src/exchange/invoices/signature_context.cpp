@@ -51,19 +51,6 @@ std::optional<std::string> canonical_text(const Cxml& document, Selection select
                        xmlOutputBufferGetSize(output.get()));
 }
 
-std::string_view without_number_sign(std::string_view uri)
-{
-    return uri.substr(uri.starts_with('#') ? 1 : 0);
-}
-
-bool has_id(const xmlNode* element, std::string_view id)
-{
-    for (const xmlAttr* attribute = element->properties; attribute; attribute = attribute->next)
-        if (xml_view(attribute->name) == "Id" && attribute->children)
-            return same_in_any_case(xml_view(attribute->children->content), id);
-    return false;
-}
-
 } // namespace
 
 int SignatureContext::open(std::string_view file)
@@ -72,26 +59,7 @@ int SignatureContext::open(std::string_view file)
         error_printf("%s\n%s", translate("No se encuentra el nodo raíz del documento"), last_error().message);
         return 2;
     }
-    find_ds_prefix();
     return 0;
-}
-
-std::string SignatureContext::qualify(std::string_view name) const
-{
-    return prefix.empty() ? std::string{name} : prefix + ":" + std::string{name};
-}
-
-std::string SignatureContext::qualify_path(std::string_view path) const
-{
-    std::string qualified;
-    while (true) {
-        std::size_t cut = path.find_first_of("\\/");
-        qualified += qualify(path.substr(0, cut));
-        if (cut == path.npos)
-            return qualified;
-        qualified += path[cut];
-        path.remove_prefix(cut + 1);
-    }
 }
 
 std::optional<std::string> SignatureContext::canonical_element(const Cxmlnodo& element) const
@@ -104,14 +72,12 @@ std::optional<std::string> SignatureContext::canonical_reference(std::string_vie
                                                                  Canonicalisation as) const
 {
     if (!target.empty())
-        return canonical_text(document, {[&](const xmlNode* node) { return has_id(node, target); }}, as,
-                              with_comments);
-    // Further down nothing is a signature of the document: an altered file could hide changes there.
-    auto is_signature = [&, root = xmlDocGetRootElement(document.get())](const xmlNode* node) {
-        return node->parent == root && xml_view(node->name) == "Signature" &&
-               (node->ns ? xml_view(node->ns->prefix) : "") == prefix;
-    };
-    return canonical_text(document, {is_signature, true}, as, with_comments);
+        return canonical_text(document,
+                              {[&](const xmlNode* node) { return same_in_any_case(id_of(node), target); }},
+                              as, with_comments);
+    const Cxmlnodo signature = signature_of(document);
+    return canonical_text(document, {[&](const xmlNode* node) { return node == signature.get(); }, true}, as,
+                          with_comments);
 }
 
 int SignatureContext::digest_reference(ReferenceRecord& reference) const
@@ -132,51 +98,16 @@ int SignatureContext::digest_reference(ReferenceRecord& reference) const
 int SignatureContext::collect_references()
 {
     references.clear();
-    for (const Cxmlnodo& reference : document.get_node(qualify_path("Signature\\SignedInfo")).children()) {
-        if (reference.name().find("Reference") == std::string::npos)
-            continue;
-        Cxmlnodo method = reference.find(qualify("DigestMethod"));
+    for (const Cxmlnodo& reference :
+         parts_named(part(signature_of(document), "ds:SignedInfo"), "ds:Reference")) {
+        Cxmlnodo method = part(reference, "ds:DigestMethod");
         if (!method)
             return 4;
-        references.push_back({.target = std::string{without_number_sign(reference.attribute("URI"))},
+        references.push_back({.target = std::string{target_of(reference)},
                               .algorithm = digest_algorithm_named(method.attribute("Algorithm")),
-                              .digest_value = reference.text(qualify("DigestValue"))});
+                              .digest_value = part(reference, "ds:DigestValue").value()});
     }
     return 0;
-}
-
-void SignatureContext::find_ds_prefix()
-{
-    prefix = "ds";
-    for (const Cxmlnodo& element : {find_xml_node(document.root(), "Signature"), document.root()}) {
-        if (std::optional<std::string> declared = prefix_declared_for(element, "xmldsig")) {
-            prefix = *declared;
-            return;
-        }
-    }
-}
-
-Cxmlnodo find_xml_node(const Cxmlnodo& top, std::string_view name)
-{
-    if (top.node_type() != XmlNodeType::element)
-        return {};
-    std::string own_name = top.name();
-    if (same_in_any_case(std::string_view{own_name}.substr(own_name.find(':') + 1), name))
-        return top;
-    for (const Cxmlnodo& child : top.children())
-        if (Cxmlnodo found = find_xml_node(child, name))
-            return found;
-    return {};
-}
-
-std::optional<std::string> prefix_declared_for(const Cxmlnodo& element, std::string_view part_of_address)
-{
-    for (const XmlAttribute& attribute : element.attributes()) {
-        bool declares = attribute.name == "xmlns" || attribute.name.starts_with("xmlns:");
-        if (declares && attribute.value.find(part_of_address) != std::string::npos)
-            return attribute.name.substr(std::min(attribute.name.size(), std::size_t{6}));
-    }
-    return {};
 }
 
 } // namespace exchange

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "exchange/digests.hpp"
-#include "exchange/xml/xml_document.hpp"
+#include "exchange/invoices/signature_parts.hpp"
 
 #include <optional>
 #include <string>
@@ -12,7 +12,7 @@ namespace exchange {
 
 // A part of a document that its signature covers.
 struct ReferenceRecord {
-    std::string target;  // the Id of an element; empty for the whole document but its signatures
+    std::string target;  // the Id of an element; empty for the whole document but its signature
     std::string id = {}; // of the Reference element itself
     std::string type = {};
     DigestAlgorithm algorithm = DigestAlgorithm::sha1;
@@ -32,10 +32,6 @@ public:
     // 0, or 2 with the error of the document.
     int open(std::string_view file);
 
-    // Names as the file writes them: "ds:Signature", or "Signature" in a default namespace.
-    std::string qualify(std::string_view name) const;
-    std::string qualify_path(std::string_view path) const; // every name of it
-
     // The text that is signed: one element, or what a reference designates. Nothing after a
     // recorded error.
     std::optional<std::string> canonical_element(const Cxmlnodo& element) const;
@@ -46,20 +42,10 @@ public:
     // Reads the references of the document's signature: 0, or 4 when one names no DigestMethod.
     int collect_references();
 
-    Cxml document;
+    Cxml document{XmlKind::invoice};
     std::vector<ReferenceRecord> references;
-    std::string prefix = "ds"; // of the XML-DSig namespace
     Canonicalisation mode = Canonicalisation::inclusive_1_0;
     bool with_comments = true;
-
-private:
-    void find_ds_prefix();
 };
-
-// The first element of a name without prefix, in any letter case.
-Cxmlnodo find_xml_node(const Cxmlnodo& top, std::string_view name);
-
-// The prefix of the first namespace declared on an element whose address holds a text.
-std::optional<std::string> prefix_declared_for(const Cxmlnodo& element, std::string_view part_of_address);
 
 } // namespace exchange

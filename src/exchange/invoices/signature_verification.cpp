@@ -6,7 +6,6 @@
 #include "core/translation/translation.hpp"
 #include "exchange/invoices/rsa_signature.hpp"
 #include "exchange/invoices/signature_policy.hpp"
-#include "exchange/xml/xml_tree.hpp"
 
 #include <algorithm>
 #include <array>
@@ -21,74 +20,25 @@ namespace {
 // thousands.
 constexpr std::size_t most_references = 100;
 
-// The elements of a signature that everything else is read from.
-struct SignatureParts {
-    Cxmlnodo signature;
-    Cxmlnodo signed_info;
-    Cxmlnodo key_info;
-    Cxmlnodo signed_properties;
-};
-
-SignatureParts parts_of(const SignatureContext& context)
-{
-    Cxmlnodo signature = context.document.get_node(context.qualify("Signature"));
-    return {signature, signature.find(context.qualify("SignedInfo")),
-            signature.find(context.qualify("KeyInfo")), find_xml_node(signature, "SignedProperties")};
-}
-
-// Texts are compared in place of Ids, which an altered file may give to several elements.
-bool is_covered(const SignatureContext& context, const Cxmlnodo& element)
-{
-    std::optional<std::string> text = element ? context.canonical_element(element) : std::nullopt;
-    return text && std::ranges::any_of(context.references, [&](const ReferenceRecord& reference) {
-               return !reference.target.empty() &&
-                      context.canonical_reference(reference.target, context.mode) == text;
-           });
-}
-
-// The digest of the document leaves out its signatures. Whoever reads the file by the names of its
-// elements must not find parts of an invoice there, so they also stand last, as in the format.
-bool signatures_hold_no_invoice(const SignatureContext& context)
-{
-    bool after_signature = false;
-    for (const Cxmlnodo& element : context.document.root().children()) {
-        if (element.get()->type != XML_ELEMENT_NODE)
-            continue;
-        bool is_signature = element.name() == context.qualify("Signature");
-        if (after_signature && !is_signature)
-            return false;
-        after_signature = is_signature;
-        for (std::string_view name : {"Facturae", "FileHeader", "Parties", "Invoices", "Extensions"})
-            if (is_signature && find_xml_node(element, name))
-                return false;
-    }
-    return true;
-}
-
-// Who signed and when is read by these names (certificate.hpp): it must be what the signature says.
-bool shows_its_own_signer(const SignatureContext& context, const SignatureParts& parts)
-{
-    Cxmlnodo root = context.document.root();
-    return root.text_at_local_path("Signature\\KeyInfo\\X509Data\\X509Certificate") ==
-               parts.key_info.text(context.qualify_path("X509Data\\X509Certificate")) &&
-           root.text_at_local_path("Signature\\Object\\QualifyingProperties\\SignedProperties\\"
-                                   "SignedSignatureProperties\\SigningTime") ==
-               parts.signed_properties.text_at_local_path("SignedSignatureProperties\\SigningTime");
-}
-
+// One signature, Ids that name one element each, and references to all that is read.
 SignatureState check_coverage(const SignatureContext& context, const SignatureParts& parts)
 {
-    bool covers_document = std::ranges::any_of(
-        context.references, [](const ReferenceRecord& reference) { return reference.target.empty(); });
-    bool is_complete = covers_document && context.references.size() <= most_references &&
-                       is_covered(context, parts.key_info) && is_covered(context, parts.signed_properties) &&
-                       signatures_hold_no_invoice(context) && shows_its_own_signer(context, parts);
+    auto has_reference = [&](std::string_view id) {
+        return std::ranges::any_of(context.references, [&](const ReferenceRecord& reference) {
+            return same_in_any_case(reference.target, id);
+        });
+    };
+    auto is_covered = [&](const Cxmlnodo& element) {
+        return !id_of(element.get()).empty() && has_reference(id_of(element.get()));
+    };
+    bool is_complete = context.references.size() <= most_references && is_unambiguous(context.document) &&
+                       has_reference("") && is_covered(parts.key_info) && is_covered(parts.signed_properties);
     return is_complete ? SignatureState::valid : SignatureState::data_not_covered;
 }
 
 void read_canonicalisation(SignatureContext& context, const Cxmlnodo& signed_info)
 {
-    Cxmlnodo method = signed_info.find(context.qualify("CanonicalizationMethod"));
+    Cxmlnodo method = part(signed_info, "ds:CanonicalizationMethod");
     if (!method)
         return;
     std::string algorithm = method.attribute("Algorithm");
@@ -99,18 +49,17 @@ void read_canonicalisation(SignatureContext& context, const Cxmlnodo& signed_inf
 
 SignatureState check_value(const SignatureContext& context, const SignatureParts& parts)
 {
-    std::string certificate = parts.key_info.text(context.qualify_path("X509Data\\X509Certificate"));
-    RsaKeyValue key{parts.key_info.text(context.qualify_path("KeyValue\\RSAKeyValue\\Modulus")),
-                    parts.key_info.text(context.qualify_path("KeyValue\\RSAKeyValue\\Exponent"))};
+    const std::string& certificate = parts.certificate;
+    RsaKeyValue key{part(parts.key_info, "ds:KeyValue/ds:RSAKeyValue/ds:Modulus").value(),
+                    part(parts.key_info, "ds:KeyValue/ds:RSAKeyValue/ds:Exponent").value()};
     if (!key.modulus.empty() && !key.exponent.empty() && check_key_value(certificate, key) != 0)
         return SignatureState::wrong_key_value;
 
-    DigestAlgorithm algorithm = digest_algorithm_named(
-        parts.signed_info.find(context.qualify("SignatureMethod")).attribute("Algorithm"));
+    DigestAlgorithm algorithm =
+        digest_algorithm_named(part(parts.signed_info, "ds:SignatureMethod").attribute("Algorithm"));
     std::optional<std::string> text = context.canonical_element(parts.signed_info);
-    if (!text ||
-        verify_rsa_signature(algorithm, digest_by_algorithm(algorithm, *text),
-                             parts.signature.text(context.qualify("SignatureValue")), certificate) != 0)
+    if (!text || verify_rsa_signature(algorithm, digest_by_algorithm(algorithm, *text),
+                                      part(parts.signature, "ds:SignatureValue").value(), certificate) != 0)
         return SignatureState::wrong_value;
     return SignatureState::valid;
 }
@@ -139,10 +88,10 @@ SignatureState check_digests(SignatureContext& context)
 SignatureState check_signer_role(const Cxmlnodo& signed_properties)
 {
     constexpr std::array accepted{"", "supplier", "emisor", "customer", "receptor", "third party", "tercero"};
-    Cxmlnodo role = find_xml_node(signed_properties, "SignerRole");
+    Cxmlnodo role = part(signed_properties, "xades:SignedSignatureProperties/xades:SignerRole");
     if (!role)
         return SignatureState::valid;
-    std::vector<Cxmlnodo> claimed = find_xml_node(role, "ClaimedRoles").children();
+    std::vector<Cxmlnodo> claimed = part(role, "xades:ClaimedRoles").children();
     if (claimed.size() != 1)
         return SignatureState::not_one_role;
     std::string text = claimed.front().value();
@@ -154,29 +103,30 @@ SignatureState check_signer_role(const Cxmlnodo& signed_properties)
 SignatureState check_signature_policy(const SignatureContext& context, const Cxmlnodo& signed_properties)
 {
     const SignaturePolicy& policy = signature_policy(context.document.get_text("FileHeader\\SchemaVersion"));
-    Cxmlnodo identifier = find_xml_node(signed_properties, "SignaturePolicyIdentifier");
+    Cxmlnodo identifier =
+        part(signed_properties, "xades:SignedSignatureProperties/xades:SignaturePolicyIdentifier");
     if (!identifier)
         return SignatureState::no_policy_identifier;
-    Cxmlnodo id = find_xml_node(identifier, "SignaturePolicyId");
+    Cxmlnodo id = part(identifier, "xades:SignaturePolicyId");
     if (!id)
         return SignatureState::no_policy_id;
-    Cxmlnodo hash = find_xml_node(identifier, "SigPolicyHash");
+    Cxmlnodo hash = part(id, "xades:SigPolicyHash");
     if (!hash)
         return SignatureState::no_policy_hash;
-    if (!same_in_any_case(find_xml_node(id, "Identifier").value(), policy.identifier))
+    if (!same_in_any_case(part(id, "xades:SigPolicyId/xades:Identifier").value(), policy.identifier))
         return SignatureState::unknown_policy;
-    Cxmlnodo method = hash.find(context.qualify("DigestMethod"));
+    Cxmlnodo method = part(hash, "ds:DigestMethod");
     if (!method)
         return SignatureState::no_policy_digest_method;
     if (!same_in_any_case(method.attribute("Algorithm"), sha1_method))
         return SignatureState::unsupported_policy_digest;
-    return hash.text(context.qualify("DigestValue")) == policy.digest ? SignatureState::valid
-                                                                      : SignatureState::wrong_policy_digest;
+    return part(hash, "ds:DigestValue").value() == policy.digest ? SignatureState::valid
+                                                                 : SignatureState::wrong_policy_digest;
 }
 
 SignatureState check_signature(SignatureContext& context)
 {
-    SignatureParts parts = parts_of(context);
+    SignatureParts parts = parts_of(context.document);
     if (!parts.signature)
         return SignatureState::no_signature;
     if (!parts.key_info)
@@ -190,7 +140,7 @@ SignatureState check_signature(SignatureContext& context)
         state = check_value(context, parts);
     if (state == SignatureState::valid)
         state = check_digests(context);
-    if (state == SignatureState::valid && !parts.signature.find(context.qualify("Object")))
+    if (state == SignatureState::valid && !part(parts.signature, "ds:Object"))
         state = SignatureState::no_object;
     if (state == SignatureState::valid)
         state = check_signer_role(parts.signed_properties);

@@ -27,7 +27,7 @@ enum class SignatureState {
     no_certificate = 32,
 };
 
-// Checks the first signature of an open document: that it covers the whole invoice, that nothing
+// Checks the signature of an open document: that it covers the whole invoice, that nothing
 // changed since, and that it follows the policy of the format. Whether to trust the certificate is
 // for people to say, who see whose it is (certificate.hpp). What is wrong is also recorded.
 SignatureState verify_xml_signature(SignatureContext& context);

@@ -2,9 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/text/base64.hpp"
-#include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
-#include "exchange/invoices/facturae_document.hpp"
 #include "exchange/invoices/rsa_signature.hpp"
 #include "exchange/invoices/signature_context.hpp"
 #include "exchange/invoices/signature_policy.hpp"
@@ -84,22 +82,13 @@ std::string signing_time(std::time_t moment)
                        std::labs(minutes) / 60, std::labs(minutes) % 60);
 }
 
-// Signatures name an issuer from the smallest part to the largest: "CN=Y,O=X,C=ES".
-std::string issuer_text(std::string_view issuer)
-{
-    std::string text;
-    for (const std::string& part : split_to_list(issuer, ',', Trim::both_sides, Skip::quotes))
-        text.insert(0, part + (text.empty() ? "" : ","));
-    return text;
-}
-
 void add_signing_certificate(Cxmlnodo properties, const CertificateRecord& signer)
 {
     Cxmlnodo certificate = add(add(properties, "xades:SigningCertificate"), "xades:Cert");
     add_digest(add(certificate, "xades:CertDigest"),
                base64_encode(sha1_digest(base64_decode(signer.encoded_certificate))));
     Cxmlnodo issuer = add(certificate, "xades:IssuerSerial");
-    add_text(issuer, "ds:X509IssuerName", issuer_text(signer.issuer));
+    add_text(issuer, "ds:X509IssuerName", signer.distinguished_issuer);
     add_text(issuer, "ds:X509SerialNumber", hex_serial_to_decimal(signer.serial_number));
 }
 
@@ -164,9 +153,8 @@ int sign_document(SignatureContext& context, const StoredCertificate& signer)
 {
     Cxml& document = context.document;
     // The format has room for one signature, and a second one would spoil the first.
-    if (document.get_node(context.qualify("Signature")))
+    if (signature_of(document))
         return error_text(translate("El documento ya está firmado"));
-    context.prefix = "ds";
     context.with_comments = false;
     document.namespaces()["ds"] = signature_namespace;
     document.namespaces()["xades"] = xades_namespace;

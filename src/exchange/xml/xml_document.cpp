@@ -28,6 +28,15 @@ void declare_own_entity(void* parser, const xmlChar* name, int type, const xmlCh
         xmlSAX2EntityDecl(parser, name, type, public_id, system_id, content);
 }
 
+void refuse_doctype(void* context, const xmlChar*, const xmlChar*, const xmlChar*)
+{
+    auto* parser = static_cast<xmlParserCtxt*>(context);
+    *static_cast<XmlFault*>(parser->_private) = {xmlSAX2GetLineNumber(parser),
+                                                 translate("DOCTYPE no permitido")};
+    parser->wellFormed = false;
+    xmlStopParser(parser);
+}
+
 int not_loaded(const XmlFault& fault)
 {
     return error_printf("XML003: Error línea %d (%s)", fault.line, fault.reason);
@@ -42,9 +51,10 @@ void keep_first_fault(void* fault, xmlError* error)
         first = {error->line, str_trim(as_utf8(std::string{error->message}))};
 }
 
-Cxml::Cxml()
+Cxml::Cxml(XmlKind kind)
     : tree_(std::make_shared<XmlTree>())
 {
+    tree_->kind = kind;
 }
 
 XmlNamespaces& Cxml::namespaces()
@@ -67,6 +77,9 @@ void Cxml::start(xmlDoc* document)
 {
     auto tree = std::make_shared<XmlTree>();
     tree->document.reset(document);
+    if (document)
+        document->_private = tree.get();
+    tree->kind = tree_->kind;
     tree->namespaces = tree_->namespaces;
     tree_ = std::move(tree);
 }
@@ -88,6 +101,8 @@ int Cxml::parse(std::string_view bytes, std::string_view path)
     if (!parser)
         return error_text("XML001: Al crear objeto DOM");
     parser->sax->entityDecl = declare_own_entity;
+    if (tree_->kind == XmlKind::invoice)
+        parser->sax->internalSubset = refuse_doctype;
     XmlFault first;
     parser->_private = &first;
     parser->sax->serror = [](void* parser, xmlError* error) {

@@ -12,6 +12,8 @@ struct _xmlNode;
 
 namespace exchange {
 
+inline constexpr std::string_view signature_namespace = "http://www.w3.org/2000/09/xmldsig#";
+
 // Prefixes with the namespace that each one stands for.
 using XmlNamespaces = std::map<std::string, std::string, std::less<>>;
 
@@ -103,16 +105,20 @@ private:
 
 enum class XmlEncoding { as_loaded, utf8 };
 
+// An invoice has no DOCTYPE, whose entities and default attributes could fill any memory. And no search
+// enters its signature from outside: anybody can add to that without breaking it.
+enum class XmlKind { any, invoice };
+
 // An XML document. What comes from outside is parsed within limits, and nothing that it points to
 // is ever loaded.
 class Cxml {
 public:
-    Cxml();
+    explicit Cxml(XmlKind kind = XmlKind::any);
 
     int load(std::string_view path);
     int parse(std::string_view bytes, std::string_view path = {}); // what a file holds
     int create(std::string_view root_name);                        // it may have a prefix; empty for no root
-    int save(std::string_view path, XmlEncoding encoding = XmlEncoding::as_loaded) const;
+    [[nodiscard]] int save(std::string_view path, XmlEncoding encoding = XmlEncoding::as_loaded) const;
 
     const XmlFault& fault() const; // why the last `load` or `parse` failed
 

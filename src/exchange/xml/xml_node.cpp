@@ -52,10 +52,16 @@ bool has_name(const xmlNode* node, std::string_view name)
                : name.size() == prefix.size() + 1 && name.starts_with(prefix) && name.back() == ':';
 }
 
+// Anybody can put data into the signature of an invoice without breaking it, so no search strays in.
+bool is_closed(const xmlNode* node)
+{
+    return is_signature(node) && static_cast<XmlTree*>(node->doc->_private)->kind == XmlKind::invoice;
+}
+
 // The next node in the order of the document, as long as it stands below the top.
 xmlNode* next_below(xmlNode* node, const xmlNode* top)
 {
-    if (node->type == XML_ELEMENT_NODE && node->children)
+    if (node->type == XML_ELEMENT_NODE && node->children && (node == top || !is_closed(node)))
         return node->children;
     while (node != top && !node->next)
         node = node->parent;
@@ -140,6 +146,8 @@ std::string text_below(const xmlNode* top, std::string_view path)
         if (node->type != XML_ELEMENT_NODE)
             continue;
         bool found = xml_view(node->name) == start.name;
+        if (!found && is_closed(node))
+            continue;
         std::string text =
             found && start.is_last ? value_of(node) : text_below(node, found ? start.rest : path);
         if (!text.empty())

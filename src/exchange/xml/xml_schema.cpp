@@ -72,7 +72,7 @@ int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
     if (!schema)
         return report("Se produjo un error al leer el esquema XSD", schema_file, 5, error);
 
-    Cxml document;
+    Cxml document{XmlKind::invoice};
     if (document.load(xml_file) != 0)
         return report("Se produjo un error al leer el documento XML", xml_file, 4, document.fault());
     Validation validation{xmlSchemaNewValidCtxt(schema.get())};

@@ -13,7 +13,7 @@
 
 namespace exchange {
 
-// What a document and the handles of its nodes share.
+// What a document and the handles of its nodes share; the library's document points back to it.
 struct XmlTree {
     XmlTree() = default;
     XmlTree(const XmlTree&) = delete;
@@ -25,6 +25,7 @@ struct XmlTree {
     }
 
     std::unique_ptr<xmlDoc, platform::Release<xmlFreeDoc>> document;
+    XmlKind kind = XmlKind::any;
     XmlNamespaces namespaces;
     XmlFault fault;
     std::vector<xmlNode*> replaced; // no longer in the document, but handles may still know them
@@ -39,6 +40,12 @@ int check_xml_name(const std::string& name, const xmlNode* place);
 inline std::string_view xml_view(const xmlChar* text)
 {
     return text ? reinterpret_cast<const char*>(text) : "";
+}
+
+inline bool is_signature(const xmlNode* node)
+{
+    return node->type == XML_ELEMENT_NODE && xml_view(node->name) == "Signature" && node->ns &&
+           xml_view(node->ns->href) == signature_namespace;
 }
 
 inline const xmlChar* xml_chars(const std::string& text)

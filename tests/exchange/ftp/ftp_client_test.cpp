@@ -142,6 +142,39 @@ TEST_F(FtpClient, ListsByPatternInTheOrderOfADictionary)
     EXPECT_EQ(session.list("missing/*", entries), -1);
 }
 
+TEST_F(FtpClient, ListsLinksBlanksAndNamesWithoutADot)
+{
+    for (std::string name : {" a b.txt", "LEAME", "sub/c"})
+        files.write(name, "1");
+    ASSERT_EQ(symlink("sub", (files / "to folder").c_str()), 0);
+    ASSERT_EQ(symlink("LEAME", (files / "to file").c_str()), 0);
+    ASSERT_EQ(session.connect(server->address), 0);
+    EXPECT_EQ(names("*.*", core::ListKind::files_and_folders), " a b.txt LEAME sub/ to file to folder/ ");
+
+    const FtpEntry folder =
+        read_listed_entry("02-09-19  11:32PM       <DIR>          Mis obras", 20240315).value();
+    EXPECT_EQ(std::tuple(folder.name, folder.is_folder, folder.date),
+              std::tuple("Mis obras", true, 20190209));
+    EXPECT_EQ(read_listed_entry("-rw-r--r-- 1 Mar 5000000000 Feb  9  2019 x", 20240315).value().size,
+              5'000'000'000);
+    EXPECT_FALSE(read_listed_entry("total 12", 20240315));
+}
+
+TEST_F(FtpClient, ShowsTheStatesOfAFileTransferAfterAText)
+{
+    std::string shown;
+    core::UserInterface interface;
+    interface.show_progress = [&](std::string_view text, int, int) { return (shown += text).empty(); };
+    core::set_user_interface(interface);
+    ASSERT_EQ(session.connect(server->address, "ana", "se:creta"), 0);
+    ASSERT_EQ(session.put_from_list("x", "a"), 0);
+    EXPECT_EQ(shown.find("INTERNET_STATUS_"), shown.npos);
+    ASSERT_EQ(session.get_file("a", files / "b"), 0);
+    for (std::string state :
+         {"CONNECTING_TO_SERVER", "REQUEST_SENT", "RESPONSE_RECEIVED", "REQUEST_COMPLETE"})
+        EXPECT_NE(shown.find("INTERNET_STATUS_" + state), shown.npos) << state;
+}
+
 TEST_F(FtpClient, ReadsTheTimesOfListings)
 {
     struct Case {

@@ -55,6 +55,9 @@ TEST(Certificate, SaysWhoseItIs)
                               "SERIALNUMBER=IDCES-12345678Z, SN=García, G=Ana, CN=\"García, Ana\"");
     EXPECT_EQ(record.signer_name, "García, Ana");
     EXPECT_EQ(record.issuer_name, "Pruebas");
+    EXPECT_EQ(
+        record.distinguished_issuer,
+        R"(OU=Pruebas,1.2.840.113549.1.9.1=#16066140622e6573,2.5.4.97=#0c0856415445532d5131,O=Fábrica \"Sur\"\, S.A.,C=ES)");
     EXPECT_EQ(record.organisation, "Norte, S.L.");
     EXPECT_EQ(record.vat_id, "B12345678");
     EXPECT_EQ(record.holder_id, "12345678Z");
@@ -72,35 +75,36 @@ TEST(Certificate, WritesSerialNumbersInDecimal)
 TEST(Certificate, TellsWhetherAFileWasSignedWhileItWasValid)
 {
     TemporaryFolder folder;
-    CertificateRecord record = describe_certificate(TestCertificate{1}.certificate.get());
+    TestCertificate certificate{1};
+    ASN1_TIME_set_string(X509_getm_notBefore(certificate.certificate.get()), "230502100000Z");
+    ASN1_TIME_set_string(X509_getm_notAfter(certificate.certificate.get()), "240502100000Z");
+    X509_sign(certificate.certificate.get(), certificate.key.get(), EVP_sha256());
     struct Case {
+        std::string moment;
         int date, time;
         bool is_valid;
     };
-    for (Case c : {Case{record.valid_from_date, record.valid_from_time, true},
-                   Case{record.valid_to_date, record.valid_to_time, true}, Case{99991231, 0, false},
-                   Case{20010203, 102030, false}})
+    for (const Case& c : {Case{"2023-05-02T10:10:00Z", 20230502, 101000, true},
+                          Case{"2023-05-02T11:59:59+02:00", 20230502, 115959, false},
+                          Case{"2023-05-02T05:00:00.250-05:00", 20230502, 50000, true},
+                          Case{"2024-05-02T12:00:00+02:00", 20240502, 120000, true},
+                          Case{"2024-05-02T10:00:01-00:00", 20240502, 100001, false}})
     {
-        std::string moment =
-            core::text_printf("%d-%02d-%02dT%02d:%02d:%02d-05:00", c.date / 10000, c.date / 100 % 100,
-                              c.date % 100, c.time / 10000, c.time / 100 % 100, c.time % 100);
+        std::string file =
+            "<a><Signature "
+            "xmlns='http://www.w3.org/2000/09/xmldsig#'><KeyInfo><X509Data><X509Certificate>\n" +
+            describe_certificate(certificate.certificate.get()).encoded_certificate +
+            "</X509Certificate></X509Data></KeyInfo><Object><QualifyingProperties "
+            "xmlns='http://uri.etsi.org/01903/v1.3.2#'>"
+            "<SignedProperties><SignedSignatureProperties><SigningTime>" +
+            c.moment +
+            "</SigningTime></SignedSignatureProperties></SignedProperties></QualifyingProperties></Object></"
+            "Signature></a>";
         SignatureInfo info;
-        ASSERT_EQ(signature_certificate_info(
-                      folder.write("signed.xml", "<a><d:Signature xmlns:d='u'><d:KeyInfo><d:X509Data>"
-                                                 "<d:X509Certificate>\n" +
-                                                     record.encoded_certificate +
-                                                     "</d:X509Certificate></d:X509Data></d:KeyInfo><Object>"
-                                                     "<QualifyingProperties><SignedProperties>"
-                                                     "<SignedSignatureProperties><SigningTime>" +
-                                                     moment +
-                                                     "</SigningTime></SignedSignatureProperties>"
-                                                     "</SignedProperties></QualifyingProperties></Object>"
-                                                     "</d:Signature></a>"),
-                      info),
-                  0);
+        ASSERT_EQ(signature_certificate_info(folder.write("signed.xml", file), info), 0);
         EXPECT_EQ(info.date, c.date);
         EXPECT_EQ(info.time, c.time);
-        EXPECT_EQ(info.signed_while_valid, c.is_valid) << moment;
+        EXPECT_EQ(info.signed_while_valid, c.is_valid) << c.moment;
         EXPECT_TRUE(info.text.starts_with("Nombre del firmante: García, Ana\r\n")) << info.text;
     }
     SignatureInfo unsigned_file;

@@ -2,11 +2,9 @@
 
 #include "core/error_record.hpp"
 #include "exchange/invoices/facturae_document.hpp"
+#include "java_process.hpp"
 #include "platform/process.hpp"
 #include "temporary_folder.hpp"
-
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <thread>
 
@@ -31,21 +29,6 @@ protected:
         platform::Process compiler;
         ASSERT_TRUE(compiler.start(command));
         ASSERT_EQ(compiler.wait(), 0);
-    }
-
-    // A machine never leaves the process that started it, nor changes its class path.
-    static void in_another_process(const std::function<void()>& checks)
-    {
-        std::fflush(stdout);
-        pid_t child = fork();
-        if (child == 0) {
-            checks();
-            std::fflush(stdout);
-            _exit(HasFailure());
-        }
-        int status = -1;
-        waitpid(child, &status, 0);
-        EXPECT_EQ(status, 0);
     }
 
     TemporaryFolder folder;

@@ -22,7 +22,6 @@ TEST(SignatureContext, DigestsWhatTheReferencesCover)
     TemporaryFolder folder;
     SignatureContext context;
     ASSERT_EQ(context.open(folder.write("signed.xml", signed_file)), 0);
-    EXPECT_EQ(context.qualify_path("Signature\\KeyInfo"), "dsig:Signature\\dsig:KeyInfo");
     ASSERT_EQ(context.collect_references(), 0);
     ASSERT_EQ(context.references.size(), 2u);
 
@@ -45,11 +44,15 @@ TEST(SignatureContext, DigestsWhatTheReferencesCover)
               core::base64_encode(sha256_digest("<Invoice xmlns:f=\"urn:f\" Id=\"i1\">10 €</Invoice>")));
 }
 
-TEST(SignatureContext, OnlyElementsAreFoundByName)
+TEST(SignatureParts, AreChildrenOfTheirNamespace)
 {
     Cxml document;
-    ASSERT_EQ(document.parse("<a><?Identifier forged?><b><identifier>true</identifier></b></a>"), 0);
-    EXPECT_EQ(find_xml_node(document.root(), "Identifier").value(), "true");
+    ASSERT_EQ(
+        document.parse(
+            "<a xmlns='http://uri.etsi.org/01903/v1.2.2#'><?Identifier no?><b><Identifier>no</Identifier></b>"
+            "<Identifier xmlns='urn:u'>no</Identifier><Identifier>true</Identifier></a>"),
+        0);
+    EXPECT_EQ(part(document.root(), "xades:Identifier").value(), "true");
 }
 
 // A signature is computed on the document in memory and checked on the file.

@@ -33,7 +33,11 @@ struct TestCertificate {
                                                        {"SN", "García"},
                                                        {"GN", "Ana"},
                                                        {"CN", "García, Ana"}});
-        add(X509_get_issuer_name(certificate.get()), {{"C", "ES"}, {"OU", "Pruebas"}});
+        add(X509_get_issuer_name(certificate.get()), {{"C", "ES"},
+                                                      {"O", "Fábrica \"Sur\", S.A."},
+                                                      {"2.5.4.97", "VATES-Q1"},
+                                                      {"emailAddress", "a@b.es"},
+                                                      {"OU", "Pruebas"}});
         X509_sign(certificate.get(), key.get(), EVP_sha256());
     }
 

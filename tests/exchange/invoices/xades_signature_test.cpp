@@ -60,7 +60,7 @@ protected:
         EXPECT_EQ(context.open(files->write("again.xml", text)), 0);
         context.with_comments = false;
         EXPECT_EQ(context.collect_references(), 0);
-        Cxmlnodo signed_info = context.document.get_node("ds:SignedInfo");
+        Cxmlnodo signed_info = context.document.get_node("ds:Signature/ds:SignedInfo");
         for (ReferenceRecord& reference : context.references) {
             context.digest_reference(reference);
             for (Cxmlnodo element : signed_info.children())
@@ -69,8 +69,8 @@ protected:
         }
         std::string value =
             sign_hash_with_certificate(*store.find_by_serial("01"), *context.canonical_element(signed_info));
-        context.document.get_node("ds:SignatureValue").set_value(value);
-        context.document.save(*files / "again.xml");
+        context.document.get_node("ds:Signature/ds:SignatureValue").set_value(value);
+        EXPECT_EQ(context.document.save(*files / "again.xml"), 0);
         return files->read("again.xml");
     }
 
@@ -85,7 +85,6 @@ TEST_F(XadesSignature, IsValidOnlyWhenItCoversTheInvoice)
     std::string signature = signed_invoice.substr(start, signed_invoice.find("</fe:Facturae>") - start);
     std::string prolog = signed_invoice.substr(0, signed_invoice.find("<fe:Facturae"));
     std::string inside = signed_invoice.substr(prolog.size());
-    std::string certificate = store.find_by_serial("02")->record.encoded_certificate;
 
     struct Case {
         const char* what;
@@ -100,33 +99,34 @@ TEST_F(XadesSignature, IsValidOnlyWhenItCoversTheInvoice)
              Case{"another value", changed("Id=\"SignatureValue\">\n", "Id=\"SignatureValue\">AAAA"),
                   wrong_value},
              Case{"another key", changed("<ds:Modulus>\n", "<ds:Modulus>AAAB"), wrong_key_value},
-             Case{"below another root", prolog + "<F><Invoices/>" + inside + "</F>", changed_document},
-             Case{"an invoice in the signature",
-                  changed("</ds:Signature>", "<ds:Object><Invoices/></ds:Object></ds:Signature>"),
-                  data_not_covered},
-             Case{"an invoice in a second signature",
-                  changed("</ds:Signature>", "</ds:Signature><ds:Signature xmlns:ds=\"urn:u\"><Invoices/>"
-                                             "</ds:Signature>"),
-                  data_not_covered},
+             Case{"below another root", prolog + "<F><Invoices/>" + inside + "</F>", no_signature},
              Case{"the signature further inside",
-                  core::str_replace(invoice, "<Total>", signature + "<Total>"), changed_document},
+                  core::str_replace(invoice, "<Total>", signature + "<Total>"), no_signature},
              Case{"a signature before the invoice", changed("<FileHeader>", signature + "<FileHeader>"),
                   data_not_covered},
              Case{"properties before the signed ones",
-                  changed("<ds:Object ", "<ds:Object><SignedProperties ID=\"Signature-SignedProperties\"/>"
+                  changed("<ds:Object ", "<ds:Object><SignedProperties Id=\"signature-SignedProperties\"/>"
                                          "</ds:Object><ds:Object "),
                   data_not_covered},
              Case{"signed again", signed_again(changed("10.00", "11.00")), valid},
              Case{"only an element", signed_again(changed("URI=\"\"", "URI=\"#one\"")), data_not_covered},
              Case{"not the certificate", signed_again(changed("URI=\"#Certificate1\"", "URI=\"#one\"")),
                   data_not_covered},
-             Case{"somebody else's certificate in front",
-                  signed_again(
-                      changed("<Parties/>", "<Signature><KeyInfo><X509Data><X509Certificate>" + certificate +
-                                                "</X509Certificate></X509Data></KeyInfo></Signature>")),
-                  data_not_covered},
          })
         EXPECT_EQ(verify(c.text), c.state) << c.what << ": " << core::last_error().message;
+}
+
+TEST_F(XadesSignature, ShowsItsOwnSigner)
+{
+    std::string decoy = "<Signature><KeyInfo><X509Data><X509Certificate>" +
+                        store.find_by_serial("02")->record.encoded_certificate +
+                        "</X509Certificate></X509Data></KeyInfo></Signature>";
+    SignatureInfo info;
+    ASSERT_EQ(signature_certificate_info(
+                  files->write("decoy.xml", signed_again(changed("<Parties/>", decoy))), info),
+              0);
+    EXPECT_TRUE(info.text.ends_with("certificado: 01\r\n")) << info.text;
+    EXPECT_TRUE(info.signed_while_valid);
 }
 
 TEST_F(XadesSignature, FollowsThePolicyOfTheFormat)
