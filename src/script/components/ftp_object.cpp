@@ -51,8 +51,9 @@ Outcome list(Cine& session, Call& call)
                                  : files_and_folders) != 0)
         entries.clear();
     Value::Array rows;
-    for (const auto& [name, is_folder, size, date, time] : entries)
-        rows.emplace_back(Value::Array{name, is_folder ? 1 : 0, static_cast<double>(size), date, time});
+    for (const exchange::FtpEntry& entry : entries)
+        rows.emplace_back(Value::Array{entry.name, entry.is_folder ? 1 : 0, static_cast<double>(entry.size),
+                                       entry.date, entry.time});
     return call.answer(std::move(rows));
 }
 
