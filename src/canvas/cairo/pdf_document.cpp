@@ -62,7 +62,7 @@ private:
     CairoSurface surface_of(const Bitmap& bitmap) override
     {
         std::string identity = identity_of(bitmap);
-        auto [picture, is_new] = pictures_.try_emplace(identity, bitmap);
+        auto [picture, is_new] = pictures_.try_emplace(identity, Picture{bitmap});
         if (is_new) {
             picture->second.surface = CairoCanvas::surface_of(bitmap);
             attach(picture->second.surface.get(), CAIRO_MIME_TYPE_UNIQUE_ID, identity);

@@ -76,7 +76,7 @@ void EntityReader::begin(std::string_view kind)
     current_.takes_corners = kind == "LWPOLYLINE";
     for (const auto& [name, figure] : figures)
         if (name == kind)
-            return static_cast<void>(current_.entity.emplace(figure));
+            return static_cast<void>(current_.entity.emplace(Cdxfentity{figure}));
 }
 
 std::optional<Cdxfentity> EntityReader::end()
