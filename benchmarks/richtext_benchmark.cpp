@@ -4,12 +4,16 @@
 
 #include <benchmark/benchmark.h>
 #include <libxml/parser.h>
+#include <malloc.h>
 
 namespace richtext {
 
 namespace {
 
 constexpr int paragraphs_in_a_megabyte = 5800;
+
+// Freed memory stays in the process. Else only the long text would pay the system for new pages in every round.
+const bool keeps_its_memory = mallopt(M_TRIM_THRESHOLD, INT32_MAX) && mallopt(M_MMAP_MAX, 0);
 
 std::string repeated(std::string_view text, std::int64_t count)
 {

@@ -288,10 +288,15 @@ void RtfReader::end_paragraph(Ending ending)
     if (paragraph_.empty())
         paragraph_.append("", character_format());
     read_page_markers(paragraph_);
-    paragraph_.format = group.paragraph;
-    paragraph_.format.bullet |= std::exchange(has_bullet, false);
-    paragraph_.ending = ending;
-    document_.paragraphs.push_back(std::exchange(paragraph_, {}));
+    // Its runs take no more room than they need, and the next paragraph has this one's to grow in.
+    std::vector<Run>& runs = paragraph_.runs;
+    document_.paragraphs.push_back(
+        {{std::make_move_iterator(runs.begin()), std::make_move_iterator(runs.end())},
+         group.paragraph,
+         {},
+         ending});
+    document_.paragraphs.back().format.bullet |= std::exchange(has_bullet, false);
+    runs.assign(1, {});
 }
 
 void RtfReader::begin_row()
