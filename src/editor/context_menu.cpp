@@ -6,6 +6,7 @@
 #include "core/translation/translation.hpp"
 #include "editor/rich_text_control.hpp"
 #include "forms/menu.hpp"
+#include "script/files/script_files.hpp"
 
 namespace editor {
 
@@ -88,7 +89,7 @@ std::string CvenR::included_script_at(Point point)
         return {};
     std::string folder;
     notify(editor::notification::script_folder, 0, &folder);
-    const std::string path = core::path_combine(folder, name);
+    const std::string path = script::resolve_script_path(folder, name);
     return core::file_exists(path) ? path : "";
 }
 

@@ -5,6 +5,7 @@
 #include "editor/viewers/mail_view.hpp"
 #include "editor/viewers/xml_view.hpp"
 #include "forms/upper_rooms.hpp"
+#include "script/services.hpp"
 
 namespace editor {
 
@@ -16,6 +17,11 @@ void start_editors()
     rooms.xml_view = forms::make_control<CvenXML>;
     rooms.mail = forms::make_control<CvenMAIL>;
     rooms.mail_body = forms::make_control<CvenMAILBODY>;
+
+    script::rtf_services().show = [](std::string_view file) { return show_rtf_preview(file); };
+    script::rtf_services().to_pdf = [](std::string_view rtf_file, std::string_view pdf_file, bool open, int) {
+        return convert_rtf_to_pdf(rtf_file, pdf_file, open ? Afterwards::open : Afterwards::nothing);
+    };
 }
 
 } // namespace editor

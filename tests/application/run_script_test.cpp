@@ -3,6 +3,8 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
+
 namespace {
 
 class RunScript : public testing::Test {
@@ -27,6 +29,15 @@ TEST_F(RunScript, PrintsTheTraceAndTheValueOrTheError)
     EXPECT_EQ(run("error('mal')").status, 1);
     EXPECT_EQ(home.read("errors"), "mal\n");
     EXPECT_EQ(shell(TOOLS_FOLDER "/run-script 2>&1").status, 2);
+}
+
+TEST_F(RunScript, TurnsRtfIntoPdf)
+{
+    const std::string rtf = home.write("a.rtf", R"({\rtf1 uno\page dos\page tres})");
+    EXPECT_EQ(run("rtf2pdf('" + rtf + "', '" + home / "a.pdf" + "')").status, 0);
+    EXPECT_EQ(shell("pdftotext " + home / "a.pdf" + " - | grep -oE 'uno|dos|tres|Página 3.*'").output,
+              "uno\ndos\ntres\nPágina 3 / 3\n");
+    EXPECT_EQ(run("rtf2pdf('" + rtf + "', '" + rtf + "/a.pdf')").status, 1);
 }
 
 TEST_F(RunScript, SpeaksEachTextInTurn)

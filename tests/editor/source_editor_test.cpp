@@ -79,7 +79,7 @@ TEST_F(Editors, KeepTheirTextWhenALoadIsInterrupted)
 
 TEST_F(Editors, OfferToOpenAnIncludedScript)
 {
-    const std::string included = folder.write("guiones/comun.js", "");
+    const std::string included = folder.write("guiones/comun.xjs", "");
     open("1 10:Rs3i1");
     std::string opened;
     form.handler = [&](EventMessage& event) {
@@ -89,8 +89,8 @@ TEST_F(Editors, OfferToOpenAnIncludedScript)
             opened = event.text();
         return pass_on;
     };
-    play("click 10\ntype incluir (\"comun.js\");\nright-click 10 60 6\nmenu Leer && Grabar\n"
-         "menu Abrir archivo 'guiones/comun.js'");
+    play("click 10\ntype incluir (\"comun\");\nright-click 10 60 6\nmenu Leer && Grabar\n"
+         "menu Abrir archivo 'guiones/comun.xjs'");
     EXPECT_EQ(opened, included);
 }
 
