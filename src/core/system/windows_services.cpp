@@ -49,11 +49,9 @@ bool os_is_vista_or_later()
     return false;
 }
 
-int Colecom::start(int mode)
+int Colecom::start(int)
 {
-    if (mode >= 2)
-        return 0;
-    return error_printf("%s (%0X)", translate("No se puede iniciar OLE"), class_not_registered);
+    return 0;
 }
 
 } // namespace core

@@ -18,7 +18,7 @@ int process_run_as_user(std::string_view command_line, std::string_view user, st
 std::string user_name_ex(int format); // no such name: empty
 bool os_is_vista_or_later();
 
-// Starts what embedded components need. Modes from 2 on need nothing.
+// Starts what embedded components need. Here they need nothing, in any mode.
 class Colecom {
 public:
     int start(int mode);
