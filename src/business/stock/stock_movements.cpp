@@ -12,6 +12,7 @@
 #include "dictionary/concepts/concept_types.hpp"
 
 #include <cmath>
+#include <limits>
 #include <set>
 #include <utility>
 
@@ -85,6 +86,34 @@ int check_open(CompanyDatabase& database, int warehouse, int date)
         translate("No se pueden crear movimientos de almacén ya que está cerrado en esa fecha"),
         dictionary::concept_code_and_description(database, warehouse),
         date_to_text(closed.to_int(), "dd/mm/aaaa"));
+}
+
+int refuse_as_locked(int date)
+{
+    return error_printf("%s\n\n(%s)",
+                        translate("El movimiento de almacén está cerrado en esa fecha.\nNo se puede "
+                                  "grabar el movimiento. Se interrumpe la grabación"),
+                        date_to_text(date, "dd/mm/aaaa"));
+}
+
+// A locked movement keeps its stock, so nothing may change before it. Those of the same second follow
+// their ids; a new one (id 0) is the last.
+int check_none_locked_after(CompanyDatabase& database, int product, int warehouse, double moment, int id)
+{
+    Cvar locked;
+    if (database.query_scalar({"select max(fecblo) from mov where proide=? and almide=? and fecblo<>0"
+                               " and fechor>? and (fechor>? or ide>?)",
+                               product, warehouse, moment - half_a_second, moment + half_a_second,
+                               id != 0 ? id : std::numeric_limits<int>::max()},
+                              locked) != 0)
+        return -1;
+    return locked.to_int() == 0 ? 0 : refuse_as_locked(locked.to_int());
+}
+
+// Whoever moves the same product waits here until the transaction ends, and then counts our movements.
+int lock_product(CompanyDatabase& database, int product)
+{
+    return database.execute_sql({"update pro set canact=canact where ide=?", product});
 }
 
 // When a document moves its goods.
@@ -193,8 +222,8 @@ int StockMovements::remove_movements(int document_type, int document, int line, 
 {
     database::DbCursor row{database_};
     if (row.open_cursor(
-            {"select ide,tip,proide,oritip,oriide,destip,deside,canent,cansal,fec,hor,fecblo from "
-             "mov where docide=? and linide=? order by ide",
+            {"select ide,tip,proide,oritip,oriide,destip,deside,canent,cansal,fec,hor,fecblo,almide"
+             " from mov where docide=? and linide=? order by ide",
              document, line}) != 0)
         return -1;
     std::vector<SerialRecord> records;
@@ -204,10 +233,11 @@ int StockMovements::remove_movements(int document_type, int document, int line, 
     for (; !row.at_end(); row.move_next()) {
         auto number = [&](std::string_view column) { return row.value(column).to_int(); };
         if (int locked = number("fecblo"); locked != 0)
-            return error_printf("%s\n\n(%s)",
-                                translate("El movimiento de almacén está cerrado en esa fecha.\nNo se puede "
-                                          "grabar el movimiento. Se interrumpe la grabación"),
-                                date_to_text(locked, "dd/mm/aaaa"));
+            return refuse_as_locked(locked);
+        if (lock_product(database_, number("proide")) != 0 ||
+            check_none_locked_after(database_, number("proide"), number("almide"),
+                                    movement_time_value(number("fec"), number("hor")), number("ide")) != 0)
+            return -1;
         LineMovement movement;
         movement.type = static_cast<Movement>(number("tip"));
         movement.product = number("proide");
@@ -244,7 +274,8 @@ int StockMovements::create_movement(LineMovement movement, int id)
         return error_text(translate("No se ha indicado producto"));
     Moment moment;
     Cvar moves, is_tracked;
-    if (read_moment(database_, movement.document, moment) != 0 ||
+    if (lock_product(database_, movement.product) != 0 ||
+        read_moment(database_, movement.document, moment) != 0 ||
         database_.table("pro").read_by_id(movement.product, "tipmov,tipinv", {&moves, &is_tracked}) != 0)
         return -1;
 
@@ -275,7 +306,9 @@ int StockMovements::create_movement(LineMovement movement, int id)
 int StockMovements::insert_movement(const LineMovement& movement, double price, int date, int hour, int id)
 {
     int warehouse = counted_warehouse(movement);
-    if (check_open(database_, warehouse, date) != 0)
+    if (check_open(database_, warehouse, date) != 0 ||
+        check_none_locked_after(database_, movement.product, warehouse, movement_time_value(date, hour),
+                                id) != 0)
         return -1;
     auto type_of = [](const Place& place) { return place.type == 0 ? warehouse_type : place.type; };
     int created = database_.table("mov").create_record(

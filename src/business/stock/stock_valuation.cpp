@@ -19,8 +19,6 @@ struct StockState {
     double average_price = 0;
 };
 
-// Moments are fractions, of which the last digit may differ.
-constexpr double half_a_second = 0.0000005;
 constexpr double end_of_time = 1e9;
 
 // After the last movement before a moment; movements of the same second follow their ids.

@@ -6,6 +6,9 @@
 
 namespace business {
 
+// Moments are fractions, of which the last digit may differ.
+inline constexpr double half_a_second = 0.0000005;
+
 using dictionary::CompanyDatabase;
 
 // Every movement (table mov) keeps the stock of its product in its warehouse after it (almcan) and

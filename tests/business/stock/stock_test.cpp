@@ -2,6 +2,8 @@
 #include "business/stock/stock.hpp"
 #include "business/stock/stock_valuation.hpp"
 
+#include <thread>
+
 namespace business {
 namespace {
 
@@ -234,6 +236,42 @@ TEST_P(StockTest, LastPricesOfCustomersAreTheLatest)
     EXPECT_EQ(update_supplier_last_price(company, 2, product, supplier, 20240101), 0) << error();
     EXPECT_EQ(rows("select puc,fecult from proprv"), "2 20240101");
     EXPECT_EQ(value("pro", product, "puc"), "2");
+}
+
+TEST_P(StockTest, NothingChangesBeforeALockedMovement)
+{
+    LineMovement early = entry(1, 10, 5);
+    ASSERT_TRUE(record(early) == 0 && record(exit(5, 2)) == 0) << error();
+    ASSERT_EQ(company.execute_sql("update mov set fecblo=20240106 where cansal>0"), 0);
+    early.quantity = 20;
+    for (const LineMovement& movement : {early, entry(2, 7, 5)}) {
+        EXPECT_EQ(record(movement), -1);
+        EXPECT_NE(error().find("cerrado en esa fecha"), std::string::npos) << error();
+    }
+    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, early.document, early.line), -1);
+    EXPECT_EQ(totals(), "8 5");
+    LineMovement elsewhere = entry(2, 7, 5);
+    elsewhere.destination.id = other_warehouse;
+    EXPECT_EQ(record(elsewhere), 0) << error();
+}
+
+TEST_P(StockTest, TwoUsersAtOnceLeaveWhatTheirMovementsComeTo)
+{
+    std::vector<LineMovement> receipts[2];
+    for (int day = 1; day <= 20; ++day)
+        receipts[day % 2].push_back(entry(day, 1, 5));
+    {
+        std::vector<std::jthread> users;
+        for (const auto& own : receipts)
+            users.emplace_back([&] {
+                CompanyDatabase database;
+                ASSERT_EQ(database.open_company_database(connection_text), 0) << error();
+                for (const LineMovement& receipt : own)
+                    EXPECT_EQ(StockMovements{database}.register_line_movement(receipt), 0) << error();
+            });
+    }
+    EXPECT_EQ(totals(), "20 5");
+    EXPECT_EQ(rows("select count(*) from mov where almcan<>linide"), "0");
 }
 
 } // namespace
