@@ -57,7 +57,7 @@ void restore(Document& document, std::vector<std::unique_ptr<Part>>& parts,
 
 int DocumentLine::set_column(std::string_view column, const Cvar& value)
 {
-    return save({{std::string{column}, value}});
+    return column.empty() ? 0 : save({{std::string{column}, value}});
 }
 
 int DocumentLine::save(const ColumnValues& values)
@@ -82,7 +82,7 @@ double DocumentLine::vat_rate() const
 
 int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
 {
-    return save({{std::string{column}, value}});
+    return column.empty() ? 0 : save({{std::string{column}, value}});
 }
 
 int DocumentSurcharge::save(const ColumnValues& values)

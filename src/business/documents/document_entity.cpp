@@ -32,6 +32,7 @@ struct Entity {
     int cueide = 0, cenide = 0, almide = 0, delide = 0;
     int ageide = 0; // of a customer an agent, of a supplier an employee
     int eitide = 0, eioide = 0;
+    int ivaide = 0; // a VAT of its own, for all that it buys or sells
     int prodef = 0; // product that its documents begin with
 };
 
@@ -41,7 +42,7 @@ constexpr RecordField<Entity> entity_columns[] = {
     {"ivareq", &Entity::ivareq}, {"aapp", &Entity::aapp},     {"envb2b", &Entity::envb2b},
     {"cueide", &Entity::cueide}, {"cenide", &Entity::cenide}, {"almide", &Entity::almide},
     {"delide", &Entity::delide}, {"ageide", &Entity::ageide}, {"eitide", &Entity::eitide},
-    {"eioide", &Entity::eioide}, {"prodef", &Entity::prodef},
+    {"eioide", &Entity::eioide}, {"prodef", &Entity::prodef}, {"ivaide", &Entity::ivaide},
 };
 
 int read_entity(CompanyDatabase& database, int id, Entity& entity)
@@ -105,6 +106,22 @@ int take_identity(Document& document, const Entity& entity, ColumnValues& change
     changes.set("delide", entity.delide);
     set_address(changes, 1, name, contact, entity.dir);
     return 0;
+}
+
+// Nobody is charged or paid through the account of the entity that the document had before.
+void forget_bank(Document& document, ColumnValues& changes)
+{
+    if (document.parameter("cyp_concpa") != 0) {
+        for (std::string_view column :
+             {"cpapai", "cpaban", "cpasuc", "cpaswi", "cpadiv", "cpacue1", "cpacue2"})
+            changes.set(column, "");
+        changes.set("cpatip", Cvar{});
+        return;
+    }
+    for (std::string_view column : {"banban", "bansuc", "bantipide"})
+        changes.set(column, 0);
+    for (std::string_view column : {"bandig", "bancue", "ban"})
+        changes.set(column, "");
 }
 
 void take_agent_and_cost_centre(const Document& document, const Entity& entity, ColumnValues& changes)
@@ -197,7 +214,8 @@ int add_entity_surcharges(Document& document, int entity)
 
 int take_currency(Document& document, const std::string& currency)
 {
-    if (currency.empty() || !document.lines.empty())
+    if (currency.empty() || !document.lines.empty() ||
+        document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") == 0)
         return 0;
     bool by_record_date = !document.is_sales_side() && document.parameter("divisas_doccfec") != 0;
     int date =
@@ -255,11 +273,15 @@ int Document::set_document_entity(int id)
             entity_administration_codes(database_, entity, changes) != 0)
             return -1;
         take_agent_and_cost_centre(*this, entity, changes);
-        int vat = dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
+        if (id != header.entide)
+            forget_bank(*this, changes);
+        int vat = entity.ivaide == 0
+                      ? 0
+                      : dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
         if (vat < 0 || save_derived_columns(changes) != 0 ||
             (entity.almide != 0 && set_warehouse(entity.almide) != 0) || set_document_payment() != 0 ||
-            add_default_product(*this, entity.prodef) != 0 || add_entity_surcharges(*this, id) != 0 ||
-            take_currency(*this, entity.divcod) != 0 || take_vat(*this, vat) != 0 ||
+            take_currency(*this, entity.divcod) != 0 || add_default_product(*this, entity.prodef) != 0 ||
+            add_entity_surcharges(*this, id) != 0 || take_vat(*this, vat) != 0 ||
             offer_to_faceb2b(*this, entity) != 0 || compute_document_totals() != 0 ||
             (entity.eioide != 0 && set_dispatch_method(entity.eioide) != 0))
             return -1;

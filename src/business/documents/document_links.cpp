@@ -183,16 +183,17 @@ int release_line_links(Document& document, const DocumentLine& line, Document::P
             return -1;
         if (passed_on == Document::PassedOn::refuse && !made_from_it.empty())
             return refuse_passed_line(document, line);
-        if (document.updates_sources && update_ancestors(document, link, 0) != 0)
-            return -1;
-        if (is_commercial_document_type(line.docoritip) &&
-            delete_link_rows(database, line.docoritip,
-                             {"docdestip=? and lindeside=?", link.type, link.line}) != 0)
-            return -1;
         for (const auto& made : made_from_it)
             if (forget_origin(database, made[0].to_int(), made[2].to_int()) != 0)
                 return -1;
-        return delete_link_rows(database, link.type, {"docproide=?", link.line});
+        // Its own links go first, or its sources would still count what was made from it.
+        if (delete_link_rows(database, link.type, {"docproide=?", link.line}) != 0 ||
+            (document.updates_sources && update_ancestors(document, link, 0) != 0))
+            return -1;
+        return is_commercial_document_type(line.docoritip)
+                   ? delete_link_rows(database, line.docoritip,
+                                      {"docdestip=? and lindeside=?", link.type, link.line})
+                   : 0;
     });
 }
 

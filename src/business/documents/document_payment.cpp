@@ -251,13 +251,13 @@ int take_bank(Document& document, const Payment& payment, BankClass bank_class, 
     case BankClass::company:
         if (own_bank_data(document, payment.banide, bank) != 0)
             return -1;
-        if (bank.ban.empty())
-            return 0;
         break;
     case BankClass::entity:
         if (bank_of_entity(document, payment, bank) != 0)
             return -1;
     }
+    if (bank_class != BankClass::none && bank.ban.empty())
+        return 0; // one typed by hand stays
     changes.set("banban", bank.banban);
     changes.set("bansuc", bank.bansuc);
     changes.set("bandig", bank.bandig);

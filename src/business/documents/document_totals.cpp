@@ -30,6 +30,12 @@ constexpr std::pair<std::string_view, double DocumentHeader::*> total_columns[] 
     {"totprcori", &DocumentHeader::totprcori}, {"totprcpar", &DocumentHeader::totprcpar},
 };
 
+// What is rented counts once for each day.
+double units_of(const DocumentLine& line)
+{
+    return line.document().header.tipalq ? line.can * line.dias : line.can;
+}
+
 bool counts(const DocumentLine& line)
 {
     return line.lintip != 1 && line.lintip != 3; // texts
@@ -140,7 +146,7 @@ int DocumentTotals::add_line(DocumentLine& line)
     VatAmounts vat = line.cuoman == typed_vat ? vat_as_typed(line) : own_.vat_of(line.tot, rates);
     has_typed_vat_ |= line.cuoman == typed_vat;
     own_.add(line.ivaide, line.tot, rates, vat);
-    total_.impbru += round_to_decimals(document_.decimals().amount, line.tar * line.can);
+    total_.impbru += round_to_decimals(document_.decimals().amount, line.tar * units_of(line));
     total_.impnet += line.tot;
     if (document_.is_foreign())
         add_in_currency(line, rates, vat);
@@ -175,8 +181,9 @@ VatAmounts DocumentTotals::vat_as_typed(const DocumentLine& line) const
 
 void DocumentTotals::add_in_currency(const DocumentLine& line, const VatRates& rates, const VatAmounts& vat)
 {
-    double units = document_.header.tipalq ? line.can * line.dias : line.can;
-    double total = foreign_.rounded(apply_discount_chain(line.dto, -1, line.tardiv * units));
+    double total = foreign_.rounded(is_zero(line.tardiv)
+                                        ? in_currency(line.tot)
+                                        : apply_discount_chain(line.dto, -1, line.tardiv * units_of(line)));
     foreign_.add(line.ivaide, total, rates,
                  line.cuoman == typed_vat ? VatAmounts{in_currency(vat.vat), in_currency(vat.surcharge)}
                                           : foreign_.vat_of(total, rates));

@@ -7,6 +7,12 @@ namespace business {
 
 namespace {
 
+// A document without a rate converts one to one.
+double in_own_currency(const Document& document, double amount)
+{
+    return is_zero(document.header.divcam) ? amount : amount * document.header.divcam;
+}
+
 int save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
 {
     if (origin_line != 0)
@@ -77,14 +83,14 @@ int DocumentLine::set_imppropar(double amount, bool recompute_origin)
 
 int DocumentLine::set_impprooridiv(double amount, int origin_line)
 {
-    return save_and_total(*this, {{"impprooridiv", amount}, {"impproori", amount * document_.header.divcam}},
-                          origin_line);
+    return save_and_total(
+        *this, {{"impprooridiv", amount}, {"impproori", in_own_currency(document_, amount)}}, origin_line);
 }
 
 int DocumentLine::set_imppropardiv(double amount)
 {
-    return save_and_total(*this, {{"imppropardiv", amount}, {"imppropar", amount * document_.header.divcam}},
-                          0);
+    return save_and_total(*this,
+                          {{"imppropardiv", amount}, {"imppropar", in_own_currency(document_, amount)}}, 0);
 }
 
 } // namespace business

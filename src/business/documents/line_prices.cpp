@@ -74,8 +74,9 @@ int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValu
     if (is_rental)
         changes.set("dias", dias);
     if (document_.is_foreign()) {
-        totdiv = is_zero(tardiv) && !is_zero(tot) ? ratio(tot, document_.header.divcam)
-                                                  : discounted(units * tardiv, decimals.amount);
+        totdiv = round_to_decimals(document_.currency_amount_decimals(),
+                                   is_zero(tardiv) ? ratio(tot, document_.header.divcam)
+                                                   : discounted(units * tardiv, -1));
         changes.set("totdiv", totdiv);
     }
     return 0;
@@ -135,8 +136,8 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
         if (is_foreign()) {
             if (price.in_document_currency) {
                 line.tardiv = price.price;
-                local_price = price.price * header.divcam;
-            } else if (!is_same(price.price, line.tar) || is_zero(line.tardiv)) {
+                local_price = is_zero(header.divcam) ? price.price : price.price * header.divcam;
+            } else if (!is_same(price.price, line.tardiv * header.divcam)) {
                 line.tardiv = ratio(price.price, header.divcam); // the totals in that currency count on it
             }
             changes.set("tardiv", line.tardiv);

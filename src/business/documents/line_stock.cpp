@@ -69,7 +69,8 @@ int DocumentLine::apply_stock_effects(bool regenerating)
     });
 }
 
-// All that came with a purchase delivery is one batch, until somebody says more.
+// All that came with a purchase delivery is one batch, until somebody says more: then the first
+// takes what the others leave.
 int DocumentLine::assign_lot(double quantity)
 {
     return store_change(*this, [&] {
@@ -79,7 +80,9 @@ int DocumentLine::assign_lot(double quantity)
         SerialRecord lot;
         lot.ser = text_printf("#dca.%d#", ide);
         lot.can = quantity;
-        return (serials.serials().empty() ? serials.add(lot) : serials.set_quantity(0, quantity)) != 0
+        for (std::size_t other = 1; other < serials.serials().size(); ++other)
+            lot.can -= serials.serials()[other].can;
+        return (serials.serials().empty() ? serials.add(lot) : serials.set_quantity(0, lot.can)) != 0
                    ? -1
                    : set_column("serdes", quantity);
     });

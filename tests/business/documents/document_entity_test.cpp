@@ -10,13 +10,13 @@ class DocumentEntityTest : public BusinessTest {
 protected:
     DocumentEntityTest()
         : BusinessTest(
-              {"dvf",    "dvfpro",    "dvfrec",    "cli",    "obr",  "obrctr", "cliobrpag", "auxcob",
-               "auxefc", "auxnac",    "auxcue",    "auxpai", "cua",  "cen",    "alq",       "auxcueban",
-               "concnt", "auxtra",    "condir",    "iva",    "alm",  "entrec", "rec",       "auxeio",
-               "pro",    "concue",    "divmon",    "divcam", "amc",  "amcpro", "relelecar", "dvfprodes",
-               "procli", "auxprolin", "auxtar",    "tarcli", "obrx", "auxdel", "auxobramb", "obramb",
-               "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",  "ctr",    "prvobrpag", "auxpag",
-               "auxefp", "auxnap",    "auxpronat", "caa"})
+              {"dvf",    "dvfpro",    "dvfrec",    "cli",    "obr",   "obrctr", "cliobrpag", "auxcob",
+               "auxefc", "auxnac",    "auxcue",    "auxpai", "cua",   "cen",    "alq",       "auxcueban",
+               "concnt", "auxtra",    "condir",    "iva",    "alm",   "entrec", "rec",       "auxeio",
+               "pro",    "concue",    "divmon",    "divcam", "amc",   "amcpro", "relelecar", "dvfprodes",
+               "procli", "auxprolin", "auxtar",    "tarcli", "obrx",  "auxdel", "auxobramb", "obramb",
+               "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",   "ctr",    "prvobrpag", "auxpag",
+               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa"})
     {
     }
 };
@@ -88,7 +88,9 @@ TEST_P(DocumentEntityTest, LinesFollowTheCustomer)
     ASSERT_EQ(invoice.set_document_entity(other), 0) << error();
     EXPECT_EQ(invoice.header.divcod, "");
     EXPECT_EQ(rows({"select proide,ivaide from dvfpro where docide=? order by pos", id}),
-              core::text_printf("0 %d|%d %d", taxed, product, taxed));
+              core::text_printf("0 %d|%d %d", exempt, product, taxed));
+    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    EXPECT_EQ(rows({"select distinct ivaide from dvfpro where docide=?", id}), std::to_string(exempt));
 }
 
 TEST_P(DocumentEntityTest, SurchargeOfADispatchMethodComesAndGoesWithIt)
@@ -139,6 +141,37 @@ TEST_P(DocumentEntityTest, AWorkAndItsCustomerComeWholeOrNotAtAllWhateverCallFai
             << "call " << call;
     }
     EXPECT_EQ(rows(stored), core::text_printf("C1 agreed 50 %d", work));
+}
+
+TEST_P(DocumentEntityTest, CurrencyComesBeforeTheDefaultProductWhereCurrenciesAreUsed)
+{
+    set_parameter("divisa_divbas", "EUR");
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.9}});
+    int customer = add_concept(4, "C1", {{"divcod", "USD"}, {"prodef", add_concept(3, "P1")}});
+    for (auto [uses_currencies, currency] : {std::pair{"0", ""}, {"1", "USD"}}) {
+        set_parameter("divisas_docv", uses_currencies);
+        Document invoice{company};
+        ASSERT_EQ(invoice.load_document(add_document(11, {}, uses_currencies)), 0) << error();
+        ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+        EXPECT_EQ(invoice.header.divcod, currency);
+    }
+}
+
+TEST_P(DocumentEntityTest, AnAccountGoesWithItsCustomerAndOnlyThen)
+{
+    int debit = add_row("auxefc", {{"cod", "REC"}, {"cla", 2}});
+    int first = add_concept(4, "C1", {{"efeide", debit}});
+    int second = add_concept(4, "C2", {{"efeide", debit}});
+    for (auto [uses_channels, column] : {std::pair{"0", "ban"}, {"1", "cpacue1"}}) {
+        set_parameter("cyp_concpa", uses_channels);
+        int id = add_document(11, {{"entide", first}, {column, "TYPED"}}, column);
+        Document invoice{company};
+        ASSERT_EQ(invoice.load_document(id), 0) << error();
+        for (auto [customer, account] : {std::pair{first, "TYPED"}, {second, ""}}) {
+            ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+            EXPECT_EQ(value("dvf", id, column), account) << column;
+        }
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Engines, DocumentEntityTest, all_engines, testing::PrintToStringParamName());

@@ -135,6 +135,16 @@ TEST_P(DocumentLinksTest, ServedOrderMovesToItsSituationAndBack)
     EXPECT_EQ(passed_on(order), "0 10 6 0 1 0");
 }
 
+TEST_P(DocumentLinksTest, WhatWasInvoicedOfADeletedLineNoLongerCounts)
+{
+    add_line(sales_invoice, "F2", 4, second);
+    ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
+    Document delivery{company};
+    ASSERT_EQ(delivery.load_document(second.document), 0) << error();
+    ASSERT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::release), 0) << error();
+    EXPECT_EQ(passed_on(order), "0 6 6 0 0 0");
+}
+
 INSTANTIATE_TEST_SUITE_P(Engines, DocumentLinksTest, all_engines);
 
 } // namespace

@@ -78,7 +78,7 @@ TEST_P(DocumentPaymentTest, BankIsTheOneThatIsPaidOrPays)
     EXPECT_EQ(collect(company_collects, customer, 0), std::string{own} + " 0200051332 0");
     EXPECT_EQ(collect(debits_customer, customer, 0), "CUSTOMER " + kept);
     EXPECT_EQ(collect(debits_customer, customer, rental), "RENTAL  0");
-    EXPECT_EQ(collect(debits_customer, other, 0), "  0"); // never the account of somebody else
+    EXPECT_EQ(collect(debits_customer, other, 0), "BEFORE  0"); // typed by hand
     EXPECT_EQ(collect(0, customer, 0), "  0");
 }
 

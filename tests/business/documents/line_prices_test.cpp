@@ -85,5 +85,47 @@ TEST_P(LinePricesTest, CertificationsCountFromTheBeginningOfTheWork)
     EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150|10 160");
 }
 
+TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
+{
+    set_parameter("divisa_divbas", "EUR");
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"decimp", 1}});
+    DocumentLine& line = open_line(sales_offer, {{"divcod", "USD"}, {"divcam", 2.0}},
+                                   {{"can", 1.0}, {"tar", 10.0}, {"tot", 10.0}});
+    ASSERT_EQ(document.compute_document_totals(), 0) << error();
+    EXPECT_EQ(rows("select totdiv from dvo"), "5") << "a line without a price in the currency";
+    struct {
+        double rate;
+        bool in_document_currency;
+        std::string stored; // tar, tardiv, totdiv
+    } cases[] = {{2, false, "10 5 5"}, {8, false, "10 1.25 1.3"}, {0, true, "10 10 10"}};
+    for (auto& [rate, in_document_currency, stored] : cases) {
+        document.header.divcam = rate;
+        ASSERT_EQ(document.set_line_price(
+                      line, {.price = 10, .quantity = 1, .in_document_currency = in_document_currency}),
+                  0)
+            << error();
+        EXPECT_EQ(stored_lines("tar,tardiv,totdiv"), stored) << "at " << rate;
+    }
+    DocumentLine& certified = open_line(work_certification, {{"divcod", "USD"}}, {});
+    ASSERT_EQ(certified.set_imppropardiv(30), 0) << error();
+    EXPECT_EQ(stored_lines("imppropar"), "30");
+}
+
+TEST_P(LinePricesTest, TheGrossAmountOfARentalCountsItsDays)
+{
+    DocumentLine& line = open_line(sales_offer, {}, {});
+    document.header.tipalq = true;
+    line.dias = 5;
+    ColumnValues changes;
+    ASSERT_EQ(line.compute_line_amounts(10, 2, changes), 0) << error();
+    ASSERT_EQ(document.compute_document_totals(), 0) << error();
+    EXPECT_EQ(rows("select impbru,impnet from dvo"), "100 100");
+}
+
+TEST_P(LinePricesTest, AColumnWithoutANameIsNotWritten)
+{
+    EXPECT_EQ(open_line(sales_offer, {}, {}).set_column("", 1), 0) << error();
+}
+
 } // namespace
 } // namespace business

@@ -1,3 +1,4 @@
+#include "business/stock/serial_list.hpp"
 #include "document_line_test.hpp"
 
 namespace business {
@@ -57,6 +58,22 @@ TEST_P(LineStockTest, SomeDocumentsMoveNothing)
         EXPECT_EQ(line.apply_stock_effects(), 0) << error();
     }
     EXPECT_EQ(rows("select ide from mov"), "");
+}
+
+TEST_P(LineStockTest, ANewPriceLeavesTheBatchesAsTheyAre)
+{
+    set_parameter("ges_lotescom", "1");
+    DocumentLine& line =
+        open_line(purchase_delivery, {{"entide", supplier}}, {{"proide", product}, {"almide", first}});
+    ASSERT_EQ(line.reprice(2, 5), 0) << error();
+    SerialList serials{company, purchase_delivery};
+    SerialRecord other;
+    other.ser = "B";
+    other.can = 2;
+    ASSERT_TRUE(serials.load(line.ide) == 0 && serials.set_quantity(0, 3) == 0 && serials.add(other) == 0)
+        << error();
+    ASSERT_EQ(line.set_price(4), 0) << error();
+    EXPECT_EQ(rows("select can from dcaproser order by ide"), "3|2");
 }
 
 } // namespace
