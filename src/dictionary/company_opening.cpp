@@ -17,6 +17,16 @@ using namespace core;
 
 namespace {
 
+// An upgrade asks nobody; a program with windows has them again afterwards.
+class WithoutWindows {
+public:
+    WithoutWindows() { set_no_window_mode(true); }
+    ~WithoutWindows() { set_no_window_mode(was_on_); }
+
+private:
+    bool was_on_ = no_window_mode();
+};
+
 int refuse_older_database(CompanyDatabase&, std::string_view version)
 {
     return error_printf(
@@ -94,7 +104,7 @@ int CompanyDatabase::check_version()
         return -1;
     if (!is_older(version))
         return 0;
-    set_no_window_mode(true);
+    const WithoutWindows without_windows;
     // The parameters of older ones have no company yet: the upgrade loads them when they do.
     constexpr std::string_view parameters_by_company = "20020914";
     if (str_compare(version, parameters_by_company) >= 0 && parameters_.load_settings() != 0)

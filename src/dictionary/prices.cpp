@@ -67,14 +67,16 @@ std::optional<double> exchange_rate_between_currencies(CompanyDatabase& database
 {
     if (from == to)
         return 1.0;
+    // A currency without a rate gives 0.
+    const std::string own = database.parameters().get_parameter_text("divisa_divbas");
     auto rate_of = [&](std::string_view currency) {
-        std::optional<double> rate =
-            currency.empty() ? 1.0 : currency_rate_at(database, currency, date, cache);
-        return rate && std::abs(*rate) < negligible ? 1.0 : rate; // an unknown currency changes nothing
+        return currency.empty() || currency == own ? 1.0 : currency_rate_at(database, currency, date, cache);
     };
     std::optional<double> rate = rate_of(from);
     std::optional<double> other = rate_of(to);
-    return rate && other ? std::optional{*rate / *other} : std::nullopt;
+    if (!rate || !other)
+        return {};
+    return std::abs(*other) < negligible ? 0 : *rate / *other;
 }
 
 int discount_modifies_price(CompanyDatabase& database, int entity)
