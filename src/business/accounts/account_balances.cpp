@@ -119,11 +119,13 @@ int BalanceAccumulator::add_to_groups()
         if (interruption("Acumulando cuentas padres", ++done, lines.size()) != 0)
             return -1;
         int account = key.second;
+        std::vector<int> reached{account}; // a damaged chart may lead in a circle
         for (int level = 1; level < deepest_level; ++level) {
             if (parent(account, account) != 0)
                 return -1;
-            if (account == 0)
+            if (account == 0 || std::ranges::count(reached, account) != 0)
                 break;
+            reached.push_back(account);
             add(balances_[{key.first, account}], amounts);
         }
     }

@@ -1,8 +1,10 @@
 #include "business/master_data/product_characteristics.hpp"
 
 #include "core/dates/date_text.hpp"
+#include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
@@ -19,6 +21,8 @@ using database::TransactionScope;
 using dictionary::type_code::product;
 
 namespace {
+
+constexpr int date_characteristic = 3;
 
 // The lines with a product of their own, by the type of their document.
 struct LineTable {
@@ -55,7 +59,7 @@ ColumnValues value_columns(int type, std::string_view text)
         std::ranges::replace(number, ',', '.');
         return {{"vali", text_to_double_plain(number)}};
     }
-    case 3:
+    case date_characteristic:
         return {{"valf", date_parse(text)}};
     case 7: // one of a list
         return {{"vallsel", text_to_int(text)}};
@@ -128,6 +132,8 @@ int write_characteristic_value(CompanyDatabase& database, int row, std::string_v
     Cvar type;
     if (table.read_column(row, "valtip", type) != 0)
         return -1;
+    if (type.to_int() == date_characteristic && !text.empty() && date_parse(text) == 0)
+        return error_printf("%s: %s", translate("Fecha incorrecta"), text);
     return table.write_columns(row, value_columns(type.to_int(), text));
 }
 

@@ -156,11 +156,14 @@ private:
 
     Statement tariff_conditions() const
     {
-        if (question_.document_type == customer_agreement)
-            return {" and t.amcide=?", question_.agreement};
-        if (question_.document_type == supplier_agreement)
-            return {" and t.ampide=?", question_.agreement};
         Statement conditions{""};
+        if (question_.date != 0)
+            conditions.add(" and t.fecini<=? and (t.fecfin=0 or t.fecfin>=?)", question_.date,
+                           question_.date);
+        if (question_.document_type == customer_agreement)
+            return conditions.add(" and t.amcide=?", question_.agreement);
+        if (question_.document_type == supplier_agreement)
+            return conditions.add(" and t.ampide=?", question_.agreement);
         if (question_.entity != any_entity) {
             conditions.add(" and ((t.ent=0 and t.fament=0)");
             if (question_.entity > 0)
@@ -180,9 +183,6 @@ private:
         conditions.add(") and t.obr in (0,?)", question_.work);
         if (question_.warehouse > 0)
             conditions.add(" and t.almide in (0,?)", question_.warehouse);
-        if (question_.date != 0)
-            conditions.add(" and t.fecini<=? and (t.fecfin=0 or t.fecfin>=?)", question_.date,
-                           question_.date);
         if (question_.new_or_used >= 0)
             conditions.add(" and t.nueusa=?", question_.new_or_used);
         if (question_.currency)

@@ -192,6 +192,11 @@ public:
             price = apply_discount_chain(discounts, -1, currency_price);
         std::optional<double> rate = dictionary::exchange_rate_between_currencies(
             database_, date_, is_in_currency ? currency_ : "", work_currency_, cache_);
+        if (rate == 0.0) {
+            error_printf("%s: %s/%s. %s", translate("Divisa"), currency_, work_currency_,
+                         translate("No se ha encontrado cambio para la divisa."));
+            return {};
+        }
         return rate ? std::optional{price * *rate} : std::nullopt;
     }
 

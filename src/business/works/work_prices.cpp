@@ -58,7 +58,7 @@ int WorkScope::read_prices()
 // All, or those of one item.
 int WorkScope::read_rows(int item, std::vector<WorkItemPrice>& prices) const
 {
-    constexpr int none = -1; // versions do not follow each other
+    constexpr int none = -1; // versions do not follow each other, and the plan is not work done
     database::Statement query{
         "select p.ide,p.paride,p.can,p.canedi,p.pre,p.haymed,p.haydes,p.planif,p.totinc,p.totinc2,p.coepas,"
         "p.varest,p.tipdes,p.marseg,p.impcoe,p.impOcoe,"
@@ -66,7 +66,7 @@ int WorkScope::read_rows(int item, std::vector<WorkItemPrice>& prices) const
         " from obrparpre p left join obrparpre a"
         " on a.obride=p.obride and a.paride=p.paride and a.amb=p.amb and a.fas=?"
         " where p.obride=? and p.amb=? and p.fas=?",
-        rules().has_versions ? none : phase_ - 1, work_.ide, id_, phase_};
+        rules().has_versions || phase_ <= 1 ? none : phase_ - 1, work_.ide, id_, phase_};
     if (item != 0)
         query.add(" and p.paride=?", item);
     query.add(" order by p.paride");

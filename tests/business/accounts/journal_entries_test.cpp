@@ -142,5 +142,14 @@ TEST_P(JournalEntriesTest, AnalyticEntriesGoWithTheirLines)
     EXPECT_EQ(rows("select ide from apadiv"), "");
 }
 
+TEST_P(JournalEntriesTest, ACircleOfAccountsAddsAnAmountOnce)
+{
+    ASSERT_EQ(company.table("cug").write_column(group, "padide", account), 0);
+    BalanceAccumulator balances{company};
+    balances.add_line(20240305, account, 10, 0);
+    ASSERT_EQ(balances.write(), 0) << error();
+    EXPECT_EQ(rows("select deb3 from sal"), "10|10");
+}
+
 } // namespace
 } // namespace business

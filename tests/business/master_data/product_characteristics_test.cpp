@@ -35,6 +35,9 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
         int row = set_product_characteristic(company, characteristic, product, 3);
         EXPECT_EQ(set_product_characteristic(company, characteristic, product, 3), row) << "made twice";
         EXPECT_EQ(write_characteristic_value(company, row, text), 0) << error();
+        if (type == 3) {
+            EXPECT_EQ(write_characteristic_value(company, row, "abc"), -1) << "no date";
+        }
     }
     EXPECT_EQ(characteristics(product, 3),
               "C1 PUERTA 4 roble 0 0 0 0|C2 PUERTA 1  12 0 0 0|C3 PUERTA 2  0 1.5 0 0|"

@@ -180,6 +180,8 @@ TEST_P(LineTariffTest, AgreementsHaveTariffsOfTheirOwn)
     add_row("tarcli", {{"amcide", 7}, {"formul", "2"}, {"ent", supplier}}, 2);
     add_row("tarprv", {{"ampide", 7}, {"formul", "3"}}, 3);
     add_row("tarprv", {{"ampide", 8}, {"formul", "4"}}, 4);
+    add_row("tarcli", {{"amcide", 7}, {"formul", "0.5"}, {"fecfin", 20231231}, {"tarpri", 1}}, 5);
+    add_row("tarprv", {{"ampide", 7}, {"formul", "0.5"}, {"fecfin", 20231231}, {"tarpri", 1}}, 6);
     question.agreement = 7;
     for (auto [type, expected] : {std::pair{700, "2 by 2"}, {701, "3 by 3"}}) {
         question.document_type = type;

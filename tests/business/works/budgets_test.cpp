@@ -227,6 +227,10 @@ TEST_P(PlannedPricesTest, FollowContractsInTheirCurrency)
     EXPECT_EQ(rows("select pre,res,adjctride,adjctrlin from dncpro order by pos"),
               core::text_printf("9 Nuevo %d %d|5  0 0", contract, lines[0]));
     EXPECT_EQ(value("obrparpre", planned, "pre"), "23");
+
+    ASSERT_EQ(company.table("ctr").write_column(contract, "divcod", "XXX"), 0);
+    EXPECT_EQ(copy_contract_prices_to_planning(company, work, 0, contract, lines), -1) << "without a rate";
+    EXPECT_EQ(value("dncpro", line, "pre"), "9");
 }
 
 TEST_P(PlannedPricesTest, FollowOrdersAllOrNone)

@@ -53,6 +53,17 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(Engines, WorkTest, all_engines);
 
+TEST_P(WorkTest, ThePlanIsNotDoneBeforeTheFirstPhase)
+{
+    int item = add_item("A", 0);
+    add_price(item, 0, {{"can", 100}});
+    add_price(item, 1, {{"can", 30}});
+    Work work{company};
+    ASSERT_TRUE(work.load_work(id) == 0 && work.scope.read_prices() == 0) << error();
+    ASSERT_EQ(work.scope.phase(), 1);
+    EXPECT_EQ(work.scope.find_price(item)->antcan, 0);
+}
+
 TEST_P(WorkTest, OpensInTheScopeAndVersionOfItsUser)
 {
     Work work{company};
@@ -159,10 +170,11 @@ TEST_P(WorkTest, AddsUpItsMagnitudes)
     int chapter = add_item("01", 0, {{"tip", 0}});
     int one = add_item("01.1", chapter);
     int two = add_item("01.2", chapter);
-    add_price(one, 0, {{"pre", 10}, {"can", 4}});
-    add_price(one, 1, {{"pre", 10}, {"can", 14}, {"coepas", 10}, {"varest", 0.1}, {"totinc", 5}});
-    add_price(two, 1, {{"pre", 20}, {"can", 15}, {"coepas", 20}, {"varest", 0.1}, {"planif", "0.25|0.5|1"}});
-    add_price(chapter, 1, {{"totinc", 7}});
+    ASSERT_EQ(company.table("obr").write_column(id, "fasact", 2), 0);
+    add_price(one, 1, {{"pre", 10}, {"can", 4}});
+    add_price(one, 2, {{"pre", 10}, {"can", 14}, {"coepas", 10}, {"varest", 0.1}, {"totinc", 5}});
+    add_price(two, 2, {{"pre", 20}, {"can", 15}, {"coepas", 20}, {"varest", 0.1}, {"planif", "0.25|0.5|1"}});
+    add_price(chapter, 2, {{"totinc", 7}});
     Work work{company};
     ASSERT_EQ(work.load_work(id), 0) << error();
 
