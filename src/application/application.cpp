@@ -1,6 +1,9 @@
 #include "application/application.hpp"
 
+#include "drawing/printer_chooser.hpp"
 #include "editor/start.hpp"
+#include "forms/dialogs.hpp"
+#include "forms/dialogs/user_interface.hpp"
 #include "forms/upper_rooms.hpp"
 #include "grid/controls.hpp"
 #include "script/host.hpp"
@@ -11,6 +14,8 @@ namespace application {
 void start_application(window::Presenter& presenter)
 {
     window::this_desktop().set_presenter(&presenter);
+    core::set_user_interface(forms::dialog_interface());
+    drawing::set_printer_chooser(forms::choose_printer);
     grid::register_controls(forms::upper_rooms());
     editor::start_editors();
     forms::upper_rooms().evaluate_script = script::evaluate_number;
@@ -22,6 +27,8 @@ void end_application()
     desktop.close_all();
     desktop.forget_quit();
     desktop.set_presenter(nullptr);
+    core::set_user_interface({});
+    drawing::set_printer_chooser({});
 }
 
 } // namespace application

@@ -18,12 +18,25 @@ struct Message {
     std::vector<std::string> buttons; // "Sí" and "No" for a question without any
 };
 
+// An error of a database, with what a developer needs to know of it.
+struct FaultReport {
+    std::string place; // in the program; may be empty
+    std::string description;
+    std::string code;
+    std::string meaning;
+    std::string source;
+};
+
 // What this floor asks of a window framework, which fills it in before anything else runs. The
 // defaults show nothing and give the answers of the no-window mode: the first button, no date,
 // no interruption.
 struct UserInterface {
     std::function<int(const Message&)> show_message = [](const Message&) { return 0; }; // the button chosen
     std::function<int()> choose_date = [] { return 0; };                                // as yyyymmdd
+    std::function<void(const FaultReport&)> show_fault = [](const FaultReport&) {};
+    // Before help opens: a user who holds Ctrl and Shift may change the topic.
+    std::function<void(std::string_view help_file, std::string& topic)> review_help_topic =
+        [](std::string_view, std::string&) {};
 
     // The progress window: whether one opened; and for each line, with the part done when the
     // total is not 0, whether the user interrupts the work.

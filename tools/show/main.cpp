@@ -24,6 +24,8 @@ constexpr Mode modes[] = {
     {"picture", 1, picture, "FILE"},
     {"dxf", 1, plan, "FILE [--world X1,Y1,X2,Y2]"},
     {"form", 1, form, "FILE [--options TEXT] [--unit N] [--table ID FILE]... [--script FILE | --display]"},
+    {"message", 3, message, "OPTIONS TITLE TEXT [--script FILE | --display]"},
+    {"date", 1, date, "YYYYMMDD [--script FILE | --display]"},
 };
 
 constexpr std::string_view switches[] = {"display"};

@@ -27,6 +27,8 @@ struct Options {
 int picture(const Options& options);
 int plan(const Options& options);
 int form(const Options& options);
+int message(const Options& options);
+int date(const Options& options);
 
 // On a white sheet of the size, saved when "--out" names a file.
 int draw_sheet(const Options& options, const std::function<int(drawing::Cdibdc&)>& draw);

@@ -50,9 +50,11 @@ std::string help_address(std::string_view folder, std::string_view topic)
     return std::string{folder} + (folder.ends_with('/') ? "" : "/") + "index.html?" + host.name + page;
 }
 
-void show_help(std::string_view topic)
+void show_help(std::string_view wanted_topic)
 {
     const std::string& program = library_environment().program_name;
+    std::string topic{wanted_topic};
+    user_interface().review_help_topic(help_path(program, "chm"), topic);
     if (host.help == HelpLayout::manual) {
         std::string manual =
             path_combine(library_environment().program_folder, "Ayudas\\manual_miradoka.pdf");

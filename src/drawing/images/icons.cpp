@@ -109,44 +109,6 @@ void table(Cdibdc& context)
     }
 }
 
-// These are for cells of 32 × 32.
-
-void sign(Cdibdc& context, std::string_view letter, Colour colour, int y = 16)
-{
-    context.font = Cdibfon{"-22,0,0,0,700,0,0,0,0,3,2,1,34,Verdana"};
-    context.text_colour = colour;
-    context.text(16, y, letter, "hv");
-}
-
-void disc(Cdibdc& context, std::string_view letter, Colour colour)
-{
-    context.pen.alta(PenStyle::solid, 1, colour);
-    context.brush.alta(colour);
-    context.ellipse(1, 1, 30, 30);
-    sign(context, letter, canvas::white);
-}
-
-void information(Cdibdc& context)
-{
-    disc(context, "i", system_colour::highlight);
-}
-
-void question(Cdibdc& context)
-{
-    disc(context, "?", system_colour::highlight);
-}
-
-void failure(Cdibdc& context)
-{
-    disc(context, "×", rgb(210, 45, 35));
-}
-
-void warning(Cdibdc& context)
-{
-    solid(context, {{16, 1}, {31, 30}, {1, 30}}, rgb(250, 195, 30));
-    sign(context, "!", ink, 19);
-}
-
 // Its hand has gone so far round.
 void clock_face(Cdibdc& context, double turn)
 {
@@ -163,13 +125,9 @@ struct Icon {
     std::variant<const char*, Painter> picture; // a file of the package famfamfam-silk, or drawn here
 };
 
-// Every cell that the code names. Cells are 16 × 16, but 10 × 10 in BAR10 and 32 × 32 in AVISOS.
+// Every cell that the code names. Cells are 16 × 16, but 10 × 10 in BAR10.
 // clang-format off
 constexpr Icon icons[] = {
-    {"AVISOS", 0, 0, information},
-    {"AVISOS", 1, 0, warning},
-    {"AVISOS", 2, 0, question},
-    {"AVISOS", 3, 0, failure},
     {"BAR1", 0, 0, "folder"},
     {"BAR1", 1, 0, "page_white"},
     {"BAR1", 2, 0, "page_white_go"},
@@ -325,7 +283,7 @@ Bitmap make_icon_strip(std::string_view name)
     const std::string strip = core::str_upper(name);
     if (strip == "RELOJES16")
         return clock_strip();
-    const int size = strip == "BAR10" ? 10 : strip == "AVISOS" ? 32 : 16;
+    const int size = strip == "BAR10" ? 10 : 16;
     const std::vector<Icon> cells = icons_of(strip);
     Size extent;
     for (const Icon& icon : cells)

@@ -10,10 +10,6 @@ constexpr int first_button = 1000;
 constexpr std::string_view list_help = "taliro/listaSelec.htm";
 constexpr std::string_view general_help = "taliro/sintema.htm";
 
-// The 32 × 32 icons of dialogs.
-enum class DialogIcon { information, warning, question, error };
-void show_dialog_icon(Cven& form, int control, DialogIcon icon);
-
 // A text of the system, translated and quoted as a caption.
 inline std::string label(std::string_view text, std::string_view suffix = {})
 {

@@ -4,6 +4,7 @@
 #include "core/text/characters.hpp"
 #include "core/text/text_search.hpp"
 #include "core/text/tokens.hpp"
+#include "forms/controls/static.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "forms/edit/edit.hpp"
@@ -22,14 +23,14 @@ enum Kind { plain, information, warning, question, error, rich_text };
 constexpr struct {
     char letter;
     std::string_view title;
-    DialogIcon icon;
+    std::string_view icon;
 } kinds[] = {
     {0, "Diálogo", {}},
-    {'I', "Informa", DialogIcon::information},
-    {'!', "Aviso", DialogIcon::warning},
-    {'?', "Pregunta", DialogIcon::question},
-    {'E', "Entrada", DialogIcon::error},
-    {'R', "Texto con formato", DialogIcon::information},
+    {'I', "Informa", stock_icon::information},
+    {'!', "Aviso", stock_icon::warning},
+    {'?', "Pregunta", stock_icon::question},
+    {'E', "Entrada", stock_icon::error},
+    {'R', "Texto con formato", stock_icon::information},
 };
 
 int kind_of(std::string_view options)
@@ -69,7 +70,7 @@ public:
             set_editor_text(entry_field, *dialog_.entry);
         else if (dialog_.entry)
             set_child_text(entry_field, *dialog_.entry);
-        show_dialog_icon(*this, icon, kinds[kind_].icon);
+        send_to_child(icon, message::set_icon, 0, 0, std::string{kinds[kind_].icon});
         if (kind_ == error)
             set_caption_note();
         if (auto* field = get_child_interface<CvenE>(entry_field); field && has('s'))
@@ -149,11 +150,6 @@ bool is_failed_statement(std::string_view text)
 
 } // namespace
 
-void show_dialog_icon(Cven& form, int control, DialogIcon icon)
-{
-    form.send_to_child(control, message::set_icon, 0, 0, text_printf("?%d0AVISOS", static_cast<int>(icon)));
-}
-
 void keep_on_top(Cven& form)
 {
     window::Frame frame = form.window().frame();
@@ -230,7 +226,7 @@ int show_error(WindowRef owner, std::string_view text)
     const std::string& program = library_environment().program_name;
     const Cerror earlier = last_error(); // a dialog that is refused must not take its place
     if (is_failed_statement(message))
-        show_long_text(owner, text_printf("%s  - %s", program, translate("ERROR")), translate("Error SQL"),
+        show_long_text(owner, text_printf("%s %s - %s", program, process_caption_note(), translate("ERROR")), translate("Error SQL"),
                        message);
     else
         message_dialog({owner,

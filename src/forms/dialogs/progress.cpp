@@ -5,6 +5,7 @@
 #include "core/user_interface.hpp"
 #include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"
+#include "forms/controls/static.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "forms/utilities.hpp"
@@ -37,7 +38,7 @@ public:
         if (create(owner_window(), "Pb1t-1", "diaint", layout, 8) != 0)
             return false;
         set_title(title);
-        show_dialog_icon(*this, icon, DialogIcon::information);
+        send_to_child(icon, message::set_icon, 0, 0, std::string{stock_icon::information});
         show();
         return true;
     }

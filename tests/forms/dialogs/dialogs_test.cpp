@@ -1,0 +1,124 @@
+#include "forms/dialogs.hpp"
+
+#include "core/error_record.hpp"
+#include "core/system/help.hpp"
+#include "database/com_error.hpp"
+#include "forms/dialogs/date_selection.hpp"
+#include "forms/dialogs/user_interface.hpp"
+#include "forms/form_fixture.hpp"
+#include "forms/utilities.hpp"
+#include "temporary_folder.hpp"
+
+namespace forms {
+namespace {
+
+struct Dialogs : FormTest {
+    Dialogs() { core::set_user_interface(dialog_interface()); }
+    ~Dialogs() override { core::set_user_interface({}); }
+
+    void expect_text(int id, std::string text)
+    {
+        then([=] { EXPECT_EQ(open_forms().back()->get_child_text(id), text); });
+    }
+};
+
+TEST_F(Dialogs, AnswerTheQuestionsOfTheCore)
+{
+    for (const auto& [step, answer] :
+         {std::pair{"click 1000", 0}, {"click 1001", 1}, {"key escape", +modal_answer::escape}})
+    {
+        script("");
+        expect_text(201, "¿Borrar l´obra 12:B\\");
+        expect_text(1001, "No");
+        script(step);
+        EXPECT_EQ(core::ask_question("Obras", "¿Borrar l'obra 12:B\\"), answer) << step;
+        EXPECT_TRUE(open_forms().empty());
+    }
+}
+
+TEST_F(Dialogs, ATypedTextReplacesTheProposal)
+{
+    std::string entry = "antes";
+    script("type ahora\nclick 1001");
+    EXPECT_EQ(ask_text({}, "Nombre", "Escriba", entry), 1);
+    EXPECT_EQ(entry, "ahora");
+}
+
+TEST_F(Dialogs, AnErrorOutlivesADialogThatIsRefused)
+{
+    core::set_no_window_mode(true);
+    core::error_text("sin disco");
+    EXPECT_EQ(show_last_error(), -1);
+    EXPECT_EQ(core::last_error().message, "sin disco");
+    EXPECT_EQ(ask_question({}, "", "¿Seguir?"), 0);
+}
+
+TEST_F(Dialogs, ShowAFailedStatementAndAFaultOfTheDatabaseWhole)
+{
+    const std::string statement = "SELECT cod, res FROM con WHERE cod = 'l''obra' AND tip = 42 ORDER BY cod";
+    expect_text(201, "Error SQL");
+    expect_text(300, statement);
+    script("click 1000");
+    EXPECT_EQ(core::show_error(statement), -1);
+
+    expect_text(201, "no such table\r\ncon");
+    script("click 1000");
+    EXPECT_EQ(database::show_com_error({ado::ErrorCode::other, "it's me", "no such table"}, "open", "con"), -1);
+    EXPECT_FALSE(presenter.has_steps());
+}
+
+TEST_F(Dialogs, WorkIsInterruptedOnlyWhenTheUserConfirms)
+{
+    core::ProgressScope outer{"Importa"};
+    {
+        core::ProgressScope inner{"Lee"};
+        EXPECT_EQ(core::progress_text("uno"), 0);
+    }
+    ASSERT_EQ(open_forms().size(), 1u);
+    EXPECT_EQ(open_forms().back()->get_child_text(300), "uno");
+    script("meanwhile click 1000\nclick 1001");
+    EXPECT_EQ(core::progress_text("dos"), 0);
+    script("meanwhile click 1000\nclick 1000");
+    EXPECT_EQ(core::progress_text("tres"), 1);
+    EXPECT_EQ(core::last_error().message, "Proceso interrumpido");
+    EXPECT_EQ(outer.end(), 1);
+    EXPECT_TRUE(open_forms().empty());
+}
+
+TEST_F(Dialogs, ADateIsAlwaysOneOfTheCalendar)
+{
+    struct Case {
+        int before;
+        const char* steps;
+        int answer, after;
+    };
+    const Case cases[] = {
+        {20240115, "click 2122\nclick 1000", 20240103, 20240103},
+        {20240115, "click 2122\nclick 1001", 0, 20240115},
+        {20240229, "click 2102\nclick 1000", 20250228, 20250228},
+        {20240131, "click 2100\nkey down\nkey enter\nclick 1000", 20240229, 20240229},
+    };
+    for (const Case& c : cases) {
+        last_chosen_date() = c.before;
+        script(c.steps);
+        EXPECT_EQ(core::user_interface().choose_date(), c.answer) << c.steps;
+        EXPECT_EQ(last_chosen_date(), c.after) << c.steps;
+    }
+}
+
+TEST_F(Dialogs, AFileGetsTheExtensionOfTheOnlyFilter)
+{
+    TemporaryFolder folder;
+    const FileQuestion question{.title = "Guarda", .filter = "Ficheros PDF (*.pdf)|*.pdf|"};
+    std::string path;
+    script("choose " + folder / "a");
+    EXPECT_EQ(choose_file_to_save(question, path), 0);
+    EXPECT_EQ(path, folder / "a.pdf");
+    EXPECT_EQ(choose_file_to_save(question, path), 1);
+    EXPECT_EQ(path, folder / "a.pdf");
+    script("choose " + folder / "a.txt" + "\nclick 1000");
+    EXPECT_EQ(choose_file_to_save(question, path), -1);
+}
+
+} // namespace
+} // namespace forms

@@ -1,0 +1,79 @@
+#include "forms/edit/edit.hpp"
+
+#include "canvas/clipboard.hpp"
+#include "forms/form_fixture.hpp"
+
+namespace forms {
+namespace {
+
+using Edit = FormTest;
+
+TEST_F(Edit, ReportsWhatWasTypedOnce)
+{
+    struct Case {
+        std::string options, steps, reports, text;
+    };
+    const Case cases[] = {
+        {"m1", "type año\nkey tab", "11=AÑO ", "AÑO"},
+        {"m2", "type AÑO\nkey tab\nkey tab\nkey tab", "11=año ", "año"},
+        {"m3", "type 1a23\nkey backspace\nkey tab", "11=12 ", "12"},
+        {"", "key tab", "", ""},
+        {"", "type *\nkey tab", "11=* ", "*"},
+        {"J1", "type *\nkey tab", "11? ", ""},
+        {"c3", "type abcde\nkey tab", "11=abc ", "abc"},
+        {"v", "type ab", "11=a 11=ab ", "ab"},
+        {"a0", "type ab\nkey tab", "", ""},
+        {"", "type año\nkey home\nkey right\nkey delete\nkey tab", "11=ao ", "ao"},
+        {"", "type uno dos\nkey ctrl+shift+left\nkey ctrl+x\nkey home\nkey ctrl+v\nkey tab", "11=dosuno  ",
+         "dosuno "},
+        {"", "type uno\nkey shift+home\nkey delete\nkey ctrl+z\nkey tab", "11=uno ", "uno"},
+        {"M", "type a\nkey enter\ntype b\nkey tab", "11=a\r\nb ", "a\r\nb"},
+    };
+    for (const Case& c : cases) {
+        open("1 11:E" + c.options + "\n1 12:E");
+        form.focus_child(11);
+        EXPECT_EQ(play(c.steps), c.reports) << c.options << ": " << c.steps;
+        EXPECT_EQ(form.get_child_text(11), c.text) << c.options << ": " << c.steps;
+    }
+}
+
+TEST_F(Edit, KeepsAPasswordOffTheClipboard)
+{
+    open("1 11:E\n1 12:Ek");
+    ASSERT_TRUE(control(12).is_secret());
+    play("click 11\ntype visto\nkey shift+home\nkey ctrl+c\nclick 12\ntype secreto\nkey shift+home\nkey ctrl+c\n"
+         "key ctrl+x\nclick 11\nkey end\nkey ctrl+v");
+    EXPECT_EQ(form.get_child_text(11), "vistovisto");
+}
+
+TEST_F(Edit, ASuggestionIsReportedOnceAndSwallowsNoLaterEntry)
+{
+    open("1 11:EL1\n1 12:E");
+    form.handler = [](EventMessage& event) {
+        auto* request = event.record<SuggestionRequest>();
+        if (!request || request->text != "Ma")
+            return pass_on;
+        request->suggestions = {"Madrid", "Málaga"};
+        return handled;
+    };
+    play("click 11\ntype Ma\nwait 1000");
+    ASSERT_TRUE(control<CvenE>(11).suggestion_list_open());
+    EXPECT_EQ(play("key down\nkey enter\nkey tab"), "11=Madrid  ");
+    EXPECT_FALSE(control<CvenE>(11).suggestion_list_open());
+    EXPECT_EQ(play("click 11\nkey end\ntype x\nwait 1000\nkey tab"), "11=Madrid x ");
+}
+
+TEST_F(Edit, ItsFormMayCloseWhileItReports)
+{
+    open("1 11:Ev\n1 12:E");
+    form.handler = [&](EventMessage& event) {
+        if (event.message == message::value)
+            form.close();
+        return pass_on;
+    };
+    EXPECT_EQ(play("click 11\ntype a"), "11=a ");
+    EXPECT_FALSE(form.is_open());
+}
+
+} // namespace
+} // namespace forms

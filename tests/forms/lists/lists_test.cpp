@@ -1,0 +1,102 @@
+#include "forms/form_fixture.hpp"
+#include "forms/lists/combo.hpp"
+#include "forms/lists/list.hpp"
+#include "forms/lists/outline.hpp"
+
+namespace forms {
+namespace {
+
+struct Lists : FormTest {
+    CvenL& open_list(std::string options, int rows)
+    {
+        open("1 11:L" + options + "\n1 12:S", {200, 400});
+        std::vector<std::string> texts;
+        for (int row = 0; row < rows; ++row)
+            texts.push_back("fila " + std::to_string(row));
+        control<CvenL>(11).set_items(texts, -1);
+        return control<CvenL>(11);
+    }
+
+    void click_row(std::string keys, int row)
+    {
+        play(core::text_printf("wait 1000\n%sclick 11 20 %d", keys, control<CvenL>(11).box().row_area(row).top + 3));
+    }
+};
+
+TEST_F(Lists, RememberTheOrderOfTheirSelection)
+{
+    CvenL& list = open_list("M", 20);
+    list.set_companion(12, 0);
+    for (int row : {5, 2, 8})
+        click_row("ctrl+", row);
+    EXPECT_EQ(*list.selected_rows(), (std::vector{5, 2, 8}));
+    EXPECT_EQ(form.get_child_text(12), "6 3 9 / 20");
+    click_row("", 8);
+    click_row("shift+", 6);
+    EXPECT_EQ(*list.selected_rows(), (std::vector{8, 7, 6}));
+}
+
+TEST_F(Lists, SelectAllLeavesOutTheLastRowUnlessAsked)
+{
+    for (const auto& [options, selected] : {std::pair{"M", 4u}, {"MF", 5u}}) {
+        CvenL& list = open_list(options, 5);
+        click_row("", 0);
+        play("key ctrl+a");
+        EXPECT_EQ(list.selected_rows()->size(), selected) << options;
+    }
+}
+
+TEST_F(Lists, StepWithinTheirRows)
+{
+    CvenL& list = open_list("", 100);
+    click_row("", 0);
+    EXPECT_EQ(list.select_previous(), -1);
+    play("key down\nkey down");
+    EXPECT_EQ(list.get_selection(), 2);
+    play("key end\nkey down");
+    EXPECT_EQ(list.get_selection(), 99);
+    EXPECT_LE(list.box().row_area(99).bottom, list.window().rect().height());
+}
+
+TEST_F(Lists, AComboKnowsTheRecordOfEachRow)
+{
+    open("1 11:CLo");
+    CvenC& combo = control<CvenC>(11);
+    const ListRecord records[] = {{.key = "Z", .text = "Zamora"}, {.key = "A1", .text = "Ávila"},
+                                  {.key = "A2", .text = "Ávila"}};
+    combo.set_records(records, 0);
+    EXPECT_EQ(play("click 11\nkey down\nkey down\nkey enter").substr(0, 3), "11=");
+    EXPECT_EQ(combo.current_key(), "A2");
+    combo.select_key("A1");
+    EXPECT_EQ(combo.get_selection(), 1);
+    combo.select_key("none");
+    EXPECT_EQ(combo.current_key(), "");
+}
+
+TEST_F(Lists, AnOutlineOpensAndClosesWholeBranches)
+{
+    open("1 2:Lo");
+    OwningTreeOutline outline{form};
+    for (int level : {1, 2, 3, 2, 1, 2})
+        outline.rows.push_back({.text = std::to_string(outline.rows.size()), .level = level});
+    for (int parent : {0, 1, 4})
+        outline.rows[parent].has_children = true;
+    auto shown = [&] {
+        std::string texts;
+        for (const OutlineRow& row : outline.shown)
+            texts += row.text;
+        EXPECT_EQ(control<CvenL>(2).count(), std::ssize(outline.shown));
+        return texts;
+    };
+    outline.fill(outline.rows, TreeOutline::first_level);
+    EXPECT_EQ(shown(), "04");
+    outline.toggle_row(0);
+    EXPECT_EQ(shown(), "0134");
+    outline.expand_all(true);
+    EXPECT_EQ(shown(), "012345");
+    outline.toggle_row(0);
+    EXPECT_EQ(shown(), "045");
+}
+
+} // namespace
+} // namespace forms
