@@ -105,7 +105,7 @@ int Corbex::run_script_text(std::string_view code, std::string_view file)
     end_state = EndState::none;
     core::last_error().message.clear();
     Value value;
-    (void)take(engine_->evaluate(code), value); // the end state tells, also of an error that was caught
+    take(engine_->evaluate(code), value); // the end state tells, also of an error that was caught
     if (!core::is_one_of(end_state, EndState::none, EndState::left, EndState::suspended))
         return -1;
     result = std::move(value);

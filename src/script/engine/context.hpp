@@ -1,5 +1,10 @@
 #pragma once
 
+// The interpreter links its rooted locals into a list, and out again; GCC sees only the first half.
+#ifndef __clang__
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
+#endif
+
 #include <jsapi.h>
 
 #include <string>
