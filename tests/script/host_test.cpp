@@ -39,7 +39,7 @@ TEST_F(Host, ErrorsQuoteTheUsersOwnLine)
         {"\neval('\\n\\nnada')",
          "!1 ReferenceError\r\nnada is not defined\r\n\"eval('\\n\\nnada')\"\r\nLínea:1 Carácter:0"},
         {"function f() { f() } f()", "!1 InternalError\r\ntoo much recursion…"},
-        {std::string(100'000, '[') + "hoy", "!1 …"},
+        {std::string(100'000, '[').append("hoy"), "!1 …"},
         {"var rows = []; for (var i = 0; i < 1e6; i++) rows.push({i: i, a: [i]}); rows.length", "1000000"},
     });
 }
