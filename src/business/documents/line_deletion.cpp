@@ -99,7 +99,7 @@ int delete_line(DocumentLine& line, Document::PassedOn passed_on)
 // The documents that this one was made from as a whole are free again.
 int release_whole_sources(const Document& document)
 {
-    const int source_type = document.type() - 1;
+    const int source_type = document.type() == purchase_contract ? purchase_offer : document.type() - 1;
     if (document.header.pasori != 1 || !is_commercial_document_type(source_type) ||
         trade_of(source_type) != document.trade())
         return 0;

@@ -71,7 +71,7 @@ private:
     std::optional<std::string_view> item_code_;
 };
 
-// A name may hold what ends a field of the stored text.
+// A code or a name may hold what ends a field of the stored text.
 std::string field_text(std::string text)
 {
     std::ranges::replace_if(
@@ -97,7 +97,7 @@ std::string coefficients_text(const std::vector<CoefficientEntry>& entries)
     std::string text;
     for (const CoefficientEntry& entry : entries)
         if (!entry.code.empty())
-            text += text_printf("%s|%s|%s|%s|%s\r\n", entry.code, field_text(entry.name),
+            text += text_printf("%s|%s|%s|%s|%s\r\n", field_text(entry.code), field_text(entry.name),
                                 double_to_text(entry.value), entry.formula, entry.flags);
     return text;
 }

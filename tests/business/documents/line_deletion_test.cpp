@@ -27,7 +27,7 @@ class ContractLineTest : public LineDeletionTest {
 protected:
     ContractLineTest()
         : LineDeletionTest({"ctr", "ctrpro", "ctrrec", "ctrprodes", "ctrproana", "ctrproact", "dncpro",
-                            "comlin", "rqspro", "auxfam", "relelecar"})
+                            "comlin", "rqspro", "auxfam", "relelecar", "dco", "dcopro", "dcoprodes"})
     {
     }
 };
@@ -55,6 +55,16 @@ TEST_P(ContractLineTest, DeletedLineCanBeAwardedAgain)
     EXPECT_EQ(count("ctrpro") + count("ctrproana"), 0);
     EXPECT_EQ(value("dncpro", planned, "adjctride") + value("dncpro", planned, "adjctrlin"), "00");
     EXPECT_EQ(value("comlin", compared, "ctride"), "0");
+}
+
+TEST_P(ContractLineTest, ContractOfAWholeOfferFreesIt)
+{
+    int contract = add_concept(purchase_contract, "C1", {{"pasori", 1}});
+    add_concept(purchase_offer, "O1", {{"pasdeside", contract}});
+    Document document{company};
+    ASSERT_EQ(document.load_document(contract), 0) << error();
+    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
+    EXPECT_EQ(rows("select pasdeside from dco"), "0");
 }
 
 class DeliveredLineTest : public LineDeletionTest {

@@ -25,6 +25,11 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(Engines, CoefficientsTest, all_engines);
 
+TEST(CoefficientsText, ASeparatorInACodeShiftsNoField)
+{
+    EXPECT_EQ(read_coefficients(coefficients_text({{"A|B", "name", 13, {}, {}}})).at(0).value, 13);
+}
+
 TEST_P(CoefficientsTest, ApplySurchargesInTheirOrder)
 {
     add_concept(22, "GG");
