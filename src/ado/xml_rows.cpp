@@ -166,6 +166,8 @@ RowBuffer read_xml_rows(const std::string& path)
     if (text)
         document.reset(
             xmlReadMemory(text->data(), static_cast<int>(text->size()), nullptr, nullptr, options));
+    if (document && document->intSubset) // its entities could swell without end
+        document.reset();
     const xmlNode* root = document ? xmlDocGetRootElement(document.get()) : nullptr;
     RowReader reader;
     for_each_element(find_element(find_element(root, "Schema"), "ElementType"), [&](const xmlNode* element) {

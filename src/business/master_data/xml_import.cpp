@@ -90,6 +90,7 @@ public:
 private:
     const Source& source_of(const TableRecord& table);
     int import_row(const SourceRow& row, int id, int target);
+    int import_own_row(const TableRecord& table, int type, int id, int imported);
     int imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value);
     int read_key(const SourceRow& row, ColumnValues& key);
     int find(const TableRecord& table, const ColumnValues& key);
@@ -170,21 +171,34 @@ int Import::import_row(const SourceRow& row, int id, int target)
         return 0;
     if (found == 0 && options_.group && table.kind == TableKind::typed_code)
         key.set(table.key1, *options_.group);
+    int type = table.kind == TableKind::concept_master ? row.value(table.key1).to_int() : 0;
+    bool may_fill = type == 0 || may_fill_concept(type);
+    if (!may_fill && found == 0 && type == options_.forbidden_type)
+        return 0;
     int imported = found != 0 ? found : database_.table(table.name).create_record(key, target);
     if (imported == 0)
         return 0;
     ids_[{&table, id}] = imported;
+    if (!may_fill || (copy_columns(row, imported, key, found == 0 || overwrites(table)) == 0 &&
+                      import_own_row(table, type, id, imported) == 0))
+        return imported;
+    ids_.erase({&table, id});
+    if (found == 0) { // a bare code would pass for the record from now on
+        std::string reason = last_error().message;
+        if (database_.table(table.name).delete_record(imported) == 0)
+            error_text(reason);
+    }
+    return 0;
+}
 
-    int type = table.kind == TableKind::concept_master ? row.value(table.key1).to_int() : 0;
-    if (type != 0 && !may_fill_concept(type))
-        return imported;
-    if (copy_columns(row, imported, key, found == 0 || overwrites(table)) != 0)
-        return 0;
+// What a concept of a type has in the table of that type.
+int Import::import_own_row(const TableRecord& table, int type, int id, int imported)
+{
     if (type == 0)
-        return imported;
+        return 0;
     const TableRecord& own = dictionary::table_of_concept_type(database_, type).record();
     bool has_own_row = &own != &table && source_of(own).rows.contains(id);
-    return has_own_row ? import_referenced_record({&own, id}, imported) : imported;
+    return has_own_row && import_referenced_record({&own, id}, imported) == 0 ? -1 : 0;
 }
 
 // What a column gets here: another id when it refers to a record.
@@ -232,6 +246,8 @@ int Import::find(const TableRecord& table, const ColumnValues& key)
     bool has_key = table.kind != TableKind::plain && table.kind != TableKind::detail;
     if (!has_key && !natural_key_of(table))
         return 0;
+    if (table.kind == TableKind::code && !natural_key_of(table)) // some codes belong to one company
+        return database_.table(table.name).find_id_by_code(key.find(table.key1)->to_text());
     Statement condition{""};
     for (const auto& [column, value] : key) {
         const FieldRecord& field = *table.find_field(column);

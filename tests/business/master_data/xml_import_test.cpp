@@ -149,6 +149,20 @@ TEST_P(XmlImportTest, AConceptDoesNotComeWithoutItsOwnRow)
     ASSERT_EQ(company.execute_sql("drop table cli"), 0);
     ImportedIds ids;
     EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+    EXPECT_EQ(rows("select cod from con where tip=4"), "");
+    EXPECT_TRUE(ids.empty());
+}
+
+TEST_P(XmlImportTest, NothingComesOfAForbiddenTypeOrOfAFileWithEntities)
+{
+    std::vector<ExportRecord> first{{&company.table("con").record(), add_concept(4, "C1")}};
+    const std::string concepts = saved_rows("con");
+    save_and_empty_tables();
+    ImportedIds ids;
+    EXPECT_EQ(import_xml_records(company, batch, first, ids, {.forbidden_type = 4}), -1);
+    std::ofstream{files.front()} << "<!DOCTYPE xml [<!ENTITY a 'b'>]>" << concepts;
+    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+    EXPECT_EQ(rows("select cod from con where tip=4"), "");
 }
 
 TEST_P(XmlImportTest, LongChainsOfReferencesStop)
