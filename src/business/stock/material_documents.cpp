@@ -44,7 +44,7 @@ constexpr Deletion unless_needed{.check_references = true, .clear_references = t
 
 constexpr LineTable line_tables[] = {
     {30, "dmapro", "dmaide", unless_needed, Lines::move_stock},
-    {36, "dncpro", "dncide", alone, Lines::have_characteristics},
+    {36, "dncpro", "dncide", with_parts, Lines::have_characteristics},
     {48, "rqspro", "rqside", with_parts, Lines::have_characteristics},
     {49, "hpcpro", "hpcide", unless_needed, Lines::move_stock},
     {rental_report, "dmmpro", "dmmide", alone, Lines::move_stock},

@@ -13,7 +13,8 @@ protected:
                         "dma",       "dmapro",    "dmaproser", "hpc",    "hpcpro", "hpcproser", "dmm",
                         "dmmpro",    "dmmproser", "dmmdvf",    "dmp",    "dmppro", "cta",       "ctapro",
                         "ort",       "ortpro",    "ortprocan", "dvapro", "ina",    "rqs",       "rqspro",
-                        "rqsprohis", "relelecar", "comlin",    "obrpar", "dncpro", "dcopro",    "ctrpro"})
+                        "rqsprohis", "relelecar", "comlin",    "obrpar", "dncpro", "dcopro",    "ctrpro",
+                        "dnc",       "dvopro",    "dvppro",    "cerpro", "dcppro", "dcapro",    "dcfpro"})
     {
     }
 
@@ -37,6 +38,15 @@ protected:
 };
 
 INSTANTIATE_TEST_SUITE_P(Engines, MaterialDocumentsTest, all_engines);
+
+TEST_P(MaterialDocumentsTest, NothingRefersToTheLinesOfADeletedBudget)
+{
+    int budget = add_concept(36, "B1");
+    add_row("ctrpro",
+            {{"docide", 1}, {"dncproide", add_row("dncpro", {{"dncide", budget}, {"proide", product}})}});
+    ASSERT_EQ(remove(36, budget), 0) << error();
+    EXPECT_EQ(rows("select dncproide from ctrpro"), "0");
+}
 
 TEST_P(MaterialDocumentsTest, GiveTheirSerialNumbersBack)
 {
