@@ -2,6 +2,7 @@
 
 #include "core/text/characters.hpp"
 #include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 #include "platform/process.hpp"
 
 #include <algorithm>
@@ -37,7 +38,7 @@ std::optional<Voices> list_voices()
     Voices voices;
     for (const std::string& line :
          core::split_lines(listing->substr(listing->find('\n') + 1))) // less its heading
-        if (auto columns = core::split_to_list(line, 0, core::Trim::both_sides); columns.size() > file)
+        if (auto columns = core::split_to_list(core::str_collapse_blanks(line), ' '); columns.size() > file)
             voices.emplace(voice_key(columns[name]), columns[file]);
     return voices;
 }
