@@ -6,6 +6,7 @@
 #include "database/compressed_bytes.hpp"
 
 #include <algorithm>
+#include <optional>
 
 namespace script {
 

@@ -5,6 +5,7 @@
 #include "core/translation/translation.hpp"
 #include "script/files/parameters.hpp"
 
+#include <algorithm>
 #include <map>
 
 namespace script {
