@@ -4,6 +4,6 @@ extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size)
 {
     exchange::SignatureContext context;
     if (context.document.parse({data, size}) == 0)
-        exchange::verify_xml_signature(context);
+        static_cast<void>(exchange::verify_xml_signature(context));
     return 0;
 }

@@ -73,7 +73,7 @@ int IFae::sign_file(std::string_view file, std::string_view signed_file, std::st
     return code;
 }
 
-int IFae::verify_file(std::string_view file) const
+Verdict IFae::verify_file(std::string_view file) const
 {
     return signer == FacturaeSigner::native ? verify_facturae(file) : verify_with_java(file);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "exchange/xml/xml_document.hpp"
 
 #include <string_view>
@@ -30,7 +31,8 @@ public:
     [[nodiscard]] int save_and_sign(std::string_view file, std::string_view serial_number) const;
     [[nodiscard]] int sign_file(std::string_view file, std::string_view signed_file,
                                 std::string_view serial_number) const;
-    int verify_file(std::string_view file) const; // its signature and its content
+
+    core::Verdict verify_file(std::string_view file) const; // its signature and its content
 
     FacturaeSigner signer = FacturaeSigner::native;
 };

@@ -1,6 +1,7 @@
 #include "exchange/invoices/facturae_signer.hpp"
 
 #include "core/error_record.hpp"
+#include "core/files/file.hpp"
 #include "core/translation/translation.hpp"
 #include "exchange/invoices/facturae_content.hpp"
 #include "exchange/invoices/signature_verification.hpp"
@@ -22,7 +23,7 @@ int sign_facturae(std::string_view file, std::string_view output, std::string_vi
     return 1;
 }
 
-int verify_facturae(std::string_view file)
+Verdict verify_facturae(std::string_view file)
 {
     auto is_wrong = [](const std::string& what, int code) {
         if (code != 0)
@@ -30,12 +31,13 @@ int verify_facturae(std::string_view file)
         return code != 0;
     };
     SignatureContext context;
-    int code = context.open(file);
-    if (code == 0)
-        code = static_cast<int>(verify_xml_signature(context));
-    if (is_wrong(translate("La firma no es válida"), code))
-        return 1;
-    return is_wrong(translate("Formato Facturae incorrecto"), validate_facturae_content(context.document));
+    SignatureState state =
+        context.open(file) == 0 ? verify_xml_signature(context) : SignatureState::not_loaded;
+    if (is_wrong(translate("La firma no es válida"), static_cast<int>(state)))
+        return file_exists(file) ? Verdict::refused : Verdict::failed;
+    if (is_wrong(translate("Formato Facturae incorrecto"), validate_facturae_content(context.document)))
+        return Verdict::refused;
+    return Verdict::allowed;
 }
 
 } // namespace exchange

@@ -126,10 +126,11 @@ std::string schema_of(const Cxml& invoice, const JavaPlace& place)
         path_inside(place.folder, "Schemas/Facturaev" + str_replace(version, ".", "_") + ".xsd"));
 }
 
-int validation_broke_down(const std::optional<std::string>& exception)
+Verdict validation_broke_down(const std::optional<std::string>& exception)
 {
     std::string what = translate("Se produjo un error inesperado en la validación");
-    return failed(exception ? what + " (2)\n" + *exception : what + " (3)");
+    error_text(exception ? what + " (2)\n" + *exception : what + " (3)");
+    return Verdict::failed;
 }
 
 } // namespace
@@ -157,27 +158,29 @@ int sign_with_java(std::string_view file, std::string_view output, std::string_v
     return report->code == 0 ? 0 : failed(refusal("Estado de la firma", *report));
 }
 
-int verify_with_java(std::string_view file, const JavaPlace& place)
+Verdict verify_with_java(std::string_view file, const JavaPlace& place)
 {
     JavaVmBridge java;
     std::optional<EntryPoints> entry = load(java, place, validation);
     if (!entry)
-        return 1;
-    if (!file_exists(file))
-        return failed(text_printf("%s: %s", translate("No se encuentra el fichero"), file));
+        return Verdict::failed;
+    if (!file_exists(file)) {
+        error_printf("%s: %s", translate("No se encuentra el fichero"), file);
+        return Verdict::failed;
+    }
     Cxml invoice{XmlKind::invoice};
     if (invoice.load(file) != 0)
-        return -1;
-    bool conforms = validate_xml_schema(file, schema_of(invoice, place)) == 0;
-    std::string against_schema = conforms ? "" : last_error().message + "\n\n";
+        return Verdict::refused;
+    Verdict by_schema = validate_xml_schema(file, schema_of(invoice, place));
+    std::string against_schema = by_schema == Verdict::allowed ? "" : last_error().message + "\n\n";
 
     std::optional<Report> report = run(java, *entry, {system_path(file)});
     if (!report)
         return validation_broke_down(java.take_exception());
     if (report->code == 0)
-        return conforms ? 0 : -2;
+        return by_schema;
     error_text(against_schema + refusal("Estado de validación", *report));
-    return report->code;
+    return Verdict::refused;
 }
 
 } // namespace exchange

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/verdict.hpp"
+
 #include <string>
 #include <string_view>
 
@@ -19,8 +21,7 @@ JavaPlace configured_java();
 [[nodiscard]] int sign_with_java(std::string_view file, std::string_view output,
                                  std::string_view serial_number, const JavaPlace& place = configured_java());
 
-// 0, or with a recorded error: the code of the libraries, -2 when only the schema of the file's
-// version refuses it, -1 when it is no XML, 1 when the libraries could not be asked.
-[[nodiscard]] int verify_with_java(std::string_view file, const JavaPlace& place = configured_java());
+// The schema of the file's version and the signature; a refusal tells what each of them found.
+core::Verdict verify_with_java(std::string_view file, const JavaPlace& place = configured_java());
 
 } // namespace exchange

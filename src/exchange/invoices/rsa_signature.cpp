@@ -60,6 +60,12 @@ bool is_number(std::string_view base64, std::string_view number)
     return number_bytes(base64) == number || number_bytes(from_a_form) == number;
 }
 
+Verdict refused(std::string_view reason)
+{
+    error_text(reason);
+    return Verdict::refused;
+}
+
 bool is_pem(std::string_view bytes)
 {
     return bytes.find("BEGIN") != bytes.npos;
@@ -109,35 +115,35 @@ RsaKeyValue key_value_of_certificate(std::string_view certificate)
             base64_encode(key_number(key, OSSL_PKEY_PARAM_RSA_E))};
 }
 
-int check_key_value(std::string_view certificate, const RsaKeyValue& key)
+Verdict check_key_value(std::string_view certificate, const RsaKeyValue& key)
 {
     if (certificate.empty())
-        return error_text(translate("No se indicó el valor del certificado"));
+        return refused(translate("No se indicó el valor del certificado"));
     if (key.modulus.empty())
-        return error_text(translate("No se indicó el módulo de la clave RSA"));
+        return refused(translate("No se indicó el módulo de la clave RSA"));
     if (key.exponent.empty())
-        return error_text(translate("No se indicó el exponente de la clave RSA"));
+        return refused(translate("No se indicó el exponente de la clave RSA"));
     RsaKeyValue own = key_value_of_certificate(certificate);
     if (own.modulus.empty())
-        return -1;
+        return Verdict::refused;
     if (!is_number(key.modulus, base64_decode(own.modulus)) ||
         !is_number(key.exponent, base64_decode(own.exponent)))
-        return error_text(translate("La clave indicada no se corresponde con el certificado"));
-    return 0;
+        return refused(translate("La clave indicada no se corresponde con el certificado"));
+    return Verdict::allowed;
 }
 
-int verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest, std::string_view signature,
-                         std::string_view certificate)
+Verdict verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest, std::string_view signature,
+                             std::string_view certificate)
 {
     if (signature.empty())
-        return error_text(translate("No se indicó el contenido de la firma"));
+        return refused(translate("No se indicó el contenido de la firma"));
     if (certificate.empty())
-        return error_text(translate("No se indicó el valor del certificado"));
+        return refused(translate("No se indicó el valor del certificado"));
     Certificate signer = certificate_from_der(base64_decode(certificate));
     EVP_PKEY* key = signer ? X509_get0_pubkey(signer.get()) : nullptr;
     if (!key)
-        return error_printf("%s: %s", translate("No se obtuvo la clave pública del certificado"),
-                            openssl_error());
+        return refused(text_printf("%s: %s", translate("No se obtuvo la clave pública del certificado"),
+                                   openssl_error()));
     std::string bytes = base64_decode(signature);
     Operation verification{EVP_PKEY_CTX_new(key, nullptr)};
     if (EVP_PKEY_verify_init(verification.get()) == 1 &&
@@ -145,9 +151,9 @@ int verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest, std
         EVP_PKEY_CTX_set_signature_md(verification.get(), digest_kind(algorithm)) == 1 &&
         EVP_PKEY_verify(verification.get(), bytes_of(bytes), bytes.size(), bytes_of(digest), digest.size()) ==
             1)
-        return 0;
+        return Verdict::allowed;
     unsigned long code = ERR_peek_last_error();
-    return error_printf("%s\n%ld: %s", openssl_error(), code, translate("Firma incorrecta"));
+    return refused(text_printf("%s\n%ld: %s", openssl_error(), code, translate("Firma incorrecta")));
 }
 
 std::string sign_digest(DigestAlgorithm algorithm, std::string_view digest, EVP_PKEY* key)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "exchange/digests.hpp"
 #include "exchange/openssl.hpp"
 
@@ -9,7 +10,7 @@
 namespace exchange {
 
 // RSA signatures (PKCS #1 v1.5) as XML documents carry them. Keys, certificates and signatures are
-// Base64 unless a name says otherwise. A function that fails records why and answers -1 or nothing.
+// Base64 unless a name says otherwise. A function that fails records why.
 
 struct RsaKeyValue {
     std::string modulus;
@@ -20,10 +21,10 @@ struct RsaKeyValue {
 RsaKeyValue key_value_of_certificate(std::string_view certificate);
 
 // Whether a key is that of a certificate.
-int check_key_value(std::string_view certificate, const RsaKeyValue& key);
+core::Verdict check_key_value(std::string_view certificate, const RsaKeyValue& key);
 
-int verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest, std::string_view signature,
-                         std::string_view certificate);
+core::Verdict verify_rsa_signature(DigestAlgorithm algorithm, std::string_view digest,
+                                   std::string_view signature, std::string_view certificate);
 
 // A key from a file, which must belong to the certificate in another one. Both may be PEM or DER;
 // the key has no password.

@@ -52,14 +52,16 @@ SignatureState check_value(const SignatureContext& context, const SignatureParts
     const std::string& certificate = parts.certificate;
     RsaKeyValue key{part(parts.key_info, "ds:KeyValue/ds:RSAKeyValue/ds:Modulus").value(),
                     part(parts.key_info, "ds:KeyValue/ds:RSAKeyValue/ds:Exponent").value()};
-    if (!key.modulus.empty() && !key.exponent.empty() && check_key_value(certificate, key) != 0)
+    if (!key.modulus.empty() && !key.exponent.empty() &&
+        check_key_value(certificate, key) != Verdict::allowed)
         return SignatureState::wrong_key_value;
 
     DigestAlgorithm algorithm =
         digest_algorithm_named(part(parts.signed_info, "ds:SignatureMethod").attribute("Algorithm"));
     std::optional<std::string> text = context.canonical_element(parts.signed_info);
     if (!text || verify_rsa_signature(algorithm, digest_by_algorithm(algorithm, *text),
-                                      part(parts.signature, "ds:SignatureValue").value(), certificate) != 0)
+                                      part(parts.signature, "ds:SignatureValue").value(),
+                                      certificate) != Verdict::allowed)
         return SignatureState::wrong_value;
     return SignatureState::valid;
 }

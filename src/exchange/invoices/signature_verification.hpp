@@ -5,7 +5,7 @@
 namespace exchange {
 
 // What a check of a signature found. People see the number.
-enum class SignatureState {
+enum class [[nodiscard]] SignatureState{
     valid = 0,
     data_not_covered = 1,
     not_loaded = 2,

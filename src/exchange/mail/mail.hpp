@@ -10,7 +10,8 @@ enum class MailDialog { when_nobody_is_named, always };
 // followed by "|" (a single one needs none). The mail program of the desktop shows the message
 // before it goes when asked to, or when it goes to nobody yet; otherwise the system's "sendmail"
 // takes it. Answers 0, or -1 with the error recorded.
-int send_mail(std::string_view recipients, std::string_view subject, std::string_view attachments = {},
-              MailDialog dialog = MailDialog::when_nobody_is_named);
+[[nodiscard]] int send_mail(std::string_view recipients, std::string_view subject,
+                            std::string_view attachments = {},
+                            MailDialog dialog = MailDialog::when_nobody_is_named);
 
 } // namespace exchange

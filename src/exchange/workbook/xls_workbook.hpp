@@ -51,7 +51,7 @@ public:
     XlsWorksheet& add_sheet() { return sheets_.emplace_back(); }
 
     // An error when a cell holds more characters than it may, or the file cannot be replaced.
-    int save_as(std::string_view path) const;
+    [[nodiscard]] int save_as(std::string_view path) const;
 
 private:
     std::deque<XlsWorksheet> sheets_ = std::deque<XlsWorksheet>(1);

@@ -25,10 +25,16 @@ using Schema = std::unique_ptr<xmlSchema, platform::Release<xmlSchemaFree>>;
 using Validation = std::unique_ptr<xmlSchemaValidCtxt, platform::Release<xmlSchemaFreeValidCtxt>>;
 
 // The step is the one in which a file is read.
-int report(std::string_view what, std::string_view path, int step, const XmlFault& error)
+void report(std::string_view what, std::string_view path, int step, const XmlFault& error)
 {
-    return error_printf("%s %s (location=%d) %s %d: %s", translate(what), path, step, translate("Línea"),
-                        error.line, error.reason);
+    error_printf("%s %s (location=%d) %s %d: %s", translate(what), path, step, translate("Línea"), error.line,
+                 error.reason);
+}
+
+Verdict refused(std::string_view xml_file, const XmlFault& error)
+{
+    report("Se produjo un error al leer el documento XML", xml_file, 4, error);
+    return Verdict::refused;
 }
 
 // Imported schemas are read by the library's own loader, which would follow addresses on the net.
@@ -55,13 +61,15 @@ void look_beside(const Cxml& schema)
 
 } // namespace
 
-int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
+Verdict validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
 {
     if (!file_exists(xml_file) || !file_exists(schema_file))
-        return 0;
+        return Verdict::allowed;
     Cxml schema_document;
-    if (schema_document.load(schema_file) != 0)
-        return error_printf("%s %s", translate("Error al abrir el esquema XSD"), schema_file);
+    if (schema_document.load(schema_file) != 0) {
+        error_printf("%s %s", translate("Error al abrir el esquema XSD"), schema_file);
+        return Verdict::failed;
+    }
     look_beside(schema_document);
 
     prepare_library();
@@ -69,17 +77,19 @@ int validate_xml_schema(std::string_view xml_file, std::string_view schema_file)
     SchemaParser parser{xmlSchemaNewDocParserCtxt(schema_document.get())};
     xmlSchemaSetParserStructuredErrors(parser.get(), keep_first_fault, &error);
     Schema schema{xmlSchemaParse(parser.get())};
-    if (!schema)
-        return report("Se produjo un error al leer el esquema XSD", schema_file, 5, error);
+    if (!schema) {
+        report("Se produjo un error al leer el esquema XSD", schema_file, 5, error);
+        return Verdict::failed;
+    }
 
     Cxml document{XmlKind::invoice};
     if (document.load(xml_file) != 0)
-        return report("Se produjo un error al leer el documento XML", xml_file, 4, document.fault());
+        return refused(xml_file, document.fault());
     Validation validation{xmlSchemaNewValidCtxt(schema.get())};
     xmlSchemaSetValidStructuredErrors(validation.get(), keep_first_fault, &error);
     if (xmlSchemaValidateDoc(validation.get(), document.get()) == 0)
-        return 0;
-    return report("Se produjo un error al leer el documento XML", xml_file, 4, error);
+        return Verdict::allowed;
+    return refused(xml_file, error);
 }
 
 } // namespace exchange

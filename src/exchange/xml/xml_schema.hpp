@@ -1,11 +1,13 @@
 #pragma once
 
+#include "core/verdict.hpp"
+
 #include <string_view>
 
 namespace exchange {
 
-// Checks an XML file against a schema: 0 when it conforms or one of the files is missing, else -1
-// with the reason recorded. Schemas that one imports are looked for beside it.
-int validate_xml_schema(std::string_view xml_file, std::string_view schema_file);
+// Checks an XML file against a schema; when one of the two is missing, nothing speaks against it.
+// Schemas that one imports are looked for beside it.
+core::Verdict validate_xml_schema(std::string_view xml_file, std::string_view schema_file);
 
 } // namespace exchange

@@ -10,6 +10,7 @@
 #include <algorithm>
 
 using namespace exchange;
+using core::Verdict;
 
 namespace {
 
@@ -39,9 +40,9 @@ TEST(CertificateStore, FindsWhatHasAKeyAndSignsWithIt)
     auto verify = [&](std::string_view text, std::string_view by) {
         return verify_rsa_signature(DigestAlgorithm::sha1, sha1_digest(text), signature, by);
     };
-    EXPECT_EQ(verify("text", certificate), 0) << core::last_error().message;
-    EXPECT_EQ(verify("texts", certificate), -1);
-    EXPECT_EQ(verify("text", store.find_by_serial("0b")->record.encoded_certificate), -1);
+    EXPECT_EQ(verify("text", certificate), Verdict::allowed) << core::last_error().message;
+    EXPECT_EQ(verify("texts", certificate), Verdict::refused);
+    EXPECT_EQ(verify("text", store.find_by_serial("0b")->record.encoded_certificate), Verdict::refused);
 
     chmod(passwords.c_str(), 0644);
     EXPECT_EQ(store.open({folder / "store", passwords}), -1);
@@ -120,10 +121,10 @@ TEST(RsaSignature, KnowsTheKeyOfACertificate)
     std::string through_a_form = key.modulus;
     std::ranges::replace(through_a_form, '+', ' ');
     EXPECT_EQ(key.exponent, "AQAB");
-    EXPECT_EQ(check_key_value(certificate, {laid_out, "AQAB"}), 0);
-    EXPECT_EQ(check_key_value(certificate, {through_a_form, "AQAB"}), 0);
-    EXPECT_EQ(check_key_value(certificate, {key.modulus, "AQAC"}), -1);
-    EXPECT_EQ(check_key_value(certificate, {key.exponent, "AQAB"}), -1);
+    EXPECT_EQ(check_key_value(certificate, {laid_out, "AQAB"}), Verdict::allowed);
+    EXPECT_EQ(check_key_value(certificate, {through_a_form, "AQAB"}), Verdict::allowed);
+    EXPECT_EQ(check_key_value(certificate, {key.modulus, "AQAC"}), Verdict::refused);
+    EXPECT_EQ(check_key_value(certificate, {key.exponent, "AQAB"}), Verdict::refused);
 }
 
 TEST(RsaSignature, SignsWithAKeyFileOfItsCertificate)
@@ -136,7 +137,8 @@ TEST(RsaSignature, SignsWithAKeyFileOfItsCertificate)
     std::string signature =
         sign_with_key_file(DigestAlgorithm::sha256, digest, folder / "own.pem", folder / "own.pem");
     std::string certificate = describe_certificate(own.certificate.get()).encoded_certificate;
-    EXPECT_EQ(verify_rsa_signature(DigestAlgorithm::sha256, digest, signature, certificate), 0);
+    EXPECT_EQ(verify_rsa_signature(DigestAlgorithm::sha256, digest, signature, certificate),
+              Verdict::allowed);
     EXPECT_EQ(sign_with_key_file(DigestAlgorithm::sha256, digest, folder / "own.pem", folder / "other.pem"),
               "");
     EXPECT_EQ(core::last_error().message, "La clave privada no se corresponde con el certificado");

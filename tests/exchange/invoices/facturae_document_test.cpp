@@ -6,6 +6,7 @@
 #include "exchange/invoices/test_certificate.hpp"
 
 using namespace exchange;
+using core::Verdict;
 
 namespace {
 
@@ -47,17 +48,17 @@ TEST(FacturaeDocument, IsSignedAndCheckedWithTheCertificatesOfTheInstallation)
     IFae document;
     ASSERT_EQ(document.parse(sample_invoice), 0);
     ASSERT_EQ(document.save_and_sign(file, "0A"), 0) << message;
-    EXPECT_EQ(document.verify_file(file), 0) << message;
+    EXPECT_EQ(document.verify_file(file), Verdict::allowed) << message;
 
     EXPECT_EQ(document.save_and_sign(file, "0B"), 1);
     EXPECT_EQ(message, "Error 1 al firmar: No se encuentra el certificado con NºSerie:: 0B");
-    EXPECT_EQ(document.verify_file(file), 1);
+    EXPECT_EQ(document.verify_file(file), Verdict::refused);
     EXPECT_EQ(message, "La firma no es válida. [20] Firma inválida: no se encontró el nodo de firma");
     EXPECT_EQ(document.sign_file(folder / "missing.xml", file, "0A"), 2);
 
     document.get_node("InvoiceNumber").set_value("");
     ASSERT_EQ(document.save_and_sign(file, "0A"), 0) << message;
-    EXPECT_EQ(document.verify_file(file), 1);
+    EXPECT_EQ(document.verify_file(file), Verdict::refused);
     EXPECT_EQ(message, "Formato Facturae incorrecto. [58] El número de factura es obligatorio");
     core::users_store().load();
 }

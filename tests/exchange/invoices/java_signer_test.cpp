@@ -9,6 +9,7 @@
 #include <thread>
 
 using namespace exchange;
+using core::Verdict;
 
 namespace {
 
@@ -41,9 +42,9 @@ TEST_F(JavaSigner, TellsWhyThereIsNoMachine)
     document.signer = FacturaeSigner::java;
     EXPECT_EQ(document.sign_file("a", "b", "1"), 1);
     EXPECT_TRUE(says("Error 1 al firmar: No se encontró la máquina virtual JAVA"));
-    EXPECT_EQ(document.verify_file("a"), 1);
+    EXPECT_EQ(document.verify_file("a"), Verdict::failed);
     EXPECT_TRUE(says("No se encontró la máquina virtual JAVA"));
-    EXPECT_EQ(verify_with_java("a", {"libm.so.6", ""}), 1);
+    EXPECT_EQ(verify_with_java("a", {"libm.so.6", ""}), Verdict::failed);
     EXPECT_TRUE(says("No se pudo crear la máquina virtual JAVA"));
 }
 
@@ -51,7 +52,7 @@ TEST_F(JavaSigner, PassesOnWhatTheSigningClassReports)
 {
     compile({"EjemploXADESFirma"});
     in_another_process([&] {
-        EXPECT_EQ(verify_with_java("a", place), 1);
+        EXPECT_EQ(verify_with_java("a", place), Verdict::failed);
         EXPECT_TRUE(says("No se encontró la función de Validación\njava.lang.NoClassDefFoundError"));
         EXPECT_EQ(sign_with_java("throws", "b", "1", place), 1);
         EXPECT_TRUE(says("IllegalStateException: one\n    xades.EjemploXADESFirma.main("));
@@ -79,21 +80,21 @@ TEST_F(JavaSigner, AsksTheSchemaOfTheVersionAndThenTheValidatingClass)
     folder.write("Schemas/Facturaev3_1.xsd", schema_for("Other"));
     struct Case {
         std::string file, version;
-        int code;
+        Verdict verdict;
         std::string reason;
     };
     in_another_process([&] {
         for (const Case& c : {
-                 Case{"good", "3.2.1", 0, ""},
-                 Case{"good", "3.0", -2, "al leer el documento XML"},
-                 Case{"bad", "3.0", 7, "\n\nEstado de validación: [7] no vale"},
-                 Case{"throws", "3.2.1", 1, "error inesperado en la validación (2)"},
-                 Case{"good", "<", -1, "XML003"},
+                 Case{"good", "3.2.1", Verdict::allowed, ""},
+                 Case{"good", "3.0", Verdict::refused, "al leer el documento XML"},
+                 Case{"bad", "3.0", Verdict::refused, "\n\nEstado de validación: [7] no vale"},
+                 Case{"throws", "3.2.1", Verdict::failed, "error inesperado en la validación (2)"},
+                 Case{"good", "<", Verdict::refused, "XML003"},
              })
         {
             std::string text =
                 "<F><FileHeader><SchemaVersion>" + c.version + "</SchemaVersion></FileHeader></F>";
-            EXPECT_EQ(verify_with_java(folder.write(c.file, text), place), c.code) << c.file << c.version;
+            EXPECT_EQ(verify_with_java(folder.write(c.file, text), place), c.verdict) << c.file << c.version;
             EXPECT_TRUE(says(c.reason));
         }
     });

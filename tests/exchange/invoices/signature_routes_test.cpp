@@ -17,6 +17,7 @@
 #include <sys/stat.h>
 
 using namespace exchange;
+using core::Verdict;
 
 namespace {
 
@@ -50,8 +51,9 @@ protected:
     void expect_verdict(const std::string& what, const std::string& text, bool is_valid)
     {
         EXPECT_EQ(xmlsec1("--verify --insecure", text).status == 0, is_valid) << "xmlsec1, " << what;
-        EXPECT_EQ(verify_facturae(folder / "in.xml") == 0, is_valid) << what << ": " << message;
-        EXPECT_EQ(verify_with_java(folder / "in.xml", java) == 0, is_valid)
+        EXPECT_EQ(verify_facturae(folder / "in.xml") == Verdict::allowed, is_valid)
+            << what << ": " << message;
+        EXPECT_EQ(verify_with_java(folder / "in.xml", java) == Verdict::allowed, is_valid)
             << "Java, " << what << ": " << message;
     }
 
@@ -154,10 +156,10 @@ TEST_F(SignatureRoutes, ADoctypeIsRefusedBeforeItCostsAnything)
         "a.xsd", "<schema xmlns='http://www.w3.org/2001/XMLSchema'><element name='F'/></schema>");
     const std::function<int(const std::string&)> readers[] = {
         [](auto& file) { return IFae{}.load(file); },
-        [](auto& file) { return verify_facturae(file); },
+        [](auto& file) { return verify_facturae(file) != Verdict::allowed; },
         [](auto& file) { return sign_facturae(file, "", "0a"); },
-        [&](auto& file) { return validate_xml_schema(file, schema); },
-        [&](auto& file) { return verify_with_java(file, java); },
+        [&](auto& file) { return validate_xml_schema(file, schema) != Verdict::allowed; },
+        [&](auto& file) { return verify_with_java(file, java) != Verdict::allowed; },
         [&](auto& file) { return sign_with_java(file, "", "0a", java); },
         [info = SignatureInfo{}](auto& file) mutable { return signature_certificate_info(file, info); },
     };
@@ -244,9 +246,9 @@ TEST_F(SignatureRoutes, WhatOneSignsTheOtherAndTheOfficialSchemaAccept)
             std::vector<std::string> issuers;
             for (const std::string file : {"native.xml", "java.xml"}) {
                 expect_verdict(file + name, folder.read(file), true);
-                EXPECT_TRUE(!schemas ||
-                            validate_xml_schema(folder / file,
-                                                core::text_printf("%s/Facturaev%s.xsd", schemas, name)) == 0)
+                EXPECT_TRUE(!schemas || validate_xml_schema(folder / file,
+                                                            core::text_printf("%s/Facturaev%s.xsd", schemas,
+                                                                              name)) == Verdict::allowed)
                     << message;
                 IFae document;
                 document.load(folder / file);
@@ -259,7 +261,7 @@ TEST_F(SignatureRoutes, WhatOneSignsTheOtherAndTheOfficialSchemaAccept)
         GTEST_SKIP() << "The schemas were not asked: FACTURAE_SCHEMAS names no folder.";
     EXPECT_EQ(validate_xml_schema(folder.write("bad.xml", sample_invoice),
                                   schemas + std::string{"/Facturaev3_2.xsd"}),
-              -1);
+              Verdict::refused);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "temporary_folder.hpp"
 
 using namespace exchange;
+using core::Verdict;
 
 namespace {
 
@@ -145,15 +146,15 @@ TEST_F(XmlDocument, ConformsToItsSchema)
                  R"(<s:schema xmlns:s="http://www.w3.org/2001/XMLSchema" targetNamespace="urn:b">
         <s:element name="n" type="s:int"/></s:schema>)");
     EXPECT_EQ(validate_xml_schema(folder.write("good.xml", "<a xmlns:b='urn:b'><b:n>1</b:n></a>"), schema),
-              0);
+              Verdict::allowed);
     EXPECT_EQ(validate_xml_schema(folder.write("bad.xml", "<a xmlns:b='urn:b'>\n<b:n>x</b:n></a>"), schema),
-              -1);
+              Verdict::refused);
     EXPECT_NE(core::last_error().message.find("bad.xml (location=4) Línea 2: "), std::string::npos)
         << core::last_error().message;
-    EXPECT_EQ(validate_xml_schema(folder.write("torn.xml", "<a>\n\n</b>"), schema), -1);
+    EXPECT_EQ(validate_xml_schema(folder.write("torn.xml", "<a>\n\n</b>"), schema), Verdict::refused);
     EXPECT_NE(core::last_error().message.find("torn.xml (location=4) Línea 3: "), std::string::npos)
         << core::last_error().message;
-    EXPECT_EQ(validate_xml_schema(folder / "missing.xml", schema), 0);
+    EXPECT_EQ(validate_xml_schema(folder / "missing.xml", schema), Verdict::allowed);
 }
 
 } // namespace
