@@ -74,11 +74,15 @@ std::optional<FtpEntry> read_listed_entry(std::string_view line, int today)
     const bool begins_with_date = words.size() >= 4 && words[0].size() >= 8 && words[0][2] == '-' &&
                                   str_is_digits(words[0].substr(0, 2));
     std::size_t time = begins_with_date ? 0 : 2;
-    auto is_month = [&](std::size_t word) { // an owner may be called "Mar" too
-        return month_number(words[word]) != 0 && str_is_digits(words[word - 1]) &&
-               str_is_digits(words[word + 1]) && words[word + 1].size() <= 2;
+    auto begins_time = [&](std::size_t word) { // months are named in any language, before or after the day
+        const bool is_day_first = str_is_digits(words[word]);
+        const std::string_view day = words[word + !is_day_first], month = words[word + is_day_first];
+        const std::string_view hour = words[word + 2];
+        return str_is_digits(words[word - 1]) && str_is_digits(day) && day.size() <= 2 &&
+               !str_is_digits(month) &&
+               (hour.find(':') != hour.npos || (hour.size() == 4 && str_is_digits(hour)));
     };
-    while (!begins_with_date && time + 3 < words.size() && !is_month(time))
+    while (!begins_with_date && time + 3 < words.size() && !begins_time(time))
         ++time;
     if (time + 3 >= words.size())
         return std::nullopt;

@@ -157,6 +157,9 @@ TEST_F(FtpClient, ListsLinksBlanksAndNamesWithoutADot)
               std::tuple("Mis obras", true, 20190209));
     EXPECT_EQ(read_listed_entry("-rw-r--r-- 1 Mar 5000000000 Feb  9  2019 x", 20240315).value().size,
               5'000'000'000);
+    for (const char* line :
+         {"-rw-r--r-- 1 ana obras 7 ene  9 10:23 a", "-rw-r--r-- 1 1000 1000 7  9 ene  2019 a"})
+        EXPECT_EQ(read_listed_entry(line, 20240315).value_or(FtpEntry{}).name, "a") << line;
     EXPECT_FALSE(read_listed_entry("total 12", 20240315));
 }
 
