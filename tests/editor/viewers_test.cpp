@@ -27,7 +27,7 @@ TEST_F(Viewers, OutlineAnXmlFile)
     script("key escape");
     form.send_to_child(10, message::application, 0, 0,
                        folder.write("b.xml", "<!DOCTYPE a [<!ENTITY s SYSTEM '" + secret + "'>]><a>&s;</a>"));
-    EXPECT_EQ(shown().find("secreto"), std::string::npos);
+    EXPECT_EQ(shown(), "a\r\nb\r\n" + rest) << "a file with a DOCTYPE is not even loaded";
 }
 
 const std::string mail = R"(From: =?iso-8859-1?q?Jos=E9?= <jose@example.org>

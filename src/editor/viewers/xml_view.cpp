@@ -52,7 +52,7 @@ CvenXML::CvenXML(Cvencon& parent, int id, std::string_view, std::string_view)
 
 int CvenXML::load(std::string_view path)
 {
-    exchange::Cxml document;
+    exchange::Cxml document{exchange::XmlKind::invoice}; // it may be one, and comes from outside
     if (document.load(path) != 0)
         return -1;
     outline_->reset();
