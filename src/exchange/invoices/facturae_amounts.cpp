@@ -162,7 +162,7 @@ int check_line_arithmetic(const Invoice& invoice, const Cxmlnodo& line)
                       cents_text(product));
     double gross = cost;
     for (const Adjustment& kind : adjustments) {
-        for (const Cxmlnodo& entry : entries_of(line.find(kind.list))) {
+        for (const Cxmlnodo& entry : line.find(kind.list).elements()) {
             double stated = amount(entry, kind.amount);
             double by_rate = amount(entry, kind.rate) * cost / 100;
             if (entry.find(kind.rate) && !is_same_amount(stated, by_rate))
@@ -236,7 +236,7 @@ int check_invoice_amounts(const Cxmlnodo& element)
     Cxmlnodo items = element.find("Items");
     if (!items)
         return 0;
-    std::vector<Cxmlnodo> lines = entries_of(items);
+    std::vector<Cxmlnodo> lines = items.elements();
     Invoice invoice{
         .number = element.text("InvoiceNumber"),
         .is_in_euros = same_in_any_case(element.text("InvoiceIssueData\\InvoiceCurrencyCode"), "EUR"),

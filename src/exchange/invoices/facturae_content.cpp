@@ -5,7 +5,6 @@
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "exchange/invoices/facturae_rules.hpp"
-#include "exchange/xml/xml_tree.hpp"
 
 namespace exchange {
 
@@ -176,13 +175,6 @@ int check_invoice(const Cxmlnodo& invoice, Rules rules)
 }
 
 } // namespace
-
-std::vector<Cxmlnodo> facturae_rules::entries_of(const Cxmlnodo& list)
-{
-    std::vector<Cxmlnodo> entries = list.children();
-    std::erase_if(entries, [](const Cxmlnodo& node) { return node.get()->type != XML_ELEMENT_NODE; });
-    return entries;
-}
 
 int facturae_rules::check_instalments(const Cxmlnodo& instalments, int code, const MissingAccount& reasons)
 {

@@ -4,7 +4,6 @@
 #include "exchange/xml/xml_document.hpp"
 
 #include <string_view>
-#include <vector>
 
 // What the checks of facturae_content.hpp share. A check answers 0, or the code of the rule that
 // is broken with its reason recorded.
@@ -17,13 +16,10 @@ int broken(int code, core::PositionedFormat reason, const Arguments&... argument
     return code;
 }
 
-// The elements of a list: a comment between two lines is no third one.
-std::vector<Cxmlnodo> entries_of(const Cxmlnodo& list);
-
 template <typename Check>
 int check_each(const Cxmlnodo& list, Check check)
 {
-    for (const Cxmlnodo& entry : entries_of(list))
+    for (const Cxmlnodo& entry : list.elements())
         if (int code = check(entry))
             return code;
     return 0;

@@ -36,12 +36,18 @@ int is_visible(void* data, xmlNode* node, xmlNode* parent)
     return is_selected != selection.is_left_out;
 }
 
-std::optional<std::string> canonical_text(const Cxml& document, Selection selection, Canonicalisation mode,
-                                          bool with_comments)
+std::optional<std::string> canonical_text(const SignatureContext& context, Selection selection,
+                                          Canonicalisation mode)
 {
+    std::vector<xmlChar*> prefixes;
+    for (const std::string& prefix : context.kept_prefixes)
+        prefixes.push_back(const_cast<xmlChar*>(xml_chars(prefix)));
+    prefixes.push_back(nullptr);
+
     Output output{xmlAllocOutputBuffer(nullptr)};
-    if (!document.get() || !output ||
-        xmlC14NExecute(document.get(), is_visible, &selection, static_cast<int>(mode), nullptr, with_comments,
+    if (!context.document.get() || !output ||
+        xmlC14NExecute(context.document.get(), is_visible, &selection, static_cast<int>(mode),
+                       mode == Canonicalisation::exclusive ? prefixes.data() : nullptr, context.with_comments,
                        output.get()) < 0)
     {
         error_text(translate("Se produjo un error durante el proceso de firma (101)"));
@@ -64,20 +70,17 @@ int SignatureContext::open(std::string_view file)
 
 std::optional<std::string> SignatureContext::canonical_element(const Cxmlnodo& element) const
 {
-    return canonical_text(document, {[&](const xmlNode* node) { return node == element.get(); }}, mode,
-                          with_comments);
+    return canonical_text(*this, {[&](const xmlNode* node) { return node == element.get(); }}, mode);
 }
 
 std::optional<std::string> SignatureContext::canonical_reference(std::string_view target,
                                                                  Canonicalisation as) const
 {
     if (!target.empty())
-        return canonical_text(document,
-                              {[&](const xmlNode* node) { return same_in_any_case(id_of(node), target); }},
-                              as, with_comments);
+        return canonical_text(
+            *this, {[&](const xmlNode* node) { return same_in_any_case(id_of(node), target); }}, as);
     const Cxmlnodo signature = signature_of(document);
-    return canonical_text(document, {[&](const xmlNode* node) { return node == signature.get(); }, true}, as,
-                          with_comments);
+    return canonical_text(*this, {[&](const xmlNode* node) { return node == signature.get(); }, true}, as);
 }
 
 int SignatureContext::digest_reference(ReferenceRecord& reference) const
@@ -105,7 +108,8 @@ int SignatureContext::collect_references()
             return 4;
         references.push_back({.target = std::string{target_of(reference)},
                               .algorithm = digest_algorithm_named(method.attribute("Algorithm")),
-                              .digest_value = part(reference, "ds:DigestValue").value()});
+                              .digest_value = part(reference, "ds:DigestValue").value(),
+                              .kept_prefixes = kept_prefixes_of(part(reference, "ds:Transforms"))});
     }
     return 0;
 }

@@ -17,6 +17,7 @@ struct ReferenceRecord {
     std::string type = {};
     DigestAlgorithm algorithm = DigestAlgorithm::sha1;
     std::string digest_value = {}; // as the signature says, in Base64
+    std::vector<std::string> kept_prefixes = {};
 
     // As the document is, filled in by SignatureContext::digest_reference.
     std::string computed_digest = {};
@@ -46,6 +47,7 @@ public:
     std::vector<ReferenceRecord> references;
     Canonicalisation mode = Canonicalisation::inclusive_1_0;
     bool with_comments = true;
+    std::vector<std::string> kept_prefixes; // by the exclusive form
 };
 
 } // namespace exchange

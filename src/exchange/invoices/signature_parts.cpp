@@ -1,6 +1,7 @@
 #include "exchange/invoices/signature_parts.hpp"
 
 #include "core/text/characters.hpp"
+#include "core/text/splitting.hpp"
 #include "exchange/xml/xml_tree.hpp"
 
 #include <set>
@@ -76,6 +77,15 @@ std::string target_of(const Cxmlnodo& reference)
     return address.substr(address.starts_with('#'));
 }
 
+std::vector<std::string> kept_prefixes_of(const Cxmlnodo& method)
+{
+    std::vector<std::string> prefixes;
+    for (const Cxmlnodo& list : method.matching("InclusiveNamespaces"))
+        prefixes = core::split_at(list.attribute("PrefixList"), ' ');
+    std::erase(prefixes, "");
+    return prefixes;
+}
+
 bool is_unambiguous(const Cxml& document)
 {
     Census census;
@@ -100,6 +110,15 @@ SignatureParts parts_of(const Cxml& document)
             parts.signed_properties = properties;
     }
     return parts;
+}
+
+bool has_its_shape(const SignatureParts& parts)
+{
+    std::vector<Cxmlnodo> expected{parts.signed_info, part(parts.signature, "ds:SignatureValue"),
+                                   parts.key_info};
+    for (const Cxmlnodo& object : parts_named(parts.signature, "ds:Object"))
+        expected.push_back(object);
+    return parts.signature.elements() == expected;
 }
 
 } // namespace exchange

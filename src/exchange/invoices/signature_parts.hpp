@@ -16,6 +16,9 @@ Cxmlnodo signature_of(const Cxml& document); // the first among the children of 
 std::string_view id_of(const _xmlNode* element);  // empty without one
 std::string target_of(const Cxmlnodo& reference); // the Id that it names; empty for the whole document
 
+// Those that a method or a transform has the exclusive form write even where they are unused.
+std::vector<std::string> kept_prefixes_of(const Cxmlnodo& method);
+
 // Whether there is no other signature outside that one, and no Id stands twice.
 bool is_unambiguous(const Cxml& document);
 
@@ -27,5 +30,8 @@ struct SignatureParts {
     std::string certificate;    // of the signer: the first of a chain
 };
 SignatureParts parts_of(const Cxml& document);
+
+// SignedInfo, SignatureValue, KeyInfo, and after them only objects.
+bool has_its_shape(const SignatureParts& parts);
 
 } // namespace exchange

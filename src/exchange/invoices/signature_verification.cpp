@@ -32,7 +32,8 @@ SignatureState check_coverage(const SignatureContext& context, const SignaturePa
         return !id_of(element.get()).empty() && has_reference(id_of(element.get()));
     };
     bool is_complete = context.references.size() <= most_references && is_unambiguous(context.document) &&
-                       has_reference("") && is_covered(parts.key_info) && is_covered(parts.signed_properties);
+                       has_its_shape(parts) && has_reference("") && is_covered(parts.key_info) &&
+                       is_covered(parts.signed_properties);
     return is_complete ? SignatureState::valid : SignatureState::data_not_covered;
 }
 
@@ -42,6 +43,7 @@ void read_canonicalisation(SignatureContext& context, const Cxmlnodo& signed_inf
     if (!method)
         return;
     std::string algorithm = method.attribute("Algorithm");
+    context.kept_prefixes = kept_prefixes_of(method);
     context.with_comments = algorithm.find("#WithComments") != algorithm.npos;
     context.mode = algorithm.find("exc") != algorithm.npos ? Canonicalisation::exclusive
                                                            : Canonicalisation::inclusive_1_0;
@@ -82,6 +84,7 @@ SignatureState check_digests(SignatureContext& context)
     other_form.mode = Canonicalisation::exclusive;
     other_form.with_comments = false;
     bool is_unchanged = std::ranges::all_of(context.references, [&](ReferenceRecord& reference) {
+        other_form.kept_prefixes = reference.kept_prefixes;
         return has_its_digest(context, reference) || has_its_digest(other_form, reference);
     });
     return is_unchanged ? SignatureState::valid : SignatureState::changed_document;
@@ -93,7 +96,7 @@ SignatureState check_signer_role(const Cxmlnodo& signed_properties)
     Cxmlnodo role = part(signed_properties, "xades:SignedSignatureProperties/xades:SignerRole");
     if (!role)
         return SignatureState::valid;
-    std::vector<Cxmlnodo> claimed = part(role, "xades:ClaimedRoles").children();
+    std::vector<Cxmlnodo> claimed = part(role, "xades:ClaimedRoles").elements();
     if (claimed.size() != 1)
         return SignatureState::not_one_role;
     std::string text = claimed.front().value();

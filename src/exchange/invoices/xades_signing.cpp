@@ -167,6 +167,8 @@ int sign_document(SignatureContext& context, const StoredCertificate& signer)
         return -1;
     add_qualifying_properties(signature, signer.record,
                               signature_policy(document.get_text("FileHeader\\SchemaVersion")));
+    if (!is_unambiguous(document))
+        return error_text(translate("El documento repite un Id o ya contiene una firma"));
     if (add_signed_info(context, signed_info) != 0)
         return -1;
 

@@ -73,6 +73,7 @@ public:
 
     Cxmlnodo child(std::string_view name) const; // a direct one
     std::vector<Cxmlnodo> children() const;      // without the white space between elements
+    std::vector<Cxmlnodo> elements() const;      // of the children: a comment in a list is no entry
 
     // The elements at any depth whose names end like this, in the order of the document.
     std::vector<Cxmlnodo> matching(std::string_view name_end) const;

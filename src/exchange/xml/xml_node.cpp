@@ -130,10 +130,13 @@ bool is_remark(const xmlNode* node)
 
 std::string value_of(xmlNode* top)
 {
+    // Among elements blanks are layout. In a plain text they count even between two comments, which
+    // anybody may add to a signed file.
+    const bool has_layout = xmlFirstElementChild(top) != nullptr;
     std::string text;
     for (xmlNode* node = top; node; node = next_below(node, top)) {
         bool is_text = node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE;
-        if ((is_text && !xmlIsBlankNode(node)) || (node == top && is_remark(node)))
+        if ((is_text && !(has_layout && xmlIsBlankNode(node))) || (node == top && is_remark(node)))
             text += xml_view(node->content);
     }
     return decode_entities(trim_view(text));
@@ -223,6 +226,13 @@ std::vector<Cxmlnodo> Cxmlnodo::children() const
             if (!xmlIsBlankNode(node))
                 children.emplace_back(tree_, node);
     return children;
+}
+
+std::vector<Cxmlnodo> Cxmlnodo::elements() const
+{
+    std::vector<Cxmlnodo> elements = children();
+    std::erase_if(elements, [](const Cxmlnodo& node) { return node.node_type() != XmlNodeType::element; });
+    return elements;
 }
 
 std::vector<Cxmlnodo> Cxmlnodo::matching(std::string_view name_end) const

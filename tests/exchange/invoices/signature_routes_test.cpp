@@ -83,6 +83,10 @@ TEST_F(SignatureRoutes, HonestInvoicesPassHoweverTheyAreWritten)
         return replaced(replaced(replaced(text, "<" + prefix + ":", "<"), "</" + prefix + ":", "</"),
                         "xmlns:" + prefix + "=", "xmlns=");
     };
+    auto with_transform = [&](const std::string& text) {
+        return replaced(ours, "</ds:Transforms>",
+                        "<ds:Transform " + text + "</ds:Transform></ds:Transforms>");
+    };
     const std::string other = describe_certificate(TestCertificate{5}.certificate.get()).encoded_certificate;
     const std::pair<const char*, std::string> cases[] = {
         {"ds", ours},
@@ -98,6 +102,17 @@ TEST_F(SignatureRoutes, HonestInvoicesPassHoweverTheyAreWritten)
         {"no URI", replaced(ours, " URI=\"\"", "")},
         {"a chain", replaced(ours, "</ds:X509Data>",
                              "<ds:X509Certificate>" + other + "</ds:X509Certificate></ds:X509Data>")},
+        {"an issuer with quotes and keys of its own",
+         replaced(ours, "X509IssuerName>OU=Pruebas,", "X509IssuerName>E=a@b,OID.2.5.4.97=V,O=\"a, b\",")},
+        {"SHA-256", replaced(ours, "2000/09/xmldsig#rsa-sha1", "2001/04/xmldsig-more#rsa-sha256")},
+        {"an XPath", with_transform("Algorithm='http://www.w3.org/TR/1999/REC-xpath-19991116'>"
+                                    "<ds:XPath>not(ancestor-or-self::ds:Signature)</ds:XPath>")},
+        {"kept prefixes",
+         replaced(with_transform("Algorithm='http://www.w3.org/2001/10/xml-exc-c14n#'><InclusiveNamespaces "
+                                 "xmlns='http://www.w3.org/2001/10/xml-exc-c14n#' PrefixList='a'/>"),
+                  "<fe:Facturae ", "<fe:Facturae xmlns:a='urn:a' xmlns:b='urn:b' ")},
+        {"a comment among the roles",
+         replaced(ours, "<xades:ClaimedRole>", "<!-- one --><xades:ClaimedRole>")},
         {"exclusive", replaced(ours, "TR/2001/REC-xml-c14n-20010315", "2001/10/xml-exc-c14n#")},
     };
     in_another_process([&] {
@@ -120,6 +135,12 @@ TEST_F(SignatureRoutes, NoForgeryPassesOrIsRead)
     const std::string end = "</fe:Facturae>",
                       declared = " xmlns:ds='" + std::string{signature_namespace} + "'>";
     const std::string in_object = before("</ds:Signature>", "<ds:Object>" + account + "</ds:Object>");
+    const std::string in_front = before(
+        "<ds:Object ",
+        "<ds:Object><QualifyingProperties xmlns='http://uri.etsi.org/01903/v1.3.2#'><SignedProperties Id='p'>"
+        "<SignedSignatureProperties><SigningTime>1999-01-01T00:00:00Z</SigningTime></"
+        "SignedSignatureProperties>"
+        "</SignedProperties></QualifyingProperties></ds:Object>");
     const std::tuple<const char*, std::string, bool> cases[] = {
         {"a second signature", before(end, "<ds:Signature" + declared + account + "</ds:Signature>"), false},
         {"one of another namespace",
@@ -130,6 +151,12 @@ TEST_F(SignatureRoutes, NoForgeryPassesOrIsRead)
         {"an Id twice", before("</ds:Signature>", "<ds:Object><ds:KeyInfo Id='Certificate1'/></ds:Object>"),
          false},
         {"another signing time", replaced(good, "<xades:SigningTime>2", "<xades:SigningTime>1"), false},
+        {"an account right in the signature", before("</ds:Signature>", account), false},
+        {"a countersignature",
+         before("</xades:QualifyingProperties>",
+                "<xades:UnsignedProperties><ds:Signature/></xades:UnsignedProperties>"),
+         true},
+        {"properties in front of the signed ones", in_front, true},
         {"unsigned properties", before("</xades:QualifyingProperties>", "<xades:UnsignedProperties/>"), true},
         {"an account in a new object", in_object, true},
     };
@@ -141,6 +168,57 @@ TEST_F(SignatureRoutes, NoForgeryPassesOrIsRead)
     ASSERT_EQ(document.parse(in_object), 0);
     EXPECT_EQ(document.get_text("PaymentDetails/Installment/AccountToBeCredited/IBAN"), "");
     EXPECT_EQ(document.root().text_at_local_path("IBAN"), "");
+    SignatureInfo info;
+    ASSERT_EQ(signature_certificate_info(folder.write("in.xml", in_front), info), 0);
+    EXPECT_TRUE(info.signed_while_valid) << info.date;
+}
+
+// All of these are right in themselves, and xmlsec1 accepts them.
+TEST_F(SignatureRoutes, ASignatureMustCoverEverythingAndFollowThePolicy)
+{
+    const std::string ours = pattern();
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"URI=\"#Certificate1\"", "URI=\"#Signature-SignedProperties\"", "[1]"},
+        {"URI=\"#Signature-SignedProperties\"", "URI=\"#Certificate1\"", "[1]"},
+        {"</ds:Transforms>",
+         "<ds:Transform Algorithm='http://www.w3.org/TR/1999/REC-xpath-19991116'>"
+         "<ds:XPath>not(ancestor-or-self::Items)</ds:XPath></ds:Transform></ds:Transforms>",
+         "[1"},
+        {">emisor<", ">jefe<", "[23]"},
+        {"v3_1.pdf", "v9.pdf", "[27]"},
+        {"Ohixl6up", "ohixl6up", "[28]"},
+    };
+    in_another_process([&] {
+        for (const auto& [from, to, code] : cases) {
+            const std::string file = folder.write("a.xml", signed_by_xmlsec1(replaced(ours, from, to)));
+            EXPECT_EQ(verify_facturae(file), Verdict::refused) << to;
+            EXPECT_NE(message.find(code), message.npos) << message;
+            EXPECT_EQ(verify_with_java(file, java), Verdict::refused) << to;
+            EXPECT_NE(message.find(code), message.npos) << message;
+        }
+    });
+}
+
+TEST_F(SignatureRoutes, NeitherMakesASignatureThatCouldNotBeVerified)
+{
+    const std::string file =
+        folder.write("a.xml", replaced(sample_invoice, "<Items>", "<Items Id='Certificate1'>"));
+    in_another_process([&] {
+        EXPECT_EQ(sign_facturae(file, "", "0a"), 1);
+        EXPECT_EQ(sign_with_java(file, "", "0a", java), 1);
+    });
+}
+
+TEST_F(SignatureRoutes, JavaLeavesAFileItsNameAndItsRights)
+{
+    const std::string file = folder.write("año 1/nº 7.xml", sample_invoice);
+    chmod(file.c_str(), 0600);
+    in_another_process([&] {
+        setenv("LC_ALL", "C", 1); // as services run
+        EXPECT_EQ(sign_with_java(file, "", "0a", java), 0) << message;
+        EXPECT_EQ(verify_with_java(file, java), Verdict::allowed) << message;
+    });
+    EXPECT_EQ(shell("stat -c %a '" + file + "'").output, "600\n");
 }
 
 TEST_F(SignatureRoutes, ADoctypeIsRefusedBeforeItCostsAnything)

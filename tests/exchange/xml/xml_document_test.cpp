@@ -115,6 +115,13 @@ TEST_F(XmlDocument, NeverLoadsWhatAFilePointsTo)
     EXPECT_EQ(own.get_text("b"), "own");
 }
 
+// A signature does not notice them.
+TEST_F(XmlDocument, CommentsDoNotChangeAText)
+{
+    ASSERT_EQ(load("<a><b>1<!----> <!---->2</b></a>"), 0);
+    EXPECT_EQ(document.get_text("b"), "1 2");
+}
+
 TEST_F(XmlDocument, NeverGivesAPartOfAFileForTheWhole)
 {
     std::string lines;

@@ -1,14 +1,17 @@
 package xades;
 
-import java.io.FileOutputStream;
+import java.nio.channels.Channels;
+import java.nio.channels.FileChannel;
 import java.nio.file.Files;
 import java.nio.file.Path;
 import java.nio.file.StandardCopyOption;
+import java.nio.file.StandardOpenOption;
 import java.security.MessageDigest;
 import java.security.cert.X509Certificate;
 import java.time.OffsetDateTime;
 import java.time.format.DateTimeFormatter;
 import java.util.Base64;
+import java.util.HashSet;
 import java.util.List;
 import java.util.UUID;
 import javax.xml.XMLConstants;
@@ -37,7 +40,9 @@ public final class EjemploXADESFirma {
             if (Invoice.part(document.getDocumentElement(), "ds:Signature") != null)
                 throw new Report.Refusal(1, "El documento ya está firmado");
             sign(document, Certificates.find(arguments[2]));
-            write(document, Path.of(arguments[1]));
+            if (EjemploXADESValidacion.countSignatures(document.getDocumentElement(), new HashSet<>()) != 1)
+                throw new Report.Refusal(1, "El documento ya está firmado");
+            write(document, Invoice.path(arguments[1]));
         });
     }
 
@@ -109,14 +114,16 @@ public final class EjemploXADESFirma {
     /** Aside first, so that the file is the old one or the new one, whole. */
     private static void write(Document document, Path file) throws Exception {
         Path aside = file.resolveSibling("." + UUID.randomUUID() + ".tmp");
-        try (FileOutputStream stream = new FileOutputStream(aside.toFile())) {
+        try (FileChannel channel = FileChannel.open(aside, StandardOpenOption.CREATE_NEW, StandardOpenOption.WRITE)) {
+            if (Files.exists(file))
+                Files.setPosixFilePermissions(aside, Files.getPosixFilePermissions(file));
             DOMImplementationLS writers = (DOMImplementationLS) document.getImplementation();
             LSOutput output = writers.createLSOutput();
             output.setEncoding("UTF-8");
-            output.setByteStream(stream);
+            output.setByteStream(Channels.newOutputStream(channel));
             if (!writers.createLSSerializer().write(document, output))
                 throw new Report.Refusal(1, "Al grabar archivo (" + file + ")");
-            stream.getFD().sync();
+            channel.force(true);
             Files.move(aside, file, StandardCopyOption.ATOMIC_MOVE);
         } finally {
             Files.deleteIfExists(aside);

@@ -11,6 +11,8 @@ import java.util.HashSet;
 import java.util.List;
 import java.util.Locale;
 import java.util.Set;
+import java.util.regex.Matcher;
+import java.util.regex.Pattern;
 import javax.xml.crypto.URIDereferencer;
 import javax.xml.crypto.dom.DOMURIReference;
 import javax.xml.crypto.dsig.*;
@@ -33,6 +35,7 @@ public final class EjemploXADESValidacion {
         CanonicalizationMethod.INCLUSIVE, CanonicalizationMethod.INCLUSIVE_WITH_COMMENTS,
         CanonicalizationMethod.EXCLUSIVE, CanonicalizationMethod.EXCLUSIVE_WITH_COMMENTS,
         "http://www.w3.org/2006/12/xml-c14n11", "http://www.w3.org/2006/12/xml-c14n11#WithComments");
+    private static final Pattern WITHOUT_SIGNATURE = Pattern.compile("not\\(ancestor-or-self::(\\w+):Signature\\)");
     private static final Set<String> ROLES =
         Set.of("", "supplier", "emisor", "customer", "receptor", "third party", "tercero");
 
@@ -74,7 +77,7 @@ public final class EjemploXADESValidacion {
     }
 
     /** Those outside any other. On its way it makes the Ids known, and refuses one that stands twice. */
-    private static int countSignatures(Element element, Set<String> ids) throws Report.Refusal {
+    static int countSignatures(Element element, Set<String> ids) throws Report.Refusal {
         if (!element.getAttributeNS(null, "Id").isEmpty()) {
             require(ids.add(element.getAttributeNS(null, "Id").toUpperCase(Locale.ROOT)), 1, ALTERED);
             element.setIdAttributeNS(null, "Id", true);
@@ -100,9 +103,22 @@ public final class EjemploXADESValidacion {
     }
 
     private static void requireKnownAlgorithms(Element element) throws Report.Refusal {
-        require(!element.hasAttribute("Algorithm") || ALGORITHMS.contains(element.getAttribute("Algorithm")), 1, ALTERED);
+        require(!element.hasAttribute("Algorithm") || ALGORITHMS.contains(element.getAttribute("Algorithm"))
+            || leavesOutSignature(element), 1, ALTERED);
         for (Element child : children(element, "*"))
             requireKnownAlgorithms(child);
+    }
+
+    /** The one XPath that is run: some signers say with it that the document is signed without its signature. */
+    private static boolean leavesOutSignature(Element transform) {
+        List<Element> paths = children(transform, "*");
+        if (!transform.getAttribute("Algorithm").equals(Transform.XPATH) || paths.size() != 1
+                || paths.get(0).getChildNodes().getLength() != 1 // the JDK reads only the first text
+                || !(transform.getParentNode().getParentNode() instanceof Element reference)
+                || !reference.getAttribute("URI").isEmpty())
+            return false;
+        Matcher path = WITHOUT_SIGNATURE.matcher(text(paths.get(0)));
+        return path.matches() && XMLSignature.XMLNS.equals(paths.get(0).lookupNamespaceURI(path.group(1)));
     }
 
     private static void checkValues(Element element, PublicKey key) throws Exception {

@@ -1,6 +1,10 @@
 package xades;
 
-import java.io.File;
+import java.io.InputStream;
+import java.net.URI;
+import java.nio.charset.StandardCharsets;
+import java.nio.file.Files;
+import java.nio.file.Path;
 import java.util.ArrayList;
 import java.util.List;
 import javax.xml.crypto.dsig.XMLSignature;
@@ -21,13 +25,23 @@ final class Invoice {
             "Política de firma electrónica para facturación electrónica con formato Facturae";
     }
 
-    static Document read(String path) throws Exception {
+    static Document read(String name) throws Exception {
         DocumentBuilderFactory factory = DocumentBuilderFactory.newDefaultNSInstance();
         factory.setFeature("http://apache.org/xml/features/disallow-doctype-decl", true);
         factory.setAttribute("jdk.xml.maxElementDepth", "256");
         DocumentBuilder builder = factory.newDocumentBuilder();
         builder.setErrorHandler(new DefaultHandler()); // which prints nothing
-        return builder.parse(new File(path));
+        try (InputStream bytes = Files.newInputStream(path(name))) {
+            return builder.parse(bytes);
+        }
+    }
+
+    /** Names are UTF-8 whatever the locale, in which Java would encode a plain one. */
+    static Path path(String name) {
+        StringBuilder address = new StringBuilder(name.startsWith("/") ? "file://" : Path.of("").toUri().toString());
+        for (byte part : name.getBytes(StandardCharsets.UTF_8))
+            address.append(part == '/' ? "/" : String.format("%%%02x", part));
+        return Path.of(URI.create(address.toString()));
     }
 
     static Policy policyOf(Document document) {
