@@ -30,8 +30,8 @@ void list_control(Cveni& control)
     Window& window = control.window();
     print_line(text_printf(
         R"({"id":%d,"parent":%d,"type":%s,"rect":[%d,%d,%d,%d],"text":%s,"shown":%s,"enabled":%s,"focus":%s,"value":%d})",
-        control.id, control.parent->id, json_text({&control.type, 1}), control.x, control.y, control.w,
-        control.h, json_text(control.is_secret() ? "" : window.text()),
+        control.id, control.parent->id, json_text(std::string(control.type != 0, control.type)), control.x,
+        control.y, control.w, control.h, json_text(control.is_secret() ? "" : window.text()),
         json_bool(window.is_visible() && !control.hidden), json_bool(window.is_enabled()),
         json_bool(control.type == 'T' ? window.has_focus() : window.holds(this_desktop().focus())),
         window.send(message::get_value)));

@@ -1,11 +1,15 @@
 #include "forms/container.hpp"
 #include "forms/controls/button.hpp"
+#include "forms/controls/progress_bar.hpp"
 #include "forms/controls/scroll_bar.hpp"
+#include "forms/controls/splitter.hpp"
 #include "forms/controls/static.hpp"
+#include "forms/controls/tab_strip.hpp"
 #include "forms/edit/edit.hpp"
 #include "forms/lists/combo.hpp"
 #include "forms/lists/list.hpp"
 #include "forms/upper_rooms.hpp"
+#include "forms/viewer/viewer.hpp"
 
 namespace forms {
 
@@ -40,14 +44,14 @@ constexpr TypeCode type_codes[] = {
     {"L", make_control<CvenL>},
     {"C", make_control<CvenC>},
     {"O", make_control<CvenO>},
-    {"G", nullptr},
+    {"G", make_control<CvenG>},
     {"H", from_above<&UpperRooms::header_list>},
-    {"D", nullptr},
-    {"N", nullptr},
-    {"AV", nullptr},
-    {"W", nullptr},
-    {"Z", nullptr},
-    {"Y", nullptr},
+    {"D", make_control<CvenD>},
+    {"N", make_control<CvenN>},
+    {"AV", make_control<CAvi>},
+    {"W", make_control<CvenW>},
+    {"Z", make_control<CvenHOT>},
+    {"Y", make_control<CvenTAB>},
     {"U", from_above<&UpperRooms::chart>},
     {"X", from_above<&UpperRooms::sheet>},
     {"A", from_above<&UpperRooms::tree>},

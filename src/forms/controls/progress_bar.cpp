@@ -1,0 +1,80 @@
+#include "forms/controls/progress_bar.hpp"
+
+#include "core/text/tokens.hpp"
+#include "drawing/geometry.hpp"
+#include "forms/backgrounds.hpp"
+
+namespace forms {
+
+namespace {
+
+constexpr int lowest = 1;
+constexpr int highest = 100;
+constexpr Colour cell_colour = 0x800000;
+
+} // namespace
+
+CvenW::CvenW(Cvencon& parent, int id, std::string_view options, std::string_view)
+    : Cveni(parent, id, 'W')
+{
+    border = core::modifier_value(options, 'b', 2, 2, -256, 255);
+    create_window();
+}
+
+void CvenW::reset()
+{
+    has_range_ = true;
+    position_ = lowest;
+    invalidate();
+}
+
+void CvenW::set_position(int position)
+{
+    if (std::exchange(position_, position) != position)
+        invalidate();
+}
+
+// A cell with its gap is as wide as the bar is high.
+int CvenW::cell_count() const
+{
+    const Size bar = window().client().size();
+    if (!has_range_ || bar.height < 2)
+        return 0;
+    const int filled =
+        drawing::mul_div(std::clamp(position_, lowest, highest) - lowest, bar.width, highest - lowest);
+    return (filled + bar.height - 1) / bar.height;
+}
+
+int CvenW::handle_message(EventMessage& event)
+{
+    const int result = default_processing(event);
+    const int height = window().client().height();
+    for (int cell = 0; event.message == message::paint && cell < cell_count(); ++cell)
+        window().canvas().fill(Rect::at({1 + cell * height, 1}, {height - 1, height - 2}), cell_colour);
+    return result;
+}
+
+CAvi::CAvi(Cvencon& parent, int id, std::string_view, std::string_view)
+    : Cveni(parent, id, 0)
+{
+    create_window();
+}
+
+void CAvi::measure()
+{
+    set_inner_size(-1, -1);
+    tab_stop = TabStop::always;
+}
+
+int CAvi::handle_message(EventMessage& event)
+{
+    if (event.message == message::key_down)
+        return tell_parent(event);
+    if (event.message != message::paint)
+        return default_processing(event);
+    Cdibdc context{window()};
+    paint_control_background(*this, context);
+    return 1;
+}
+
+} // namespace forms
