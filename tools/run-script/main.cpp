@@ -6,6 +6,7 @@
 #include "core/files/path.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/user_interface.hpp"
+#include "report/host.hpp"
 #include "script/files/script_files.hpp"
 #include "script/host.hpp"
 #include "window/headless_presenter.hpp"
@@ -40,6 +41,18 @@ int run_plain(const std::string& path, std::string& value)
     return host.end_state == script::EndState::suspended ? 0 : host.finish();
 }
 
+// Its value is the number of pages.
+int run_report(const std::string& path, std::string_view declarations, std::string& value)
+{
+    std::string text;
+    int pages = 0;
+    if (script::read_script(path, text) != 0 ||
+        report::run_report_script(text, declarations, &pages, path) != 0)
+        return -1;
+    value = std::to_string(pages);
+    return 0;
+}
+
 std::string whole_path(const char* path)
 {
     std::error_code ignored; // an empty path is not found
@@ -50,8 +63,9 @@ std::string whole_path(const char* path)
 
 int main(int count, char** arguments)
 {
-    if (count != 3) {
-        std::fputs("run-script HOME FILE\n", stderr);
+    const bool is_report = count == 5 && std::string_view{arguments[3]} == "--report";
+    if (count != 3 && !is_report) {
+        std::fputs("run-script HOME FILE [--report DECLARATIONS]\n", stderr);
         return wrong_usage;
     }
     core::set_no_window_mode(true);
@@ -60,7 +74,8 @@ int main(int count, char** arguments)
     window::HeadlessPresenter presenter;
     application::start_application(presenter);
     std::string value;
-    const int result = run_plain(whole_path(arguments[2]), value);
+    const std::string path = whole_path(arguments[2]);
+    const int result = is_report ? run_report(path, arguments[4], value) : run_plain(path, value);
     if (result == 0)
         print((line_is_open ? "\n= " : "= ") + value + "\n");
     else

@@ -1,10 +1,10 @@
 #include "grid/exports/report_script.hpp"
 
-#include "core/error_record.hpp"
 #include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "core/text/encoding.hpp"
 #include "grid/exports/texts.hpp"
+#include "report/host.hpp"
 
 namespace grid {
 
@@ -31,7 +31,7 @@ int run_export_script(const ExportTable& table, char separator, const std::funct
     if (core::file_read(script_path(), script) != 0)
         return -1;
     before_it_runs();
-    return core::error_text("No hay generador de informes");
+    return report::run_report_script(core::as_utf8(script), *declaration, nullptr, script_path());
 }
 
 } // namespace grid

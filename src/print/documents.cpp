@@ -1,0 +1,45 @@
+#include "print/documents.hpp"
+
+#include "core/error_record.hpp"
+#include "core/files/path.hpp"
+#include "core/settings/state.hpp"
+#include "core/system/processes.hpp"
+#include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
+#include "forms/dialogs.hpp"
+
+namespace print {
+
+int choose_output_file(std::string& path, std::string_view filter, std::string_view folder)
+{
+    if (core::no_window_mode())
+        return 1;
+    const int answer = forms::choose_file_to_save({.title = core::translate("Fichero de salida"),
+                                                   .filter = std::string{filter},
+                                                   .folder = std::string{folder}},
+                                                  path);
+    if (answer == 0)
+        path = core::path_combine(folder, path);
+    return answer;
+}
+
+int choose_pdf_file(std::string& path, std::string_view folder)
+{
+    path = "informe.pdf";
+    return choose_output_file(path, "Ficheros PDF (*.pdf)|*.pdf|", folder);
+}
+
+void open_document(std::string_view path)
+{
+    core::Cerror_mute the_file_is_there;
+    if (!core::no_window_mode() && core::file_open_associated(path) != 0)
+        core::shell_open(path);
+}
+
+void open_pdf(std::string_view path)
+{
+    if (core::state_get_int("imprime", "noabrepdf") == 0)
+        open_document(path);
+}
+
+} // namespace print

@@ -1,0 +1,127 @@
+#include "report/report_fixture.hpp"
+
+#include <thread>
+
+namespace report {
+
+using Pages = ReportTest;
+using PagesThreads = ReportTest;
+
+const std::string three_pages =
+    "for (var i = 0; i < 3; i++) { p.campo('p' + p.pag); p.linea(); p.pagina(); }";
+
+TEST_F(Pages, HoldTheirRowsBetweenAHeaderAndAFooterThatKnowsTheTotal)
+{
+    const Texts texts = printed(R"(
+        function paginicia() { p.campo("Cabecera"); p.linea("v10"); }
+        function pagtermina() { p.campo("Hoja " + p.pag + " de " + (pagtotal)); p.linea("v10"); }
+        for (var i = 1; i <= 60; i++) { p.campo("r" + i); p.linea("v10"); })");
+    ASSERT_EQ(texts.size(), 3u);
+    EXPECT_TRUE(texts[0].ends_with("r25 Hoja 1 de 3")) << texts[0];
+    EXPECT_EQ(texts[2], "Cabecera r51 r52 r53 r54 r55 r56 r57 r58 r59 r60 Hoja 3 de 3");
+    EXPECT_EQ(shell("qpdf --check " + pdf).status, 0);
+}
+
+TEST_F(Pages, AreNumberedAndLimitedAsDeclared)
+{
+    EXPECT_EQ(printed(three_pages), (Texts{"p1", "p2", "p3"}));
+    EXPECT_EQ(printed(three_pages, "var pagpri=2, pagact=10;"), (Texts{"p9", "p10", "p11"}));
+    EXPECT_EQ(printed(three_pages, "var pagult=2;"), (Texts{"p1", "p2"}));
+    EXPECT_EQ(pages, 3);
+}
+
+TEST_F(Pages, HaveColumnsWithOneFooterOrWithOneEach)
+{
+    const std::string body = R"(
+        function pagtermina() { p.campo("pie" + p.cabpie_modo + ":" + Math.round(p.xx)); p.linea(); }
+        for (var i = 0; i < 2; i++) { p.linea(); p.campo(p.col + ":" + Math.round(p.x1)); p.linea(); p.pagina(); })";
+    EXPECT_EQ(printed("var p = impresor('', 2, 10);" + body), Texts{"1:20 2:115 pie3:180"});
+    EXPECT_EQ(printed("var p = impresor('', 2, 10, 1);" + body), Texts{"1:20 pie2:85 2:115 pie2:85"});
+}
+
+TEST_F(Pages, EndWithTheirFooterWhenTheScriptLeaves)
+{
+    EXPECT_EQ(printed("function pagtermina() { p.campo('pie'); p.linea(); } p.campo('a'); p.linea(); "
+                      "salir(); p.campo('b'); p.linea();"),
+              Texts{"a pie"});
+}
+
+TEST_F(Pages, OfRandomReportsShowEveryWordOnceAndInOrder)
+{
+    const std::string script = R"(
+        function below(n) { seed = seed * 16807 % 2147483647; return seed % n; }
+        var p = impresor("", 1 + below(3), 5), count = 0;
+        function words(n, between) { var all = []; while (n--) all.push("w" + count++); return all.join(between); }
+        function fill(band, depth) {
+            var kind = below(depth < 2 ? 8 : 7);
+            if (kind == 7) {
+                var table = band.subtabla("-1");
+                for (var rows = below(12); rows >= 0; rows--) { fill(table, depth + 1); table.linea(); }
+            } else if (kind == 6) band.campo("{\\rtf1 " + words(1 + below(90), "\\par ") + "}", "m1");
+            else if (kind == 5) band.campo(words(1 + below(150), "\r\n"), "m2");
+            else band.campo(words(1 + below(30), " "));
+        }
+        function paginicia() { p.linea("v60"); }
+        p.tabla("-1");
+        for (var i = 0; i < 12; i++) { fill(p, 0); p.linea(below(2)); }
+        p.campo(words(1) + " total" + (pagtotal)); p.linea();)";
+    for (int seed = 1; seed <= 12; ++seed) {
+        const Texts texts = printed(script, core::text_printf("var seed=%d;", seed * 7919));
+        Texts words;
+        for (const std::string& page : texts)
+            for (const std::string& word : core::split_to_list(page, ' '))
+                words.push_back(word);
+        ASSERT_GT(words.size(), 12u);
+        EXPECT_EQ(words.back(), "total" + std::to_string(texts.size()));
+        for (std::size_t index = 0; index + 1 < words.size(); ++index)
+            ASSERT_EQ(words[index], "w" + std::to_string(index)) << "seed " << seed;
+    }
+}
+
+TEST_F(Pages, MakeProgressWithWhatIsHigherThanAColumn)
+{
+    EXPECT_EQ(printed(R"(function paginicia() { p.linea("v250"); } p.campo("a\r\nb", "lv90"); p.linea();)"),
+              (Texts{"a", "b"}));
+    EXPECT_EQ(printed(R"(p.grafico("<ICO>!00BAR1", "v900"); p.campo("a"); p.linea();)"), Texts{"a"});
+}
+
+TEST_F(Pages, AFailureLeavesTheOlderFile)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"p.campo('a', 'w5');", "Modificador incorrecto (w5)"},
+        {"p.grafico('none.png'); p.linea();", "none.png"},
+        {"for (var t = p;;) t = t.subtabla('-1');", "Demasiadas subtablas"},
+        {"p.rectangulo('x10y10');", "No se ha definido el ancho del rectángulo"},
+        {"function paginicia() { p.linea('v400'); } p.linea();", "no dejan sitio"},
+        {"function pagtermina() { if (p.cabpie_modo == 3) error('tarde'); } p.linea();", "tarde"},
+    };
+    home.write("out.pdf", "older");
+    for (const auto& [script, message] : cases) {
+        const std::string error = run(1041, script);
+        EXPECT_NE(error.find(message), error.npos) << script << error;
+        EXPECT_EQ(home.read("out.pdf"), "older") << script;
+    }
+    EXPECT_EQ(run(1041, three_pages + "salir(5);"), "");
+    EXPECT_EQ(home.read("out.pdf"), "older");
+    EXPECT_TRUE(run(7, "").starts_with("!Impresor: Destino desconocido"));
+    EXPECT_TRUE(run(1041, three_pages, "PDFfilsalida='';").starts_with("!Proceso cancelado"));
+}
+
+TEST_F(PagesThreads, EachReportWritesItsOwnFile)
+{
+    auto file = [&](int number) { return home / (std::to_string(number) + ".pdf"); };
+    {
+        std::vector<std::jthread> threads;
+        for (int number = 0; number < 8; ++number)
+            threads.emplace_back([&, number] {
+                EXPECT_EQ(run_report_script("var p = impresor(); p.campo('n' + n); p.linea();",
+                                            core::text_printf("var destino=1041, n=%d, PDFfilsalida='%s';",
+                                                              number, file(number))),
+                          0);
+            });
+    }
+    for (int number = 0; number < 8; ++number)
+        EXPECT_EQ(pages_of(file(number)), Texts{"n" + std::to_string(number)});
+}
+
+} // namespace report
