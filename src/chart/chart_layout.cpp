@@ -95,6 +95,11 @@ void draw_value_ticks(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& c
 
 ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area)
 {
+    return scale_axes(chart, context, area, axis_of(chart));
+}
+
+ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area, const ValueAxis& axis)
+{
     const ChartOptions& options = chart.options;
     for (int* edge : {&area.left, &area.top, &area.right, &area.bottom})
         *edge = std::clamp(*edge, -farthest, farthest);
@@ -103,7 +108,6 @@ ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect 
     const int gap = std::clamp(
         rounded(std::trunc(std::trunc(options.spacing) * area.right / reference_width)), -farthest, farthest);
     const int tick = tick_unit * area.right / reference_width;
-    const ValueAxis axis = axis_of(chart);
     context.font.modify("n");
     const int bold = context.font.line_height();
     context.font.modify("n0");

@@ -15,6 +15,7 @@ struct ChartLayout {
     ValueAxis axis;
 
     static ChartLayout scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area);
+    static ChartLayout scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area, const ValueAxis& axis);
 
     int x_to_pixel(double category) const; // the first stands at 1, in the middle of its slot
     int y_to_pixel(double value) const;
@@ -27,6 +28,10 @@ struct ChartLayout {
 
 // The background, the ticks with their labels and guides, and the titles of the axes.
 void draw_axes(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context);
+
+// The legend: swatches of that height, each with its name under it.
+void draw_swatches(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context,
+                   std::span<const std::string> names, int height);
 
 void draw_bar(Cdibdc& context, Rect corners, Colour colour);
 std::string value_label(const Cdibgrf& chart, double value); // empty for 0

@@ -58,7 +58,18 @@ void draw_line_legend(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& c
     }
 }
 
-// Swatches of that height, each with its name under it.
+// Values of the other sign have no slice, and no share in the whole.
+double whole_of(std::span<const double> values)
+{
+    double above = 0, below = 0;
+    for (double value : values)
+        if (std::isfinite(value))
+            (value > 0 ? above : below) += value;
+    return is_nothing(above + below) ? 0 : above + below > 0 ? above : below;
+}
+
+} // namespace
+
 void draw_swatches(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context,
                    std::span<const std::string> names, int height)
 {
@@ -77,18 +88,6 @@ void draw_swatches(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& cont
         y += line + line / 3;
     }
 }
-
-// Values of the other sign have no slice, and no share in the whole.
-double whole_of(std::span<const double> values)
-{
-    double above = 0, below = 0;
-    for (double value : values)
-        if (std::isfinite(value))
-            (value > 0 ? above : below) += value;
-    return is_nothing(above + below) ? 0 : above + below > 0 ? above : below;
-}
-
-} // namespace
 
 void draw_lines(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
 {
