@@ -1,5 +1,6 @@
 #include "application/application.hpp"
 
+#include "cube/cube_control.hpp"
 #include "drawing/printer_chooser.hpp"
 #include "editor/start.hpp"
 #include "forms/dialogs.hpp"
@@ -16,6 +17,7 @@ void start_application(window::Presenter& presenter)
     window::this_desktop().set_presenter(&presenter);
     core::set_user_interface(forms::dialog_interface());
     drawing::set_printer_chooser(forms::choose_printer);
+    cube::register_controls(forms::upper_rooms());
     grid::register_controls(forms::upper_rooms());
     editor::start_editors();
     forms::upper_rooms().evaluate_script = script::evaluate_number;

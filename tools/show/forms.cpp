@@ -62,6 +62,7 @@ void list_windows()
         if (auto* shown = dynamic_cast<ShownForm*>(form))
             shown->tables.print(*shown);
     }
+    list_cube_cells();
 }
 
 int save_topmost(const Options& options)

@@ -25,6 +25,8 @@ constexpr Mode modes[] = {
     {"dxf", 1, plan, "FILE [--world X1,Y1,X2,Y2]"},
     {"form", 1, form, "FILE [--options TEXT] [--unit N] [--table ID FILE]... [--script FILE | --display]"},
     {"message", 3, message, "OPTIONS TITLE TEXT [--script FILE | --display]"},
+    {"chart", 1, chart_sheet, "FILE [--engine 0..10|3d]"},
+    {"cube", 1, dashboard, "FILE [--script FILE | --display]"},
     {"date", 1, date, "YYYYMMDD [--script FILE | --display]"},
 };
 

@@ -29,6 +29,8 @@ int plan(const Options& options);
 int form(const Options& options);
 int message(const Options& options);
 int date(const Options& options);
+int chart_sheet(const Options& options);
+int dashboard(const Options& options);
 
 // On a white sheet of the size, saved when "--out" names a file.
 int draw_sheet(const Options& options, const std::function<int(drawing::Cdibdc&)>& draw);
@@ -37,6 +39,8 @@ int draw_sheet(const Options& options, const std::function<int(drawing::Cdibdc&)
 // state store.
 int with_windows(const Options& options, const std::function<int()>& run);
 std::unique_ptr<window::Presenter> open_display(); // null, with the reason
+
+void list_cube_cells(); // of the open dashboards
 
 std::string json_text(std::string_view text); // with its quotes
 void print_line(std::string_view json);

@@ -1,0 +1,122 @@
+#include "cube/table_drawing.hpp"
+
+#include "drawing/text_measures.hpp"
+
+#include <numeric>
+
+namespace cube {
+
+using canvas::rgb;
+
+namespace {
+
+constexpr int measured_at_the_start = 30, measured_at_the_end = 4; // where the totals are
+constexpr canvas::Colour heading_colour = rgb(232, 237, 244), total_colour = rgb(246, 247, 250),
+                         rule_colour = rgb(196, 202, 210), ink = rgb(70, 80, 95);
+
+} // namespace
+
+TableDrawing::TableDrawing(const Table& table, const Cdibdc& context, Medium medium, int width)
+    : medium_(medium)
+    , plain_(context.font)
+    , bold_(context.font)
+    , row_height_(std::max(context.font.line_height() * 4 / 3, 4))
+    , heading_height_(row_height_ * table.heading_rows)
+    , heading_widths_(table.heading_columns, 2 * row_height_)
+    , value_width_(3 * row_height_)
+{
+    bold_.modify("n");
+    auto after = [&](int index, int count) {
+        return medium == Medium::screen && index == measured_at_the_start ? std::max(index + 1, count - measured_at_the_end)
+                                                                          : index + 1;
+    };
+    for (int row = 0; row < table.rows; row = after(row, table.rows))
+        for (int column = 0; column < table.columns; column = after(column, table.columns)) {
+            const TableCell cell = table.at(row, column);
+            const bool is_at_the_side = column < table.heading_columns;
+            const int most = is_at_the_side    ? width / 2 / table.heading_columns
+                             : cell.is_heading ? 8 * row_height_
+                                               : width / 2;
+            int& widest = is_at_the_side ? heading_widths_[column] : value_width_;
+            widest = std::max(widest, std::min(needed_width(cell), most));
+        }
+}
+
+int TableDrawing::needed_width(const TableCell& cell) const
+{
+    const bool has_opener = medium_ == Medium::screen && cell.opener != TableCell::Opener::none;
+    return cell.text.empty() ? 0 : bold_.text_width(cell.text) + (1 + cell.indent + has_opener) * row_height_;
+}
+
+int TableDrawing::width_of(int column) const
+{
+    return column < std::ssize(heading_widths_) ? heading_widths_[column] : value_width_;
+}
+
+Size TableDrawing::room_in(Rect area) const
+{
+    const int headings = std::reduce(heading_widths_.begin(), heading_widths_.end());
+    return {std::max((area.width() - headings) / value_width_, 1),
+            std::max((area.height() - heading_height_) / row_height_, 1)};
+}
+
+std::optional<Point> TableDrawing::cell_at(const Table& table, Rect area, Point first, Point point) const
+{
+    Point cell{0, (point.y - area.top) / row_height_};
+    for (int right = area.left + width_of(0); right <= point.x; right += width_of(cell.x))
+        ++cell.x;
+    cell = cell + Point{cell.x < table.heading_columns ? 0 : first.x, cell.y < table.heading_rows ? 0 : first.y};
+    return area.contains(point) && cell.x < table.columns && cell.y < table.rows ? std::optional{cell} : std::nullopt;
+}
+
+void TableDrawing::draw(const Table& table, Cdibdc& context, Rect area, Point first) const
+{
+    // A window also shows what is cut by its edge.
+    const Size room = room_in(area);
+    const int more = medium_ == Medium::screen;
+    const canvas::SavedState saved{*context.canvas()};
+    context.canvas()->clip(area);
+    for (int down = 0; down < table.heading_rows + room.height + more; ++down) {
+        const int row = down < table.heading_rows ? down : down + first.y;
+        for (int across = 0, x = area.left; across < table.heading_columns + room.width + more; x += width_of(across++)) {
+            const int column = across < table.heading_columns ? across : across + first.x;
+            if (row >= table.rows || column >= table.columns)
+                break;
+            TableCell cell = table.at(row, column);
+            cell.repeats &= down != table.heading_rows && across != table.heading_columns;
+            draw_cell(context, Rect::at({x, area.top + down * row_height_}, {width_of(across), row_height_}), cell,
+                      down < table.heading_rows);
+        }
+    }
+}
+
+void TableDrawing::draw_cell(Cdibdc& context, Rect area, const TableCell& cell, bool is_in_column) const
+{
+    const int rule = std::max(row_height_ / 40, 1), gap = row_height_ / 4;
+    if (cell.is_heading || cell.is_total) // over the rule to the cell that it repeats
+        context.fill({area.left - (cell.repeats && is_in_column ? rule : 0),
+                      area.top - (cell.repeats && !is_in_column ? rule : 0), area.right, area.bottom},
+                     cell.is_heading ? heading_colour : total_colour);
+    context.fill({area.left - rule, area.bottom - rule, area.right, area.bottom}, rule_colour);
+    context.fill({area.right - rule, area.top - rule, area.right, area.bottom}, rule_colour);
+    if (cell.repeats)
+        return;
+    const int y = area.centre().y;
+    int x = area.left + gap + cell.indent * row_height_;
+    if (medium_ == Medium::screen && cell.opener != TableCell::Opener::none) {
+        context.fill({x, y - 1, x + 9, y}, ink);
+        if (cell.opener == TableCell::Opener::closed)
+            context.fill({x + 4, y - 5, x + 5, y + 4}, ink);
+        x += row_height_ - gap;
+    }
+    if (cell.text.empty())
+        return;
+    context.font = cell.is_total ? bold_ : plain_;
+    const int room = area.right - gap - x;
+    if (cell.is_heading)
+        context.text(x, y, text_fit_width(context, cell.text, room), "v1");
+    else // a part of a number would be another number
+        context.text(area.right - gap, y, context.font.text_width(cell.text) <= room ? cell.text : "###", "h2v1");
+}
+
+} // namespace cube
