@@ -2,9 +2,11 @@
 #include "core/translation/translation.hpp"
 #include "script/engine/realm.hpp"
 
+#include <js/CallAndConstruct.h>
 #include <js/Object.h>
 #include <js/PropertyAndElement.h>
 #include <js/Realm.h>
+#include <js/Symbol.h>
 #include <jsfriendapi.h>
 
 namespace script {
@@ -38,6 +40,23 @@ bool answer_carried(JSContext*, unsigned count, JS::Value* values)
     const JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
     arguments.rval().set(carried_by(arguments));
     return true;
+}
+
+bool call_for_value(JSContext* context, unsigned count, JS::Value* values)
+{
+    const JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
+    return JS::Call(context, JS::UndefinedHandleValue, arguments.thisv(), JS::HandleValueArray::empty(),
+                    arguments.rval());
+}
+
+// The read in `out.y += 5` bears no mark, and gets this function: asked for a number or a text, it calls.
+JSObject* new_member_function(JSContext* context, JS::HandleValue binding)
+{
+    JS::RootedObject function{context, new_function(context, run_member, binding)};
+    JS::RootedId conversion{context, JS::GetWellKnownSymbolKey(context, JS::SymbolCode::toPrimitive)};
+    if (!function || !JS_DefineFunctionById(context, function, conversion, call_for_value, 1, 0))
+        return nullptr;
+    return function;
 }
 
 // No exception may pass through the interpreter.
@@ -99,7 +118,7 @@ bool Realm::define_member(JS::HandleObject wrapper, JS::HandleId key, bool& foun
         return true;
     JS::RootedValue carried{context, JS::Int32Value(static_cast<int>(bindings_.size()))};
     bindings_.push_back({object, member, std::move(name)});
-    JS::RootedObject function{context, new_function(context, run_member, carried)};
+    JS::RootedObject function{context, new_member_function(context, carried)};
     if (!function)
         return false;
     carried.setObject(*function);

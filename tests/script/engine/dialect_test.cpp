@@ -52,6 +52,8 @@ TEST(Dialect, ReadsCallsAndAssignmentsAllCallAMember)
         {"VERSIONpdf() + (versionPDF) + (versionPDF)() + orbex.versionPDF + this.versionPDF", "10"},
         {"out.pag; OUT.Pag(); out().PAG; (null || out).pag; (out.pag)", "5"},
         {"out.pag = 7; out.pag", "8"},
+        {"out.y = 10; out.y += 5; with (out) y++; out.y", "19"},
+        {"[out['pag'] + 1, Function('return versionPDF * 2')(), {[versionPDF]: 5}[2]].join()", "2,4,5"},
         {"with (out) { pag; y\r pag = pag + 10; pag }", "14"},
         {"out === out", "1"},
         {"var o = out; function f() { var p = o; return eval('p.pag + eval(\"versionPDF\")') } f()", "3"},
