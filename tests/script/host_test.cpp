@@ -36,6 +36,7 @@ TEST_F(Host, ErrorsQuoteTheUsersOwnLine)
         {"hoy; fecdias(1)", "!1 Error\r\nfecdias: Número o tipo de argumentos incorrecto\r\n\"hoy; "
                             "fecdias(1)\"\r\nLínea:0 Carácter:12"},
         {"\n\nthrow 'mal'", "!1 mal\r\n\"throw 'mal'\"\r\nLínea:2 Carácter:0"},
+        {"throw undefined", "!1 uncaught exception: undefined…"},
         {"\neval('\\n\\nnada')",
          "!1 ReferenceError\r\nnada is not defined\r\n\"eval('\\n\\nnada')\"\r\nLínea:1 Carácter:0"},
         {"function f() { f() } f()", "!1 InternalError\r\ntoo much recursion…"},

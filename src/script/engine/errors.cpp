@@ -86,6 +86,8 @@ ScriptError Realm::take_error()
     }
     if (error.description.empty())
         error.description = as_text(context, thrown.exception());
+    if (error.description.empty() && report.message()) // with the stack used up, nothing else can be asked
+        error.description = report.message().c_str();
     return error;
 }
 
