@@ -73,6 +73,7 @@ int read_text(std::string_view path, std::string& text)
     std::call_once(plugged, set_certified_container_reader, read_certified_container);
     if (script_file_read(path, text, true) < 0)
         return -1;
+    text.erase(text.find_last_not_of('\0') + 1); // a text may be stored with its terminator
     text = richtext::rtf_to_text(as_utf8(std::move(text)));
     return 0;
 }

@@ -38,11 +38,13 @@ TEST_F(ScriptFiles, IncludesRunInsideTheRun)
     const std::string packed =
         container(compressed("20140421"), compressed("'a\xF1o' // " + std::string(300, 'x')));
     home.write("obra/packed.xjs", packed);
+    home.write("obra/terminated.xjs", container("20140421\0"s, "versionPDF\0"s));
     home.write("obra/cut.xjs", packed.substr(0, packed.size() - 4));
     expect_outcomes(
         {
             {"(incluir('lib.js') === made) + made.name + doble(incluir('common'))", "trueaño4"},
             {"incluir('packed')", "año"},
+            {"incluir('terminated')", "2"},
             {"incluir('cut')", "!2 pk:…"},
             {"incluir('missing')", "!2 …"},
             {"var levels = 0; incluir('circle')",
