@@ -15,6 +15,7 @@ namespace {
 constexpr int dots_per_inch = 300;
 constexpr int qr_module_pixels = 3;
 constexpr std::size_t longest_ean128 = 48;
+constexpr std::size_t identifier_digits = 2;
 constexpr canvas::Size least_ean128_size{1800, 180};
 
 using Symbol = std::unique_ptr<zint_symbol, platform::Release<ZBarcode_Delete>>;
@@ -65,13 +66,17 @@ int make_ean128(std::string_view text, std::string_view path)
     if (std::size_t length = core::character_count(text); length > longest_ean128)
         return core::error_printf("%s: %d", core::translate("EAN-128: máximo número de caracteres 48"),
                                   length);
+    // No field may hold square brackets, and the library would take them for the start of another.
+    if (text.size() < identifier_digits || text.find_first_of("[]") != text.npos)
+        return ZINT_ERROR_INVALID_DATA;
     // Bare data passes as the value of its first two digits: the bars are the same, whatever fields it holds.
-    const std::string data = text.starts_with('(') || text.size() < 2
-                                 ? std::string{text}
-                                 : core::text_printf("(%s)%s", text.substr(0, 2), text.substr(2));
+    const bool is_bare = !text.starts_with('(');
+    const std::string data = is_bare ? core::text_printf("[%s]%s", text.substr(0, identifier_digits),
+                                                         text.substr(identifier_digits))
+                                     : std::string{text};
+    const int mode = GS1_MODE | GS1NOCHECK_MODE | (is_bare ? 0 : GS1PARENS_MODE);
     const Symbol symbol{ZBarcode_Create()};
-    if (int code = encode(*symbol, BARCODE_GS1_128, GS1_MODE | GS1PARENS_MODE | GS1NOCHECK_MODE, data);
-        code != 0)
+    if (int code = encode(*symbol, BARCODE_GS1_128, mode, data); code != 0)
         return code;
     const int module_pixels = (least_ean128_size.width - 1) / symbol->bitmap_width + 1;
     return save_enlarged(*symbol, {symbol->bitmap_width * module_pixels, least_ean128_size.height}, path);

@@ -22,6 +22,7 @@ TEST_F(Components, AScannerReadsTheBarcodes)
          {75, 75}},
         {"QRCode", "Año: 5 €", "qr.unknown", "QR-Code:Año: 5 €\n", {63, 63}},
         {"EAN128", "(01)08412345678905(10)AB", "ean.png", "CODE-128:010841234567890510AB\n", {1800, 180}},
+        {"EAN128", "10A(21)C", "bare.png", "CODE-128:10A(21)C\n", {1800, 180}},
         {"EAN128",
          "90" + std::string(46, '7'),
          "ean.jpg",
@@ -39,6 +40,7 @@ TEST_F(Components, AScannerReadsTheBarcodes)
          "-1EAN-128: máximo número de caracteres 48: 49"},
         {"QRCode(Array(9000).join('x'), publico('long.png')) > 0 && QRCode('', publico('long.png')) > 0",
          "1"},
+        {"EAN128('(10)A[2]', publico('long.png')) > 0", "1"},
         {"QRCode('a', publico('no/such/folder.png'))", "-1"},
     });
     EXPECT_EQ(home.read("long.png"), "(missing)");
