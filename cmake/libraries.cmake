@@ -4,7 +4,7 @@ find_package(CURL REQUIRED)
 find_package(Cups REQUIRED)
 pkg_check_modules(Pango REQUIRED IMPORTED_TARGET pangocairo)
 pkg_check_modules(GraphicsMagick REQUIRED IMPORTED_TARGET GraphicsMagick)
-pkg_check_modules(WebKit REQUIRED IMPORTED_TARGET webkit2gtk-4.1)
+pkg_check_modules(WebKit REQUIRED IMPORTED_TARGET webkit2gtk-4.1 gtk+-unix-print-3.0)
 pkg_check_modules(SpiderMonkey REQUIRED IMPORTED_TARGET mozjs-102)
 pkg_check_modules(GMime REQUIRED IMPORTED_TARGET gmime-3.0)
 # Its macro for large files means nothing with 64 bits, and would put the precompiled headers out of use.

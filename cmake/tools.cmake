@@ -9,5 +9,5 @@ function(tool name)
 endfunction()
 
 target_compile_definitions(application_tests PRIVATE TOOLS_FOLDER="${CMAKE_BINARY_DIR}/tools")
-tool(show application)
+tool(show application desktop)
 tool(run-script application)

@@ -4,6 +4,7 @@
 #include "core/settings/state.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/numbers.hpp"
+#include "desktop/display.hpp"
 #include "drawing/picture_file.hpp"
 #include "editor/source_editor.hpp"
 #include "forms/container.hpp"
@@ -125,7 +126,7 @@ int with_windows(const Options& options, const std::function<int()>& run)
 {
     window::HeadlessPresenter headless;
     std::unique_ptr<window::Presenter> display;
-    if (options.find("display") && !(display = open_display()))
+    if (options.find("display") && !(display = desktop::open_display()))
         return -1;
     std::string steps;
     if (const std::optional<std::string> path = options.find("script"); path && read_text(*path, steps) != 0)

@@ -7,10 +7,6 @@
 #include <string>
 #include <vector>
 
-namespace window {
-class Presenter;
-}
-
 namespace show {
 
 // The command line behind the mode: plain words, and options that are "--name" and a value.
@@ -38,7 +34,6 @@ int draw_sheet(const Options& options, const std::function<int(drawing::Cdibdc&)
 // Starts the application on the real screen or with the script, and runs until that ends; then prints the
 // state store.
 int with_windows(const Options& options, const std::function<int()>& run);
-std::unique_ptr<window::Presenter> open_display(); // null, with the reason
 
 void list_cube_cells(); // of the open dashboards
 

@@ -5,6 +5,7 @@
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/calculator.hpp"
 #include "forms/edit/edit.hpp"
+#include "forms/browser/html_editor.hpp"
 #include "forms/edit/html_markup.hpp"
 #include "forms/menu.hpp"
 
@@ -23,6 +24,7 @@ enum Command {
     insert_link = 3600,
     insert_image,
     insert_mail,
+    edit_html = 3616,
     calculator = 3825,
     enlarge = 3840,
     first_of_the_form = 61440,
@@ -46,6 +48,7 @@ void add_html_items(Cmenu& menu, bool is_editable, bool has_selection)
     add(objects, insert_link, "Link", "¡H4ICONOS16", is_editable);
     add(objects, insert_image, "Imagen", "¡D4ICONOS16", is_editable);
     add(objects, insert_mail, "Dirección de correo", "¡G4ICONOS16", is_editable);
+    add(menu, edit_html, "HTML: Vista previa y edición", html_icon, true);
     menu.add_separator();
 }
 
@@ -103,6 +106,11 @@ int CvenE::run_command(EventMessage& event)
             type_into(box_, markup_of(insertion));
     } else if (double result = 0; command == calculator && open_calculator(result) == 0) {
         take_text(core::double_to_text_grouped(result));
+    } else if (command == edit_html && !is_secret()) {
+        if (std::string html = box_.text(); edit_html_field(box_, html, !read_only_) == 0) {
+            take_text(html);
+            commit();
+        }
     } else if (command == enlarge) {
         edit_enlarged();
     } else if (command >= first_of_the_form && parent) {

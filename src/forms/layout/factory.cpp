@@ -1,3 +1,4 @@
+#include "forms/browser/web_view.hpp"
 #include "forms/container.hpp"
 #include "forms/controls/button.hpp"
 #include "forms/controls/progress_bar.hpp"
@@ -31,7 +32,7 @@ struct TypeCode {
 constexpr TypeCode type_codes[] = {
     {"MAILBODY", from_above<&UpperRooms::mail_body>},
     {"VCAM", from_above<&UpperRooms::grid>},
-    {"WEBV", nullptr},
+    {"WEBV", make_control<CvenWebV2>},
     {"VRTF", from_above<&UpperRooms::rich_text>},
     {"CUBO", from_above<&UpperRooms::cube>},
     {"MAIL", from_above<&UpperRooms::mail>},
@@ -72,7 +73,7 @@ std::unique_ptr<Cveni> create_control(Cvencon& parent, int id, std::string_view 
         return nullptr;
     for (const TypeCode& type : type_codes)
         if (code.starts_with(type.code))
-            return type.create ? type.create(parent, id, code.substr(type.code.size()), caption) : nullptr;
+            return type.create(parent, id, code.substr(type.code.size()), caption);
     return nullptr;
 }
 

@@ -1,0 +1,202 @@
+#include "desktop/top_view.hpp"
+
+#include "core/text/encoding.hpp"
+
+namespace desktop {
+
+using namespace window;
+
+namespace {
+
+constexpr int wanted_events = GDK_POINTER_MOTION_MASK | GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK |
+                              GDK_SCROLL_MASK | GDK_LEAVE_NOTIFY_MASK;
+
+// With its value; 0 for a button that forms do not know.
+std::pair<int, int> mouse_message(const GdkEvent& event)
+{
+    constexpr int presses[] = {message::left_down, message::middle_down, message::right_down};
+    constexpr std::pair<int, int> turns[] = {
+        {message::wheel, 1}, {message::wheel, -1}, {message::horizontal_wheel, -1}, {message::horizontal_wheel, 1}};
+    if (event.type == GDK_MOTION_NOTIFY)
+        return {message::mouse_move, 0};
+    if (event.type == GDK_SCROLL)
+        return event.scroll.direction < GDK_SCROLL_SMOOTH ? turns[event.scroll.direction] : std::pair{0, 0};
+    const guint button = event.button.button - 1;
+    return {button < std::size(presses) ? presses[button] + (event.type == GDK_BUTTON_RELEASE) : 0, 0};
+}
+
+} // namespace
+
+TopView::TopView(Window& top, GtkWindow* owner)
+    : top_(top)
+    , widget_(gtk_window_new(top.frame().popup ? GTK_WINDOW_POPUP : GTK_WINDOW_TOPLEVEL))
+    , layout_(gtk_layout_new(nullptr, nullptr))
+    , input_method_(gtk_im_multicontext_new())
+{
+    gtk_window_set_transient_for(window(), owner);
+    gtk_window_set_gravity(window(), GDK_GRAVITY_STATIC); // positions are those of the inside
+    if (top.frame().tool || top.frame().modal)
+        gtk_window_set_type_hint(window(), top.frame().tool ? GDK_WINDOW_TYPE_HINT_UTILITY : GDK_WINDOW_TYPE_HINT_DIALOG);
+    gtk_widget_add_events(widget_, wanted_events);
+    gtk_widget_add_events(layout_, wanted_events);
+    gtk_container_add(GTK_CONTAINER(widget_), layout_);
+    gtk_widget_show(layout_);
+    gtk_im_context_set_use_preedit(input_method_.get(), false);
+    connect(layout_, "draw", [](GtkWidget*, cairo_t* cairo, TopView* view) -> gboolean {
+        view->draw(cairo);
+        return false;
+    }, this);
+    connect(widget_, "event", [](GtkWidget*, GdkEvent* event, TopView* view) -> gboolean { return view->take_event(*event); }, this);
+    connect(input_method_.get(), "commit", [](GtkIMContext*, const char* text, TopView* view) { view->take_text(text); }, this);
+}
+
+TopView::~TopView()
+{
+    for (gpointer object : std::initializer_list<gpointer>{widget_, layout_, input_method_.get()})
+        g_signal_handlers_disconnect_by_data(object, this);
+    gtk_im_context_set_client_window(input_method_.get(), nullptr);
+    gtk_widget_destroy(widget_);
+}
+
+void TopView::update()
+{
+    const Rect before = std::exchange(rect_, top_->rect());
+    const Size size{std::max(rect_.width(), 1), std::max(rect_.height(), 1)};
+    gtk_window_set_title(window(), core::as_utf8(top_->text()).c_str());
+    if (frame_ != top_->frame() || before.size() != rect_.size())
+        update_frame(top_->frame());
+    if (before.size() != rect_.size() && !frame_->maximised)
+        gtk_window_resize(window(), size.width, size.height);
+    if (before != rect_ && !frame_->maximised)
+        gtk_window_move(window(), rect_.left, rect_.top);
+    gtk_widget_set_visible(widget_, top_->is_shown());
+}
+
+void TopView::update_frame(const Frame& frame)
+{
+    const bool was_maximised = frame_ && frame_->maximised;
+    frame_ = frame;
+    gtk_window_set_decorated(window(), frame.caption);
+    gtk_window_set_deletable(window(), frame.close_box);
+    gtk_window_set_keep_above(window(), frame.topmost);
+    gtk_widget_set_opacity(widget_, frame.opacity / 255.0);
+    if (frame.maximised != was_maximised)
+        (frame.maximised ? gtk_window_maximize : gtk_window_unmaximize)(window());
+
+    const Size fixed = frame.resizable ? frame.fixed_size : rect_.size();
+    GdkGeometry limits{};
+    limits.min_width = fixed.width > 0 ? std::max(rect_.width(), 1) : 1;
+    limits.min_height = fixed.height > 0 ? std::max(rect_.height(), 1) : 1;
+    limits.max_width = fixed.width > 0 ? limits.min_width : G_MAXSHORT;
+    limits.max_height = fixed.height > 0 ? limits.min_height : G_MAXSHORT;
+    gtk_window_set_geometry_hints(window(), nullptr, &limits, GdkWindowHints(GDK_HINT_MIN_SIZE | GDK_HINT_MAX_SIZE));
+}
+
+// Cairo only reads the pixels, and has forgotten them when this returns.
+void TopView::draw(cairo_t* cairo)
+{
+    if (!top_ || top_->picture().empty())
+        return;
+    const canvas::Bitmap& picture = top_->picture();
+    auto* bytes = reinterpret_cast<unsigned char*>(const_cast<canvas::Pixel*>(picture.pixels().data()));
+    cairo_surface_t* image = cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_RGB24, picture.width(),
+                                                                 picture.height(), 4 * picture.width());
+    cairo_save(cairo);
+    cairo_set_source_surface(cairo, image, 0, 0);
+    cairo_paint(cairo);
+    cairo_restore(cairo);
+    cairo_surface_finish(image);
+    cairo_surface_destroy(image);
+}
+
+// A handler may close the window, and so free this view: whatever reaches one comes last.
+bool TopView::take_event(GdkEvent& event)
+{
+    Desktop& desktop = this_desktop();
+    if (!top_)
+        return false;
+    switch (event.type) {
+    case GDK_KEY_PRESS:
+    case GDK_KEY_RELEASE:
+        return take_key(event.key);
+    case GDK_BUTTON_PRESS:
+        gtk_window_set_focus(window(), nullptr);
+        [[fallthrough]];
+    case GDK_BUTTON_RELEASE:
+    case GDK_MOTION_NOTIFY:
+    case GDK_SCROLL:
+        take_mouse(event);
+        return true;
+    case GDK_LEAVE_NOTIFY:
+        if (event.crossing.mode == GDK_CROSSING_NORMAL && event.crossing.detail != GDK_NOTIFY_INFERIOR)
+            desktop.add_input({message::mouse_leave});
+        return false;
+    case GDK_DELETE:
+        if (top_->is_enabled())
+            top_->post(message::system_command, close_box);
+        return true;
+    case GDK_GRAB_BROKEN:
+        if (!event.grab_broken.implicit && !event.grab_broken.grab_window)
+            desktop.set_capture(nullptr);
+        return false;
+    case GDK_WINDOW_STATE:
+        if (event.window_state.changed_mask & GDK_WINDOW_STATE_MAXIMIZED) {
+            frame_->maximised = event.window_state.new_window_state & GDK_WINDOW_STATE_MAXIMIZED;
+            top_->set_frame(Frame{*frame_});
+        }
+        return false;
+    case GDK_CONFIGURE:
+        if (!frame_->popup) {
+            rect_ = Rect::at({event.configure.x, event.configure.y}, {event.configure.width, event.configure.height});
+            top_->move(rect_);
+        }
+        return false;
+    case GDK_FOCUS_CHANGE:
+        gtk_im_context_set_client_window(input_method_.get(), surface());
+        (event.focus_change.in ? gtk_im_context_focus_in : gtk_im_context_focus_out)(input_method_.get());
+        if (event.focus_change.in && top_->is_enabled() && desktop.active() != top_.get())
+            desktop.activate(top_.get());
+        return false;
+    default:
+        return false;
+    }
+}
+
+// A web page that has the focus keeps its keys, but for those that end a form or press its buttons.
+bool TopView::take_key(GdkEventKey& event)
+{
+    const int code = key_of(event.keyval);
+    if (gtk_window_get_focus(window()) && code != key::escape && !(code >= key::function(1) && code <= key::function(12)))
+        return false;
+    typed_.emplace();
+    gtk_im_context_filter_keypress(input_method_.get(), &event);
+    Input input{event.type == GDK_KEY_PRESS ? message::key_down : message::key_up, code, *std::exchange(typed_, {}),
+                modifiers_of(event.state)};
+    if (code == key::caps_lock)
+        input.modifiers.caps_lock = gdk_keymap_get_caps_lock_state(gdk_keymap_get_for_display(gdk_display_get_default()));
+    if (code == 0)
+        take_text(input.text.c_str());
+    else
+        this_desktop().add_input(std::move(input));
+    return true;
+}
+
+void TopView::take_text(const char* text)
+{
+    if (typed_)
+        *typed_ += text;
+    else if (*text != '\0')
+        this_desktop().add_input({.message = message::character, .text = text});
+}
+
+void TopView::take_mouse(GdkEvent& event)
+{
+    double x = 0, y = 0;
+    GdkModifierType state{};
+    gdk_event_get_root_coords(&event, &x, &y);
+    gdk_event_get_state(&event, &state);
+    if (const auto [number, value] = mouse_message(event); number != 0)
+        this_desktop().add_input({number, value, {}, modifiers_of(state), top_, {static_cast<int>(x), static_cast<int>(y)}});
+}
+
+} // namespace desktop

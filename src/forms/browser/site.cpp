@@ -1,0 +1,51 @@
+#include "forms/browser/site.hpp"
+
+#include "core/error_record.hpp"
+#include "core/text/collation.hpp"
+#include "core/translation/translation.hpp"
+
+namespace forms {
+
+using namespace core;
+
+namespace {
+
+// A window is not told when one of its ancestors is moved or hidden.
+constexpr int placing_timer = -2;
+constexpr int placing_milliseconds = 100;
+
+} // namespace
+
+bool OleSite::create_object(std::string_view class_id)
+{
+    close_object();
+    if (!same_in_any_case(class_id, web_browser))
+        error_printf("%s (%s)", translate("No se puede incrustar el objeto"), class_id);
+    else if (host_)
+        view_ = this_desktop().presenter().create_browser(host_->top());
+    if (view_)
+        host_->set_timer(placing_timer, placing_milliseconds, [this] { set_object_rects(); });
+    set_object_rects();
+    return view_ != nullptr;
+}
+
+void OleSite::close_object()
+{
+    if (host_)
+        host_->kill_timer(placing_timer);
+    view_.reset();
+}
+
+void OleSite::set_object_rects()
+{
+    if (view_ && host_)
+        view_->place(host_->client().moved(host_->to_screen({}) - host_->top().rect().corner()), host_->is_visible());
+}
+
+void OleSite::focus()
+{
+    if (view_)
+        view_->focus();
+}
+
+} // namespace forms
