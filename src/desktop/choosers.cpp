@@ -85,13 +85,14 @@ void take_settings(GtkPrintUnixDialog* dialog, canvas::PrinterSettings& wanted)
     GtkPaperSize* paper = gtk_page_setup_get_paper_size(page);
     const GtkPageOrientation orientation = gtk_page_setup_get_orientation(page);
     const GtkPrintDuplex duplex = gtk_print_settings_get_duplex(settings.get());
-    const bool is_upright = orientation == GTK_PAGE_ORIENTATION_PORTRAIT || orientation == GTK_PAGE_ORIENTATION_REVERSE_PORTRAIT;
+    const bool is_upright =
+        orientation == GTK_PAGE_ORIENTATION_PORTRAIT || orientation == GTK_PAGE_ORIENTATION_REVERSE_PORTRAIT;
     wanted.orientation = is_upright ? wanted.portrait : wanted.landscape;
     wanted.paper_width = double_to_int(10 * gtk_paper_size_get_width(paper, GTK_UNIT_MM));
     wanted.paper_length = double_to_int(10 * gtk_paper_size_get_height(paper, GTK_UNIT_MM));
     wanted.copies = gtk_print_settings_get_n_copies(settings.get());
     wanted.colour = gtk_print_settings_get_use_color(settings.get()) ? wanted.in_colour : wanted.monochrome;
-    wanted.duplex = duplex == GTK_PRINT_DUPLEX_SIMPLEX ? wanted.one_sided
+    wanted.duplex = duplex == GTK_PRINT_DUPLEX_SIMPLEX      ? wanted.one_sided
                     : duplex == GTK_PRINT_DUPLEX_HORIZONTAL ? wanted.long_edge
                                                             : wanted.short_edge;
 }
@@ -103,7 +104,8 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
     constexpr GtkFileChooserAction actions[] = {GTK_FILE_CHOOSER_ACTION_OPEN, GTK_FILE_CHOOSER_ACTION_SAVE,
                                                 GTK_FILE_CHOOSER_ACTION_SELECT_FOLDER};
     const bool saves = chooser.purpose == FileChooser::Purpose::save;
-    GtkWidget* widget = gtk_file_chooser_dialog_new("", owner, actions[static_cast<int>(chooser.purpose)], nullptr, nullptr);
+    GtkWidget* widget =
+        gtk_file_chooser_dialog_new("", owner, actions[static_cast<int>(chooser.purpose)], nullptr, nullptr);
     GtkFileChooser* files = GTK_FILE_CHOOSER(widget);
     Dialog dialog{widget, chooser};
     std::vector<GtkFileFilter*> filters;
@@ -116,16 +118,20 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
     gtk_file_chooser_set_do_overwrite_confirmation(files, true);
     if (saves)
         gtk_file_chooser_set_current_name(files, chooser.name.c_str());
-    else if (const std::string path = chooser.folder + "/" + chooser.name; g_file_test(path.c_str(), G_FILE_TEST_IS_REGULAR))
+    else if (const std::string path = chooser.folder + "/" + chooser.name;
+             g_file_test(path.c_str(), G_FILE_TEST_IS_REGULAR))
         gtk_file_chooser_set_filename(files, path.c_str());
 
     for (;;) {
         if (!dialog.run())
             return false;
         chooser.path = taken(gtk_file_chooser_get_filename(files));
-        chooser.filter = static_cast<int>(std::ranges::find(filters, gtk_file_chooser_get_filter(files)) - filters.begin()) + 1;
+        chooser.filter = static_cast<int>(std::ranges::find(filters, gtk_file_chooser_get_filter(files)) -
+                                          filters.begin()) +
+                         1;
         const std::string completed = chooser.path + "." + chooser.default_extension;
-        if (!saves || chooser.default_extension.empty() || !g_file_test(completed.c_str(), G_FILE_TEST_EXISTS) ||
+        if (!saves || chooser.default_extension.empty() ||
+            !g_file_test(completed.c_str(), G_FILE_TEST_EXISTS) ||
             chooser.path.find('.', chooser.path.rfind('/')) != chooser.path.npos)
             return true;
         // With its extension the name is that of a file: accepting it again asks whether to overwrite.
@@ -140,8 +146,10 @@ bool run_chooser(FontChooser& chooser, GtkWindow* owner)
     Dialog dialog{widget, chooser};
     Description font{pango_font_description_new(), pango_font_description_free};
     pango_font_description_set_family(font.get(), chooser.font.face.c_str());
-    pango_font_description_set_weight(font.get(), chooser.font.weight > 500 ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
-    pango_font_description_set_style(font.get(), chooser.font.italic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
+    pango_font_description_set_weight(font.get(),
+                                      chooser.font.weight > 500 ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
+    pango_font_description_set_style(font.get(),
+                                     chooser.font.italic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
     pango_font_description_set_size(font.get(), std::clamp(chooser.size, 10, 10000) * PANGO_SCALE / 10);
     gtk_font_chooser_set_font_desc(GTK_FONT_CHOOSER(widget), font.get());
 
@@ -166,7 +174,8 @@ bool run_chooser(FontChooser& chooser, GtkWindow* owner)
     chooser.font.underline = gtk_toggle_button_get_active(underline);
     chooser.font.strike_out = gtk_toggle_button_get_active(strike_out);
     gtk_color_chooser_get_rgba(GTK_COLOR_CHOOSER(colour_button), &colour);
-    chooser.colour = canvas::rgb(double_to_int(255 * colour.red), double_to_int(255 * colour.green), double_to_int(255 * colour.blue));
+    chooser.colour = canvas::rgb(double_to_int(255 * colour.red), double_to_int(255 * colour.green),
+                                 double_to_int(255 * colour.blue));
     return true;
 }
 

@@ -12,8 +12,9 @@ struct Format {
     const char* name;
     std::string ClipboardContent::*bytes;
 };
-constexpr Format formats[] = {
-    {"text/rtf", &ClipboardContent::rtf}, {"image/x-emf", &ClipboardContent::emf}, {"image/x-wmf", &ClipboardContent::wmf}};
+constexpr Format formats[] = {{"text/rtf", &ClipboardContent::rtf},
+                              {"image/x-emf", &ClipboardContent::emf},
+                              {"image/x-wmf", &ClipboardContent::wmf}};
 constexpr guint as_text = std::size(formats);
 constexpr guint as_picture = as_text + 1;
 constexpr const char* picture_format = "image/png";
@@ -85,13 +86,17 @@ private:
             gtk_selection_data_set_text(data, core::as_utf8(content.text).c_str(), -1);
             return;
         }
-        const std::string bytes = format == as_picture ? canvas::encode_image(content.bitmap, "png").value_or("")
-                                                       : content.*formats[format].bytes;
+        const std::string bytes = format == as_picture
+                                      ? canvas::encode_image(content.bitmap, "png").value_or("")
+                                      : content.*formats[format].bytes;
         gtk_selection_data_set(data, gtk_selection_data_get_target(data), 8,
                                reinterpret_cast<const guchar*>(bytes.data()), static_cast<int>(bytes.size()));
     }
 
-    static void forget(GtkClipboard*, gpointer self) { static_cast<SystemClipboard*>(self)->offered_.reset(); }
+    static void forget(GtkClipboard*, gpointer self)
+    {
+        static_cast<SystemClipboard*>(self)->offered_.reset();
+    }
 
     GtkClipboard* clipboard_ = gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
     std::optional<ClipboardContent> offered_;

@@ -13,9 +13,9 @@ using namespace window;
 namespace {
 
 // In the order of `Cursor`.
-constexpr const char* cursor_names[] = {"default",   "text",      "wait",        "pointer", "crosshair",
-                                        "not-allowed", "ew-resize", "ns-resize", "nwse-resize", "all-scroll",
-                                        "col-resize", "row-resize", "grab",      "copy",    "move"};
+constexpr const char* cursor_names[] = {"default",     "text",       "wait",      "pointer",     "crosshair",
+                                        "not-allowed", "ew-resize",  "ns-resize", "nwse-resize", "all-scroll",
+                                        "col-resize",  "row-resize", "grab",      "copy",        "move"};
 
 Rect work_area(GdkMonitor* monitor)
 {
@@ -33,13 +33,15 @@ public:
     {
         if (top.is_shown() || find(&top))
             view_of(top).update();
+        set_cursor(this_desktop().cursor()); // a new window has none yet
     }
     void remove_window(Window& top) override { views_.erase(&top); }
 
     void present(Window& top, Rect changed) override
     {
         if (TopView* view = find(&top); view && !changed.empty())
-            gtk_widget_queue_draw_area(GTK_WIDGET(view->layout()), changed.left, changed.top, changed.width(), changed.height());
+            gtk_widget_queue_draw_area(GTK_WIDGET(view->layout()), changed.left, changed.top, changed.width(),
+                                       changed.height());
     }
 
     void activate(Window& top) override
@@ -53,14 +55,16 @@ public:
     {
         GdkSeat* seat = gdk_display_get_default_seat(display_);
         if (TopView* view = find(top); view && top->is_shown() && this_desktop().cursor() != Cursor::wait)
-            gdk_seat_grab(seat, view->surface(), GDK_SEAT_CAPABILITY_ALL_POINTING, true, nullptr, nullptr, nullptr, nullptr);
+            gdk_seat_grab(seat, view->surface(), GDK_SEAT_CAPABILITY_ALL_POINTING, true, nullptr, nullptr,
+                          nullptr, nullptr);
         else
             gdk_seat_ungrab(seat);
     }
 
     void set_cursor(Cursor cursor) override
     {
-        const Owned<GdkCursor> shape{gdk_cursor_new_from_name(display_, cursor_names[static_cast<int>(cursor)])};
+        const Owned<GdkCursor> shape{
+            gdk_cursor_new_from_name(display_, cursor_names[static_cast<int>(cursor)])};
         for (const auto& [top, view] : views_)
             if (view->surface())
                 gdk_window_set_cursor(view->surface(), shape.get());
@@ -95,10 +99,22 @@ public:
         }
     }
 
-    bool choose_file(FileChooser& chooser) override { return run_chooser(chooser, window_of(chooser.owner.get())); }
-    bool choose_font(FontChooser& chooser) override { return run_chooser(chooser, window_of(chooser.owner.get())); }
-    bool choose_printer(PrinterChooser& chooser) override { return run_chooser(chooser, window_of(chooser.owner.get())); }
-    std::unique_ptr<BrowserView> create_browser(Window& top) override { return create_web_view(view_of(top).layout()); }
+    bool choose_file(FileChooser& chooser) override
+    {
+        return run_chooser(chooser, window_of(chooser.owner.get()));
+    }
+    bool choose_font(FontChooser& chooser) override
+    {
+        return run_chooser(chooser, window_of(chooser.owner.get()));
+    }
+    bool choose_printer(PrinterChooser& chooser) override
+    {
+        return run_chooser(chooser, window_of(chooser.owner.get()));
+    }
+    std::unique_ptr<BrowserView> create_browser(Window& top) override
+    {
+        return create_web_view(view_of(top).layout());
+    }
 
 private:
     TopView* find(Window* top)
@@ -123,9 +139,11 @@ private:
 
 void wait_for_toolkit(int milliseconds)
 {
-    const guint alarm = milliseconds == Presenter::for_ever
-                            ? 0
-                            : g_timeout_add(milliseconds, [](gpointer) -> gboolean { return G_SOURCE_CONTINUE; }, nullptr);
+    const guint alarm =
+        milliseconds == Presenter::for_ever
+            ? 0
+            : g_timeout_add(
+                  milliseconds, [](gpointer) -> gboolean { return G_SOURCE_CONTINUE; }, nullptr);
     g_main_context_iteration(nullptr, true);
     if (alarm != 0)
         g_source_remove(alarm);

@@ -15,8 +15,10 @@ constexpr int wanted_events = GDK_POINTER_MOTION_MASK | GDK_BUTTON_PRESS_MASK | 
 std::pair<int, int> mouse_message(const GdkEvent& event)
 {
     constexpr int presses[] = {message::left_down, message::middle_down, message::right_down};
-    constexpr std::pair<int, int> turns[] = {
-        {message::wheel, 1}, {message::wheel, -1}, {message::horizontal_wheel, -1}, {message::horizontal_wheel, 1}};
+    constexpr std::pair<int, int> turns[] = {{message::wheel, 1},
+                                             {message::wheel, -1},
+                                             {message::horizontal_wheel, -1},
+                                             {message::horizontal_wheel, 1}};
     if (event.type == GDK_MOTION_NOTIFY)
         return {message::mouse_move, 0};
     if (event.type == GDK_SCROLL)
@@ -36,18 +38,27 @@ TopView::TopView(Window& top, GtkWindow* owner)
     gtk_window_set_transient_for(window(), owner);
     gtk_window_set_gravity(window(), GDK_GRAVITY_STATIC); // positions are those of the inside
     if (top.frame().tool || top.frame().modal)
-        gtk_window_set_type_hint(window(), top.frame().tool ? GDK_WINDOW_TYPE_HINT_UTILITY : GDK_WINDOW_TYPE_HINT_DIALOG);
+        gtk_window_set_type_hint(window(), top.frame().tool ? GDK_WINDOW_TYPE_HINT_UTILITY
+                                                            : GDK_WINDOW_TYPE_HINT_DIALOG);
     gtk_widget_add_events(widget_, wanted_events);
     gtk_widget_add_events(layout_, wanted_events);
     gtk_container_add(GTK_CONTAINER(widget_), layout_);
     gtk_widget_show(layout_);
     gtk_im_context_set_use_preedit(input_method_.get(), false);
-    connect(layout_, "draw", [](GtkWidget*, cairo_t* cairo, TopView* view) -> gboolean {
-        view->draw(cairo);
-        return false;
-    }, this);
-    connect(widget_, "event", [](GtkWidget*, GdkEvent* event, TopView* view) -> gboolean { return view->take_event(*event); }, this);
-    connect(input_method_.get(), "commit", [](GtkIMContext*, const char* text, TopView* view) { view->take_text(text); }, this);
+    connect(
+        layout_, "draw",
+        [](GtkWidget*, cairo_t* cairo, TopView* view) -> gboolean {
+            view->draw(cairo);
+            return false;
+        },
+        this);
+    connect(
+        widget_, "event",
+        [](GtkWidget*, GdkEvent* event, TopView* view) -> gboolean { return view->take_event(*event); },
+        this);
+    connect(
+        input_method_.get(), "commit",
+        [](GtkIMContext*, const char* text, TopView* view) { view->take_text(text); }, this);
 }
 
 TopView::~TopView()
@@ -89,7 +100,8 @@ void TopView::update_frame(const Frame& frame)
     limits.min_height = fixed.height > 0 ? std::max(rect_.height(), 1) : 1;
     limits.max_width = fixed.width > 0 ? limits.min_width : G_MAXSHORT;
     limits.max_height = fixed.height > 0 ? limits.min_height : G_MAXSHORT;
-    gtk_window_set_geometry_hints(window(), nullptr, &limits, GdkWindowHints(GDK_HINT_MIN_SIZE | GDK_HINT_MAX_SIZE));
+    gtk_window_set_geometry_hints(window(), nullptr, &limits,
+                                  GdkWindowHints(GDK_HINT_MIN_SIZE | GDK_HINT_MAX_SIZE));
 }
 
 // Cairo only reads the pixels, and has forgotten them when this returns.
@@ -147,7 +159,8 @@ bool TopView::take_event(GdkEvent& event)
         return false;
     case GDK_CONFIGURE:
         if (!frame_->popup) {
-            rect_ = Rect::at({event.configure.x, event.configure.y}, {event.configure.width, event.configure.height});
+            rect_ = Rect::at({event.configure.x, event.configure.y},
+                             {event.configure.width, event.configure.height});
             top_->move(rect_);
         }
         return false;
@@ -166,14 +179,16 @@ bool TopView::take_event(GdkEvent& event)
 bool TopView::take_key(GdkEventKey& event)
 {
     const int code = key_of(event.keyval);
-    if (gtk_window_get_focus(window()) && code != key::escape && !(code >= key::function(1) && code <= key::function(12)))
+    if (gtk_window_get_focus(window()) && code != key::escape &&
+        !(code >= key::function(1) && code <= key::function(12)))
         return false;
     typed_.emplace();
     gtk_im_context_filter_keypress(input_method_.get(), &event);
-    Input input{event.type == GDK_KEY_PRESS ? message::key_down : message::key_up, code, *std::exchange(typed_, {}),
-                modifiers_of(event.state)};
+    Input input{event.type == GDK_KEY_PRESS ? message::key_down : message::key_up, code,
+                *std::exchange(typed_, {}), modifiers_of(event.state)};
     if (code == key::caps_lock)
-        input.modifiers.caps_lock = gdk_keymap_get_caps_lock_state(gdk_keymap_get_for_display(gdk_display_get_default()));
+        input.modifiers.caps_lock =
+            gdk_keymap_get_caps_lock_state(gdk_keymap_get_for_display(gdk_display_get_default()));
     if (code == 0)
         take_text(input.text.c_str());
     else
@@ -196,7 +211,8 @@ void TopView::take_mouse(GdkEvent& event)
     gdk_event_get_root_coords(&event, &x, &y);
     gdk_event_get_state(&event, &state);
     if (const auto [number, value] = mouse_message(event); number != 0)
-        this_desktop().add_input({number, value, {}, modifiers_of(state), top_, {static_cast<int>(x), static_cast<int>(y)}});
+        this_desktop().add_input(
+            {number, value, {}, modifiers_of(state), top_, {static_cast<int>(x), static_cast<int>(y)}});
 }
 
 } // namespace desktop

@@ -18,7 +18,8 @@ struct Call {
 void finish_call(GObject* view, GAsyncResult* outcome, gpointer shared)
 {
     const std::unique_ptr<std::shared_ptr<Call>> call{static_cast<std::shared_ptr<Call>*>(shared)};
-    const Owned<JSCValue> value{webkit_web_view_call_async_javascript_function_finish(WEBKIT_WEB_VIEW(view), outcome, nullptr)};
+    const Owned<JSCValue> value{
+        webkit_web_view_call_async_javascript_function_finish(WEBKIT_WEB_VIEW(view), outcome, nullptr)};
     if (value)
         (*call)->result = taken(jsc_value_to_string(value.get()));
     (*call)->is_done = true;
@@ -31,10 +32,13 @@ public:
         , widget_(GTK_WIDGET(g_object_ref_sink(webkit_web_view_new())))
     {
         gtk_layout_put(host, widget_.get(), 0, 0);
-        connect(widget_.get(), "load-changed", [](WebKitWebView*, WebKitLoadEvent event, WebView* self) {
-            if (event == WEBKIT_LOAD_FINISHED && self->on_loaded)
-                self->on_loaded();
-        }, this);
+        connect(
+            widget_.get(), "load-changed",
+            [](WebKitWebView*, WebKitLoadEvent event, WebView* self) {
+                if (event == WEBKIT_LOAD_FINISHED && self->on_loaded)
+                    self->on_loaded();
+            },
+            this);
     }
     ~WebView() override
     {
@@ -60,7 +64,8 @@ public:
     void navigate(std::string_view address) override
     {
         const std::string given{address};
-        const std::string uri = given.starts_with('/') ? taken(g_filename_to_uri(given.c_str(), nullptr, nullptr)) : given;
+        const Owned<GFile> file{g_file_new_for_path(given.c_str())};
+        const std::string uri = g_uri_peek_scheme(given.c_str()) ? given : taken(g_file_get_uri(file.get()));
         if (prepare(Scripts::run))
             webkit_web_view_load_uri(view(), uri.c_str());
     }
@@ -68,21 +73,25 @@ public:
     void show_html(std::string_view html, std::string_view base_address, Scripts scripts) override
     {
         if (prepare(scripts))
-            webkit_web_view_load_html(view(), core::as_utf8(std::string{html}).c_str(), std::string{base_address}.c_str());
+            webkit_web_view_load_html(view(), core::as_utf8(std::string{html}).c_str(),
+                                      std::string{base_address}.c_str());
     }
 
     // Name and argument travel as values, never as a part of the script.
-    std::optional<std::string> call(std::string_view function, std::optional<std::string_view> argument) override
+    std::optional<std::string> call(std::string_view function,
+                                    std::optional<std::string_view> argument) override
     {
         if (!is_open() || webkit_web_view_is_loading(view()))
             return std::nullopt;
         GVariantDict values;
         g_variant_dict_init(&values, nullptr);
         g_variant_dict_insert(&values, "name", "s", std::string{function}.c_str());
-        g_variant_dict_insert(&values, "text", "s", core::as_utf8(std::string{argument.value_or("")}).c_str());
+        g_variant_dict_insert(&values, "text", "s",
+                              core::as_utf8(std::string{argument.value_or("")}).c_str());
         const auto call = std::make_shared<Call>();
         webkit_web_view_call_async_javascript_function(
-            view(), argument ? "return String(window[name](text) ?? '')" : "return String(window[name]() ?? '')", -1,
+            view(),
+            argument ? "return String(window[name](text) ?? '')" : "return String(window[name]() ?? '')", -1,
             g_variant_dict_end(&values), nullptr, nullptr, nullptr, finish_call,
             std::make_unique<std::shared_ptr<Call>>(call).release());
         const gint64 deadline = g_get_monotonic_time() + longest_call_seconds * G_USEC_PER_SEC;
@@ -93,12 +102,16 @@ public:
 
 private:
     WebKitWebView* view() const { return WEBKIT_WEB_VIEW(widget_.get()); }
-    bool is_open() const { return gtk_widget_get_parent(widget_.get()) != nullptr; } // its window may have closed
+    bool is_open() const
+    {
+        return gtk_widget_get_parent(widget_.get()) != nullptr;
+    } // its window may have closed
 
     bool prepare(Scripts scripts)
     {
         if (is_open())
-            webkit_settings_set_enable_javascript(webkit_web_view_get_settings(view()), scripts == Scripts::run);
+            webkit_settings_set_enable_javascript(webkit_web_view_get_settings(view()),
+                                                  scripts == Scripts::run);
         return is_open();
     }
 

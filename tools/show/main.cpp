@@ -94,6 +94,7 @@ std::string json_text(std::string_view text)
 void print_line(std::string_view json)
 {
     std::printf("%.*s\n", static_cast<int>(json.size()), json.data());
+    std::fflush(stdout);
 }
 
 } // namespace show

@@ -46,7 +46,8 @@ background-attachment: fixed;
 std::string installed_editor()
 {
     for (auto [folder, page] : editor_pages)
-        if (const std::string path = path_inside(library_environment().program_folder, folder); folder_exists(path))
+        if (const std::string path = path_inside(library_environment().program_folder, folder);
+            folder_exists(path))
             return path + "/" + std::string{page};
     return {};
 }
@@ -77,7 +78,8 @@ public:
     int run(WindowRef owner)
     {
         const std::string layout = "1,TH 100:SB,'¡¡05031616BAR3',18,18  Sl2j0," + label("Vista previa") +
-                                   ",:m\n1,TV,,,:m 900:TVb1m\n900  700:G,,:0:0:100x,:0:0:16z\n1,THl0,,,:m  " + buttons();
+                                   ",:m\n1,TV,,,:m 900:TVb1m\n900  700:G,,:0:0:100x,:0:0:16z\n1,THl0,,,:m  " +
+                                   buttons();
         if (create(owner_window(owner), "Pm4s1", "diaexplorador", layout) != 0)
             return not_saved;
         set_title(translate("Vista previa"));
@@ -112,7 +114,8 @@ private:
     {
         if (page_.empty() || !editable_)
             return page_.empty() ? "1000:PC PA" : "1001:PC PA";
-        return "1000:B," + label("Guardar cambios") + ":'¡>0BAR1' B," + label("Cancelar cambios") + ":'¡G0BAR2' PA";
+        return "1000:B," + label("Guardar cambios") + ":'¡>0BAR1' B," + label("Cancelar cambios") +
+               ":'¡G0BAR2' PA";
     }
 
     // Tried until the page has loaded.
@@ -126,7 +129,8 @@ private:
     // An editor that never got the text would answer an empty one.
     int save()
     {
-        const std::optional<std::string> edited = has_text_ ? site_->view()->call("GETHTML", {}) : std::nullopt;
+        const std::optional<std::string> edited =
+            has_text_ ? site_->view()->call("GETHTML", {}) : std::nullopt;
         if (!edited) {
             show_error(window(), translate("Sin editor"));
             return answer_with(not_saved);
@@ -154,7 +158,8 @@ int edit_html_field(WindowRef owner, std::string& html, bool editable)
         return 0;
     }
     std::string folder = html_images_folder();
-    const bool has_images = !folder.empty() && str_find(text, images_placeholder, CompareMode::ignore_case) != text.npos;
+    const bool has_images =
+        !folder.empty() && str_find(text, images_placeholder, CompareMode::ignore_case) != text.npos;
     folder += folder.ends_with('/') ? "" : "/";
     if (has_images)
         text = str_replace(text, images_placeholder, folder);

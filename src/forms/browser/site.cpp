@@ -39,7 +39,8 @@ void OleSite::close_object()
 void OleSite::set_object_rects()
 {
     if (view_ && host_)
-        view_->place(host_->client().moved(host_->to_screen({}) - host_->top().rect().corner()), host_->is_visible());
+        view_->place(host_->client().moved(host_->to_screen({}) - host_->top().rect().corner()),
+                     host_->is_visible());
 }
 
 void OleSite::focus()

@@ -2,10 +2,10 @@
 #include "core/text/characters.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
+#include "forms/browser/html_editor.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/calculator.hpp"
 #include "forms/edit/edit.hpp"
-#include "forms/browser/html_editor.hpp"
 #include "forms/edit/html_markup.hpp"
 #include "forms/menu.hpp"
 

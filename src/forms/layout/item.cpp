@@ -141,12 +141,14 @@ std::string caption_text(std::string_view caption)
     std::string text;
     std::size_t backslashes = 0;
     for (char c : inside) {
-        if (c == '\'')
-            text.resize(text.size() - (backslashes + 1) / 2);
-        backslashes = c == '\\' ? backslashes + 1 : 0;
-        text += c;
+        if (c == '\\') {
+            ++backslashes;
+            continue;
+        }
+        text.append(c == '\'' ? backslashes / 2 : backslashes, '\\') += c;
+        backslashes = 0;
     }
-    text.resize(text.size() - backslashes / 2);
+    text.append((backslashes + 1) / 2, '\\');
     return text;
 }
 

@@ -1,0 +1,60 @@
+#!/bin/bash
+# on_a_screen.sh SHOW FOLDER: works two forms on an X server of its own and prints what they report.
+show=$1
+cd "$2" || exit 1
+trap 'kill $(jobs -p) 2>/dev/null; wait' EXIT
+
+wait_for() {
+    local end=$((SECONDS + 90))
+    while ((SECONDS < end)); do
+        "$@" 2>/dev/null && return
+        sleep 0.1
+    done
+    echo "never: $*"
+    exit 1
+}
+screenshot() { xwdtopnm -quiet Xvfb_screen0 | pnmdepth -quiet 255 | pamcut "$@"; }
+shows() { screenshot 540 462 200 100 | cmp -s - "$1"; }
+is_red() { screenshot 640 512 1 1 | cmp -s - <(ppmmake red 1 1); }
+has_popup() { [ "$(xdotool search --onlyvisible --name '' | wc -l)" -gt "$1" ]; }
+
+Xvfb -displayfd 3 -screen 0 1280x1024x24 -fbdir . -nolisten tcp -noreset 3>display 2>/dev/null &
+wait_for test -s display
+export DISPLAY=:$(cat display) NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory GTK_IM_MODULE=simple HOME=$PWD
+export ASAN_OPTIONS=detect_leaks=0 # the toolkit keeps what it has loaded
+xdotool mousemove 0 0
+
+mkdir -p bin/nicedit/demos
+cat >bin/nicedit/demos/editorVT.html <<'PAGE'
+<script>
+function SETHTML(text) { html = text; document.body.style.background = "red"; }
+function GETHTML() { return "<b>" + html + "</b>"; }
+</script><body></body>
+PAGE
+
+open_form() {
+    echo "$2" >$1.txt
+    "$show" form $1.txt --size 200x100 --out $1.png >/dev/null
+    pngtopnm $1.png >$1.ppm
+    "$show" form $1.txt --size 200x100 --display >>$1.out 2>$1.err &
+    wait_for shows $1.ppm
+}
+
+open_form first "1 10:E B,'Uno'"
+xdotool key dead_acute a apostrophe shift+Home ctrl+c Tab
+wait_for test -s first.out
+
+open_form second "1 20:ESM1 B,'Dos'"
+xdotool key ctrl+v Tab
+wait_for test -s second.out
+cat first.out second.out
+
+: >second.out
+windows=$(xdotool search --onlyvisible --name '' | wc -l)
+xdotool mousemove 560 470 click 3
+wait_for has_popup "$windows"
+xdotool key Up Up Up Return
+wait_for is_red
+xdotool key F1
+wait_for test -s second.out
+cat second.out

@@ -1,0 +1,179 @@
+#include "canvas/pictures.hpp"
+#include "core/error_record.hpp"
+#include "forms/container.hpp"
+#include "forms/form_fixture.hpp"
+#include "forms/menu.hpp"
+#include "forms/utilities.hpp"
+
+#include <random>
+
+namespace forms {
+namespace {
+
+using Forms = FormTest;
+
+TEST_F(Forms, AModalFormEndsInEveryWay)
+{
+    open("1 10:B B");
+    form.focus_child(11);
+    const std::pair<const char*, int> cases[] = {{"click 21", 21},         {"key escape", -3},
+                                                 {"send 0 274 61536", -2}, {"send 0 16 0", -1},
+                                                 {"click 22", -4},         {"", -1}};
+    for (auto [steps, answer] : cases) {
+        RecordingForm modal;
+        modal.handler = [&](EventMessage& event) {
+            if (event.message == message::value && event.id == 22)
+                modal.close();
+            else if (event.message == message::value)
+                this_desktop().answer = form.window().is_enabled() ? 0 : event.id;
+            return pass_on;
+        };
+        modal.create(form.window(), "P", "modal", "1 21:B B");
+        script(steps);
+        EXPECT_EQ(modal.run_modal(), answer) << steps;
+        EXPECT_TRUE(form.window().is_enabled());
+        EXPECT_EQ(std::pair(focused_id(), this_desktop().answer), std::pair(11, 0)) << steps;
+    }
+    EXPECT_TRUE(this_desktop().is_quitting());
+}
+
+TEST_F(Forms, NoneOpensInTheNoWindowMode)
+{
+    core::set_no_window_mode(true);
+    EXPECT_EQ(form.create({}, "Oc", "dia", "1 10:S"), 1);
+    EXPECT_EQ(core::last_error().message, "MODO no ventana : dia");
+    EXPECT_EQ(form.run_modal(), 0);
+    form.close();
+    EXPECT_TRUE(core::state_store().keys("").empty());
+    core::set_no_window_mode(false);
+}
+
+TEST_F(Forms, RememberPlaceContentsAndPage)
+{
+    const char* layout = "1 10:E BC 5:TN\n5 20:T T";
+    open(layout, {310, 220}, "Oc");
+    play("type a|b\nclick 11\nclick 20007");
+    form.opacity = 60;
+    open(layout, {}, "Oc");
+    EXPECT_EQ(form.placement_text(), "100 100 310 220");
+    EXPECT_EQ(form.window().frame().opacity, 153);
+    EXPECT_EQ(form.get_child_text(10), "a:b");
+    EXPECT_EQ(form.get_child_check(11), 1);
+    EXPECT_EQ(form.open_pages, std::vector{21});
+    control<CvenT>(5).set_page_hidden(21, true);
+    EXPECT_EQ(form.open_pages, std::vector{20});
+
+    form.close();
+    core::state_set_window_rect("test", {5000, 900, 5400, 1200});
+    open(layout, {}, "O");
+    EXPECT_EQ(form.placement_text(), "0 724 400 300");
+}
+
+TEST_F(Forms, AColumnScrollsAndTheThumbFollows)
+{
+    open("1 10:B,,,100 B,,,100 B,,,100", {100, 100}, "Om0s2v");
+    EXPECT_EQ(place_of(10).width(), 100 - scroll_bar_thickness);
+    play("click 1 90 75");
+    EXPECT_EQ(control(11).window().rect().top, -1);
+    play("drag 1 90 50 90 500");
+    EXPECT_EQ(control(12).window().rect().top, 0);
+}
+
+TEST_F(Forms, MenusAreWorkedByMouseAndKeys)
+{
+    Cmenu menu;
+    menu.add_item(1, "&Abrir");
+    menu.add_separator();
+    menu.add_item(2, "&Borrar").enabled = false;
+    menu.add_submenu(3, "&Más").add_item(4, "Copiar\tCtrl+C");
+    open("1 10:S");
+    const std::pair<const char*, int> cases[] = {{"click 1", 1},
+                                                 {"key a", 1},
+                                                 {"key b\nclick 2\nkey escape", 0},
+                                                 {"move 3\nclick 4", 4},
+                                                 {"key down\nkey down\nkey right\nkey enter", 4},
+                                                 {"click 10", 0},
+                                                 {"", 0}};
+    for (auto [steps, chosen] : cases) {
+        script(steps);
+        EXPECT_EQ(menu.choose(form.window(), {0, 0}), chosen) << steps;
+        play();
+    }
+    form.set_menu(&menu);
+    EXPECT_EQ(play("key alt+m\nclick 4"), "4=0 ");
+    form.close();
+}
+
+TEST_F(Forms, ColoursAreReadFromHexadecimalTexts)
+{
+    EXPECT_EQ(parse_hex_color("FF800011"), canvas::rgb(255, 128, 17));
+    EXPECT_EQ(parse_hex_color("FF800"), 0u);
+    EXPECT_EQ(format_hex_width(255, 6), "0000FF");
+}
+
+constexpr std::string_view every_control = "1,2:TH 10:E 11:EMA1L1J1 12:CL,'a|b' 13:CD,'a|b'\n"
+                                           "1 3:TN 14:D 4:TVv\n"
+                                           "3 5:TH,'a' 6:TV,'b'\n"
+                                           "5 15:LM,'a|b|c' 16:DV 17:GD\n"
+                                           "6 18:O 19:Y 20:W 21:Z N 22:AV 23:WEBV\n"
+                                           "4 24:B,'&a' 25:BCb0 26:BRb0 27:Sr 1000:PAC";
+
+// Handlers rebuild, hide and close what is being used. No step may crash or hang, and what was painted bit
+// by bit must be what a whole repaint gives.
+TEST_F(Forms, SurviveRandomSteps)
+{
+    std::mt19937 random{7};
+    auto below = [&](int limit) { return static_cast<int>(random() % limit); };
+    auto handler = [&](Cven& owner, EventMessage& event) {
+        if (event.message == message::paint || event.message == message::size || below(60) != 0)
+            return pass_on;
+        if (const int choice = below(4); choice == 0)
+            owner.close();
+        else if (choice == 1)
+            owner.enable_child(10 + below(18), below(2));
+        else
+            owner.rebuild_container(choice == 2 ? content_id : 2,
+                                    choice == 2 ? every_control : "0 10:E 12:CL,'a'");
+        return pass_on;
+    };
+    constexpr const char* keys[] = {"tab", "enter",    "space", "down", "up",    "escape",
+                                    "a",   "ctrl+tab", "F1",    "F12",  "delete"};
+    int steps_left = 3000;
+    std::function<void()> step = [&] {
+        if (open_forms().empty()) {
+            auto made = std::make_unique<RecordingForm>();
+            made->create({}, "Os2", "random", every_control);
+            made->handler = [&, owner = made.get()](EventMessage& event) { return handler(*owner, event); };
+            made->show(false);
+            made->window().move({0, 0, 400, 400});
+            keep_open(std::move(made))->show();
+        } else if (steps_left % 50 == 0) {
+            const canvas::Bitmap before = picture();
+            this_desktop().topmost()->invalidate();
+            EXPECT_TRUE(before == picture()) << steps_left;
+        } else {
+            const Size size = this_desktop().topmost()->rect().size();
+            const std::string point =
+                core::text_printf(" %d %d", below(size.width + 1), below(size.height + 1));
+            const std::string choices[] = {"click 0" + point,
+                                           "click 0" + point,
+                                           "right-click 0" + point,
+                                           "move 0" + point,
+                                           "drag 0" + point + " 90 " + std::to_string(below(500)),
+                                           "wheel 0 -1",
+                                           "key " + std::string{keys[below(std::size(keys))]},
+                                           "type ñ*",
+                                           "wait 600"};
+            presenter.add_steps(choices[below(std::size(choices))]);
+        }
+        if (--steps_left > 0)
+            then(step);
+    };
+    then(step);
+    play();
+    EXPECT_EQ(steps_left, 0);
+    this_desktop().close_all();
+}
+
+} // namespace
+} // namespace forms
