@@ -33,7 +33,7 @@ TEST(ShowForm, WorksOnARealScreen)
     EXPECT_EQ(shell("tests/application/on_a_screen.sh " + show + " " + folder.path).output,
               R"({"event":1297,"id":10,"value":"á'"}
 {"event":1297,"id":20,"value":"á'"}
-{"event":1297,"id":20,"value":"<b>á'</b>"}
+{"event":1297,"id":20,"value":"<b>á'<\/b>"}
 )");
 }
 
