@@ -22,6 +22,7 @@ Xvfb -displayfd 3 -screen 0 1280x1024x24 -fbdir . -nolisten tcp -noreset 3>displ
 wait_for test -s display
 export DISPLAY=:$(cat display) NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory GTK_IM_MODULE=simple HOME=$PWD
 export ASAN_OPTIONS=detect_leaks=0 # the toolkit keeps what it has loaded
+setxkbmap es # with a dead key of its own, which xdotool need not borrow
 xdotool mousemove 0 0
 
 mkdir -p bin/nicedit/demos
