@@ -199,6 +199,8 @@ void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)
 {
     constexpr int polyline_flags = 2 | 4;
     constexpr int straight_edge = 1;
+    if (hatch.paths.empty() && group.code != 92)
+        return;
     if (group.code == 92) {
         hatch.paths.emplace_back();
         current_.takes_corners = group.whole() & polyline_flags;

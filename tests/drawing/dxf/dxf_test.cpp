@@ -79,6 +79,7 @@ TEST_F(Plans, EntitiesCoverTheirPlace)
         {"0 SOLID 10 10 20 10 11 30 21 10 12 10 22 40", {10, 60, 31, 91}},
         {"0 HATCH 10 0 20 0 92 2 72 0 10 10 20 10 10 30 20 10 10 30 20 40 75 1 10 99 20 99",
          {10, 60, 31, 91}},
+        {"0 HATCH 0 VERTEX 10 10 20 10", {}},
         {"0 MTEXT 10 50 20 50 40 10 71 5 1 HH\\PHH", {42, 38, 58, 62}},
     };
     for (const auto& [entities, place] : cases) {
