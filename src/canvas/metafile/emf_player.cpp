@@ -13,6 +13,13 @@ namespace {
 constexpr int copy_clip = 5;
 constexpr int intersect_clip = 1;
 constexpr int clockwise = 2;
+constexpr int hatched_brush = 2;
+
+// A canvas has no hatching. From afar it looks like a quarter of its colour on white.
+Colour tint_of(Colour colour)
+{
+    return white - ((white - colour) >> 2 & 0x3F3F3F);
+}
 
 Vertex pixels_per_millimetre(const EmfHeader& header)
 {
@@ -151,8 +158,10 @@ void EmfPlayer::create(Emf kind, RecordFields& fields)
         objects_[object] = Pen{is_hollow ? PenStyle::none : pen_style(style), style & has_width ? width : 0,
                                fields.colour()};
     } else if (kind == Emf::create_brush) {
-        const bool is_hollow = fields.number() == emf::hollow_brush;
-        objects_[object] = Brush{fields.colour(), is_hollow};
+        const int style = fields.number();
+        const Colour colour = fields.colour();
+        objects_[object] =
+            Brush{style == hatched_brush ? tint_of(colour) : colour, style == emf::hollow_brush};
     } else if (kind == Emf::create_mono_brush || kind == Emf::create_pattern_brush) {
         objects_[object] = Brush{rgb(192, 192, 192)};
     } else if (kind == Emf::create_font) {

@@ -62,6 +62,15 @@ TEST(EmfPlayer, KnowsWhatOtherProgramsWrite)
     }
 }
 
+TEST(EmfPlayer, HatchingLeavesTextsReadable)
+{
+    const std::string emf = metafile_of(
+        {{Emf::create_brush, {1, 2, black, 3}}, {Emf::select_object, {1}}, {Emf::rectangle, {0, 0, 99, 99}}});
+    Bitmap sheet = white_sheet(100, 100);
+    EXPECT_EQ(play_emf(emf, *bitmap_canvas(sheet), sheet.bounds()), 0);
+    EXPECT_EQ(sheet.colour_at(50, 50), rgb(192, 192, 192));
+}
+
 TEST(EmfPlayer, DrawsWhatCameBeforeTheDamage)
 {
     std::string emf = metafile_of({{Emf::rectangle, {10, 10, 20, 30}}, {Emf::rectangle, {0, 0, 99, 99}}});
