@@ -4,6 +4,7 @@
 #include "core/text/characters.hpp"
 #include "drawing/context.hpp"
 #include "drawing/geometry.hpp"
+#include "drawing/images/type_icons.hpp"
 #include "platform/file.hpp"
 
 #include <variant>
@@ -247,7 +248,7 @@ constexpr Icon icons[] = {
 };
 // clang-format on
 
-// The types of concept all look alike, unless the folder of graphics has strips for them.
+// In the strip of the types of concept, each has two rows, which look alike here.
 std::vector<Icon> icons_of(const std::string& strip)
 {
     std::vector<Icon> found;
@@ -255,7 +256,7 @@ std::vector<Icon> icons_of(const std::string& strip)
                          [&](const Icon& icon) { return icon.strip == strip; });
     if (strip == "TIPOS16")
         for (int cell = 0; cell < 36 * 16; ++cell)
-            found.push_back({{}, cell % 36, cell / 36, "page_white_text"});
+            found.push_back({{}, cell % 36, cell / 36, type_icon_name(cell / 72 * 36 + cell % 36)});
     return found;
 }
 
@@ -283,6 +284,8 @@ Bitmap make_icon_strip(std::string_view name)
     const std::string strip = core::str_upper(name);
     if (strip == "RELOJES16")
         return clock_strip();
+    if (strip == "TIPOS16" && type_icon_bitmaps_available())
+        return installed_type_icons();
     const int size = strip == "BAR10" ? 10 : 16;
     const std::vector<Icon> cells = icons_of(strip);
     Size extent;
