@@ -1,6 +1,7 @@
 #include "canvas/images/image_file.hpp"
 
 #include "canvas/canvas.hpp"
+#include "canvas/images/postscript.hpp"
 #include "core/error_record.hpp"
 #include "core/files/file.hpp"
 #include "core/files/path.hpp"
@@ -26,7 +27,18 @@ struct Format {
     std::string_view extensions;
     std::string_view signature;
     bool is_written = false;
+    std::optional<std::string> (*convert)(std::string_view bytes) = nullptr; // into what the coder reads
 };
+
+std::optional<std::string> from_postscript(std::string_view bytes)
+{
+    return render_postscript(bytes);
+}
+
+std::optional<std::string> from_gem(std::string_view bytes)
+{
+    return platform::output_of(std::vector<std::string>{"gemtopnm"}, bytes, Bitmap::most_pixels * 3);
+}
 
 // The library knows many more, some of which run what they find. Only these are let through.
 constexpr Format formats[] = {
@@ -38,12 +50,12 @@ constexpr Format formats[] = {
     {"TIFF", "", "MM\0*"sv},
     {"DCX", "dcx", "\xB1\x68\xDE\x3A"},
     {"WPG", "wpg", "\xFFWPC"},
-    {"EPS", "eps", "%!PS"},
-    {"EPT", "", "\xC5\xD0\xD3\xC6"},
+    {"PNM", "eps", "%!PS", false, from_postscript},
+    {"PNM", "", "\xC5\xD0\xD3\xC6", false, from_postscript},
     {"PCX", "pcx", "", true},
     {"TGA", "tga", "", true},
     {"PCD", "pcd", ""},
-    {"PNM", "img", ""}, // after `gemtopnm`
+    {"PNM", "img", "", false, from_gem},
 };
 
 const Format* format_of(std::string_view bytes, std::string_view extension)
@@ -63,6 +75,9 @@ std::nullopt_t unreadable(std::string_view reason)
     return std::nullopt;
 }
 
+// A Photo CD file has its picture in several sizes, the thumbnail first. This one is 768 × 512.
+constexpr int photo_cd_base_size = 3;
+
 // One call of the library, held to one format whatever the bytes look like.
 class Coder {
 public:
@@ -81,6 +96,8 @@ public:
         name.copy(info->magick, name.size());
         (std::string{name} + ":").copy(info->filename, name.size() + 1);
         info->subrange = 1;
+        if (name == "PCD")
+            info->subimage = photo_cd_base_size;
     }
     ~Coder() { DestroyExceptionInfo(&problem); }
     Coder(const Coder&) = delete;
@@ -161,12 +178,14 @@ std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_vie
     const Format* format = format_of(bytes, extension);
     if (!format || bytes.empty())
         return unreadable(core::translate_printf("formato desconocido: %s", extension));
+    if (format->coder == "WPG" && wpg_holds_postscript(bytes))
+        return unreadable("WPG, PostScript");
     Bitmap::Origin origin{core::text_printf("%d:%d", bytes.size(), std::hash<std::string_view>{}(bytes))};
     std::optional<std::string> converted;
-    if (format->coder == "PNM") {
-        converted = platform::output_of(std::vector<std::string>{"gemtopnm"}, bytes, Bitmap::most_pixels * 3);
+    if (format->convert) {
+        converted = format->convert(bytes);
         if (!converted || converted->empty())
-            return unreadable("gemtopnm");
+            return unreadable(format->convert == from_gem ? "gemtopnm" : "Ghostscript");
         bytes = *converted;
     }
 

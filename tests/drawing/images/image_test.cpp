@@ -3,6 +3,7 @@
 #include "canvas/clipboard.hpp"
 #include "canvas/images/dib.hpp"
 #include "canvas/images/image_file.hpp"
+#include "canvas/images/postscript.hpp"
 #include "canvas/pictures.hpp"
 #include "core/error_record.hpp"
 #include "core/files/little_endian.hpp"
@@ -43,7 +44,8 @@ Bitmap drawn(const std::function<void(Cdibdc&)>& draw, int size = 40)
 TEST(Images, EveryReadableFormatOpens)
 {
     TemporaryFolder folder;
-    folder.write("a.eps", "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 0 0 40 20\n0 0 20 20 rectfill showpage\n");
+    folder.write("a.eps",
+                 "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 100 50 140 70\n100 50 20 20 rectfill showpage\n");
     ASSERT_EQ(save_image(halves(), folder / "a.png"), 0);
     ASSERT_EQ(save_image(halves(), folder / "a.pcx"), 0);
     folder.write("a.dcx", "\xB1\x68\xDE\x3A\x0C\0\0\0\0\0\0\0"s + folder.read("a.pcx"));
@@ -81,15 +83,20 @@ TEST(Images, DamagedAndDisguisedFilesAreErrors)
     core::set_little_endian(huge, 22, 60'000u);
     const std::string svg =
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>)";
-    const std::pair<const char*, std::string> files[] = {{"cut.jpg", jpeg.substr(0, jpeg.size() - 12)},
-                                                         {"cut.png", png.substr(0, png.size() / 2)},
-                                                         {"huge.bmp", huge},
-                                                         {"svg.png", svg},
-                                                         {"svg.tga", svg},
-                                                         {"svg.img", svg},
-                                                         {"a.fpx", "x"},
-                                                         {"a.emf", "x"},
-                                                         {"a.wmf", "x"}};
+    const std::pair<const char*, std::string> files[] = {
+        {"cut.jpg", jpeg.substr(0, jpeg.size() - 12)},
+        {"cut.png", png.substr(0, png.size() / 2)},
+        {"huge.bmp", huge},
+        {"huge.eps", "%!PS\n%%BoundingBox: 0 0 60000 60000\nshowpage\n"},
+        {"cut.eps", "%!PS\n%%EndProlog\n0 0"},
+        {"endless.wpg",
+         "\xFFWPC\x10\0\0\0\x01\x16\x01\0\0\0\0\0\x11\x18\0\0\0\0\x28\0\x14\0%!PS\n{} loop   \n\x10\0"s},
+        {"svg.png", svg},
+        {"svg.tga", svg},
+        {"svg.img", svg},
+        {"a.fpx", "x"},
+        {"a.emf", "x"},
+        {"a.wmf", "x"}};
     for (const auto& [name, bytes] : files) {
         Cimagen image;
         core::last_error() = {};
@@ -102,6 +109,21 @@ TEST(Images, DamagedAndDisguisedFilesAreErrors)
     EXPECT_EQ(Cmapdib{}.parse(huge), -1);
     EXPECT_EQ(Cmapdib{}.parse("PK.."), -1);
     EXPECT_EQ(core::last_error().message, "No es un DIB (PK)");
+}
+
+TEST(Images, PostScriptGivesOnePageOrIsStopped)
+{
+    const std::string start = "%!PS\n%%BoundingBox: (atend)\n", end = "\n%%BoundingBox: 0 0 40 20\n";
+    for (const char* program : {"(noise) print", "showpage showpage"})
+        EXPECT_EQ(canvas::decode_image(start + program + end).value().bitmap, canvas::white_sheet(40, 20));
+    EXPECT_FALSE(canvas::render_postscript(start + "{} loop" + end, std::chrono::milliseconds{200}));
+}
+
+TEST(Images, APhotoCdIsNotItsThumbnail)
+{
+    std::string file(0xC0800, '\0');
+    file.replace(0x800, 7, "PCD_IPI");
+    EXPECT_EQ(canvas::decode_image(file, "pcd").value().bitmap.size(), (Size{768, 512}));
 }
 
 TEST(Images, KeepTheirAspectAndCrossTheClipboard)
@@ -140,6 +162,16 @@ TEST(ImageReferences, NameTheirCells)
     EXPECT_EQ(image_reference_size("*«00" + key), (Size{16, 16}));
     for (const char* nothing : {">00140737488355", "¡", "¡¡0", "&", "NOSUCH"})
         EXPECT_TRUE(load_image_bitmap(nothing).bitmap.empty()) << nothing;
+}
+
+TEST(ImageReferences, TypesOfConceptLookDifferent)
+{
+    std::vector<Bitmap> seen{drawn([](Cdibdc&) {})};
+    for (const char* type : {"!40tipos16", "!50tipos16", "!52tipos16", "!O0tipos16"}) {
+        const Bitmap icon = drawn([=](Cdibdc& c) { c.draw_icon(type, 0, 0); });
+        EXPECT_EQ(std::ranges::count(seen, icon), 0) << type;
+        seen.push_back(icon);
+    }
 }
 
 TEST(ImageReferences, AGreyedIconGetsItsColoursBack)
