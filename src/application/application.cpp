@@ -1,6 +1,7 @@
 #include "application/application.hpp"
 
 #include "cube/cube_control.hpp"
+#include "drawing/interface_style.hpp"
 #include "drawing/printer_chooser.hpp"
 #include "editor/start.hpp"
 #include "forms/dialogs.hpp"
@@ -16,6 +17,7 @@ void start_application(window::Presenter& presenter)
 {
     window::this_desktop().set_presenter(&presenter);
     core::set_user_interface(forms::dialog_interface());
+    drawing::read_interface_style();
     drawing::set_printer_chooser(forms::choose_printer);
     cube::register_controls(forms::upper_rooms());
     grid::register_controls(forms::upper_rooms());

@@ -47,6 +47,7 @@ struct UserInterface {
     std::function<int()> close_progress = [] { return 0; }; // the interruption state of the work
 
     std::function<void()> register_window_classes = [] {};
+    std::function<void()> read_style = [] {}; // the colours and fonts among the preferences
 };
 
 void set_user_interface(UserInterface interface);

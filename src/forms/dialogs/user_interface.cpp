@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/system/library_environment.hpp"
+#include "drawing/interface_style.hpp"
 #include "forms/controls/static.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
@@ -71,7 +72,8 @@ void review_help_topic(std::string_view help_file, std::string& topic)
     if (!this_desktop().is_key_down(key::control) || !this_desktop().is_key_down(key::shift))
         return;
     std::string entry = topic;
-    if (ask_text({}, translate("Enlace con ayuda"), text_printf("Archivo de ayuda : %s", help_file), entry) == 0)
+    if (ask_text({}, translate("Enlace con ayuda"), text_printf("Archivo de ayuda : %s", help_file), entry) ==
+        0)
         topic = entry;
 }
 
@@ -85,7 +87,8 @@ core::UserInterface dialog_interface()
             .review_help_topic = review_help_topic,
             .open_progress = open_progress,
             .show_progress = [](std::string_view text, int, int) { return progress_set_text(text); },
-            .close_progress = close_progress};
+            .close_progress = close_progress,
+            .read_style = drawing::read_interface_style};
 }
 
 } // namespace forms
