@@ -8,6 +8,7 @@
 #include "forms/dialogs/user_interface.hpp"
 #include "forms/upper_rooms.hpp"
 #include "grid/controls.hpp"
+#include "print/configuration_form.hpp"
 #include "script/host.hpp"
 #include "window/desktop.hpp"
 
@@ -23,6 +24,8 @@ void start_application(window::Presenter& presenter)
     grid::register_controls(forms::upper_rooms());
     editor::start_editors();
     forms::upper_rooms().evaluate_script = script::evaluate_number;
+    forms::upper_rooms().edit_print_configuration = print::edit_print_configuration;
+    forms::upper_rooms().print_page = print::print_single_page;
 }
 
 void end_application()

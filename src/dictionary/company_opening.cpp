@@ -1,5 +1,6 @@
 #include "ado/time_limit.hpp"
 #include "core/error_record.hpp"
+#include "core/system/database_opened.hpp"
 #include "core/text/collation.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
@@ -76,6 +77,7 @@ int CompanyDatabase::open_company_database(std::string_view connection_text)
 {
     if (connect_database(connection_text) != 0)
         return -1;
+    core::database_opened_flag = true;
     if (check_version() == 0 && parameters_.load_settings() == 0) {
         run_initial_statements();
         return 0;
@@ -131,6 +133,7 @@ void CompanyDatabase::run_initial_statements()
 
 int CompanyDatabase::create_company_database()
 {
+    core::database_opened_flag = true;
     database::TransactionScope scope{*this};
     if (scope.begin_transaction() != 0 || database::create_all_tables(*this) != 0)
         return -1;

@@ -232,6 +232,14 @@ bool remove_file(std::string_view path)
     return unlink(system_path(path).c_str()) == 0;
 }
 
+bool allow_execution(std::string_view path)
+{
+    const std::string file = system_path(path);
+    struct stat status;
+    return stat(file.c_str(), &status) == 0 &&
+           chmod(file.c_str(), status.st_mode | (status.st_mode & 0444) >> 2) == 0;
+}
+
 std::optional<FileStatus> file_status(std::string_view path)
 {
     return file_status_in(AT_FDCWD, system_path(path).c_str());

@@ -72,6 +72,7 @@ bool append_file(std::string_view path, std::string_view bytes);
 
 bool rename_file(std::string_view from, std::string_view to); // never onto another file
 bool remove_file(std::string_view path);
+bool allow_execution(std::string_view path); // to those who may read it
 
 enum class FileKind { file, folder, other };
 

@@ -19,6 +19,11 @@ struct DocumentOptions {
     int first_page = 0;
     int last_page = 0; // 0 is no limit
     int page_offset = 0;
+
+    bool outputs_page(int number) const
+    {
+        return number >= first_page && (last_page == 0 || number <= last_page);
+    }
 };
 
 // Whose rows the script is building. Scripts see the numbers.

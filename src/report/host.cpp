@@ -110,7 +110,7 @@ Outcome Cimppag::impresor(Call& call)
 int Cimppag::finish()
 {
     if (device_ && device_->termina() != 0)
-        return end_state == EndState::suspended ? 0 : -1;
+        return -1;
     return pass == Pass::real ? Corbex::finish() : 0;
 }
 

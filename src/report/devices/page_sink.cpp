@@ -7,7 +7,9 @@
 #include "core/settings/state.hpp"
 #include "core/translation/translation.hpp"
 #include "print/documents.hpp"
+#include "print/preview.hpp"
 #include "report/host.hpp"
+#include "script/services.hpp"
 
 namespace report {
 
@@ -15,16 +17,24 @@ using core::translate;
 
 namespace {
 
+constexpr int to_preview = 0;
+constexpr int to_bundle = 2; // the last digit
 constexpr int to_printer = 1;
 constexpr int to_pdf = 1041;
 constexpr int to_pdf_with_progress = 1051;
 
+int show_progress(std::string_view what, int page)
+{
+    return core::progress_printf("%s\n%s %d", what, translate("Página"), page) == 0
+               ? 0
+               : core::error_text(translate("Proceso cancelado"));
+}
+
 // The job's own document: a PDF file, or one for the printer.
 class JobSink : public PageSink {
 public:
-    JobSink(int first_page, int last_page, std::string progress)
-        : first_page_(first_page)
-        , last_page_(last_page)
+    JobSink(DocumentOptions options, std::string progress)
+        : options_(std::move(options))
         , progress_(std::move(progress))
     {
     }
@@ -33,10 +43,10 @@ public:
 
     int begin_page(int number) override
     {
-        if (number < first_page_ || (last_page_ != 0 && number > last_page_))
+        if (!options_.outputs_page(number))
             return 0;
-        if (!progress_.empty() && core::progress_printf("%s %d", progress_, number) != 0)
-            return core::error_text(translate("Proceso cancelado"));
+        if (!progress_.empty() && show_progress(progress_, number) != 0)
+            return -1;
         has_pages_ = true;
         return job_->start_page();
     }
@@ -56,8 +66,7 @@ protected:
 
 private:
     print::Cimpresora* job_ = nullptr;
-    int first_page_;
-    int last_page_;
+    DocumentOptions options_;
     std::string progress_;
     bool has_pages_ = false;
 };
@@ -66,8 +75,8 @@ private:
 class PdfSink : public JobSink {
 public:
     PdfSink(Cimppag& host, const DocumentOptions& options)
-        : JobSink(INT32_MIN, options.last_page,
-                  options.destination == to_pdf ? "" : translate("Generando PDF\nPágina"))
+        : JobSink({.first_page = INT32_MIN, .last_page = options.last_page},
+                  options.destination == to_pdf ? "" : translate("Generando PDF"))
         , path_(host.pdf_file.empty() ? host.get_variable("PDFfilsalida").to_text() : host.pdf_file)
     {
     }
@@ -103,6 +112,97 @@ private:
     std::string path_;
 };
 
+// Records each page as a metafile.
+class RecordingSink : public PageSink {
+public:
+    explicit RecordingSink(const DocumentOptions& options)
+        : options_(options)
+    {
+    }
+
+    int open(print::Cimpresora& job) override
+    {
+        job_ = &job;
+        return PageSink::open(job);
+    }
+
+    int begin_page(int number) override { return options_.outputs_page(number) ? job_->emf(job_) : 0; }
+
+    int end_page(int number, bool last) override
+    {
+        job_->cierra();
+        const int result =
+            job_->metafile.empty() ? 0 : take_page(number, last || number == options_.last_page);
+        job_->libera();
+        return result;
+    }
+
+protected:
+    virtual int take_page(int number, bool last) = 0;
+
+    print::Cimpresora* job_ = nullptr;
+    const DocumentOptions& options_;
+};
+
+// Without a window: all pages go into one file at the end.
+class BundleSink : public RecordingSink {
+public:
+    using RecordingSink::RecordingSink;
+
+    int finish() override
+    {
+        return pages_.count() == 0 ? 0
+                                   : print::export_pages(print::Export{options_.destination}, pages_, *job_);
+    }
+
+private:
+    int take_page(int number, bool) override
+    {
+        return show_progress(translate("Imprimiendo ejecutable"), number) == 0 ? pages_.add(job_->metafile)
+                                                                               : -1;
+    }
+
+    print::PageStore pages_;
+};
+
+class PreviewSink : public RecordingSink {
+public:
+    PreviewSink(Cimppag& host, const DocumentOptions& options)
+        : RecordingSink(options)
+        , host_(host)
+    {
+    }
+
+    int finish() override
+    {
+        return preview_ && present(print::Cimppre::Report::ended) == print::Cimppre::Answer::failed ? -1 : 0;
+    }
+
+private:
+    int take_page(int, bool last) override
+    {
+        using enum print::Cimppre::Answer;
+        if (!preview_) {
+            preview_.emplace(*job_);
+            preview_->mail_recipients = [] { return script::next_mail().recipients; };
+        }
+        preview_->add_page(job_->metafile);
+        const auto answer = last ? go_on : present(print::Cimppre::Report::running);
+        if (answer == closed)
+            host_.stop(script::EndState::suspended);
+        return answer == go_on ? 0 : -1;
+    }
+
+    print::Cimppre::Answer present(print::Cimppre::Report report)
+    {
+        host_.progress.reset();
+        return preview_->presenta(report);
+    }
+
+    Cimppag& host_;
+    std::optional<print::Cimppre> preview_;
+};
+
 } // namespace
 
 std::unique_ptr<PageSink> new_page_sink(Cimppag& host, const DocumentOptions& options)
@@ -113,8 +213,11 @@ std::unique_ptr<PageSink> new_page_sink(Cimppag& host, const DocumentOptions& op
     if (destination == to_pdf || destination == to_pdf_with_progress)
         return std::make_unique<PdfSink>(host, options);
     if (destination == to_printer)
-        return std::make_unique<JobSink>(options.first_page, options.last_page,
-                                         translate("Imprimiendo por impresora") + "\n" + translate("Página"));
+        return std::make_unique<JobSink>(options, translate("Imprimiendo por impresora"));
+    if (destination == to_preview)
+        return std::make_unique<PreviewSink>(host, options);
+    if (destination % 10 == to_bundle)
+        return std::make_unique<BundleSink>(options);
     return std::make_unique<PageSink>();
 }
 
