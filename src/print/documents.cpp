@@ -32,8 +32,8 @@ int choose_pdf_file(std::string& path, std::string_view folder)
 void open_document(std::string_view path)
 {
     core::Cerror_mute the_file_is_there;
-    if (!core::no_window_mode() && core::file_open_associated(path) != 0)
-        core::shell_open(path);
+    if (!core::no_window_mode())
+        core::file_open_associated(path);
 }
 
 void open_pdf(std::string_view path)

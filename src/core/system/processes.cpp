@@ -115,6 +115,8 @@ int program_open_file(std::string_view program, std::string_view file, Wait wait
 int file_open_associated(std::string_view file, Wait wait)
 {
     std::string program = file_type_command(file);
+    if (program.empty() && file_exists(file) && open_on_desktop(file) == 0)
+        return 0;
     if (program.empty())
         return error_printf("%s\n(%s)", translate("No encontrada aplicación asociada al archivo"), file);
     return program_open_file(program, file, wait);

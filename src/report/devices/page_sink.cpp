@@ -126,7 +126,14 @@ public:
         return PageSink::open(job);
     }
 
-    int begin_page(int number) override { return options_.outputs_page(number) ? job_->emf(job_) : 0; }
+    int begin_page(int number) override
+    {
+        if (!options_.outputs_page(number))
+            return 0;
+        job_->emf(job_);
+        job_->fill(job_->page(), canvas::white); // a metafile is as large as what is drawn on it
+        return 0;
+    }
 
     int end_page(int number, bool last) override
     {

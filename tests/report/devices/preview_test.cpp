@@ -62,6 +62,8 @@ TEST_F(Preview, ExportsThePagesThatAreStillToCome)
     presenter.add_steps("click 1003\nmenu Exportar a PDF (.pdf)...\nchoose " + pdf + "\nclick 1006");
     EXPECT_EQ(run(0, four_pages, "var pagpri=2;"), "");
     EXPECT_EQ(pages_of(pdf), (Texts{"p2", "p3", "p4"}));
+    const std::string left_edge = shell("pdftotext -bbox " + pdf + " - | grep -o -m1 'xMin=\"[0-9]*'").output;
+    EXPECT_EQ(left_edge, "xMin=\"56\n") << "the margin of 2 cm";
 }
 
 TEST_F(Preview, IsAnErrorWithoutWindows)
