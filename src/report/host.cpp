@@ -72,6 +72,7 @@ int run_report_script(std::string_view script, std::string_view declarations, in
 const script::Member<Cimppag> Cimppag::globals_table[] = {
     {"impresor", "|t|tii|tiii", [](Cimppag& host, Call& call) { return host.impresor(call); }},
     {"dibgrf", "*", [](Cimppag&, Call& call) { return call.answer(new_chart_object()); }},
+    {"cubo", "*", [](Cimppag& host, Call& call) { return call.answer(new_cube_object(host)); }},
     {"impdestino", "",
      [](Cimppag& host, Call& call) { return call.answer(host.get_variable("destino").to_int()); }},
     {"infocertificado", "t",
@@ -87,6 +88,7 @@ Cimppag::Cimppag(Pass pass)
     script::add_names(names, globals_table);
     add_band_names(names);
     add_chart_names(names);
+    add_cube_names(names);
     extend(globals_, std::move(names));
 }
 

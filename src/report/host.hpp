@@ -33,7 +33,7 @@ public:
 private:
     script::Outcome impresor(script::Call& call);
 
-    static const script::Member<Cimppag> globals_table[4];
+    static const script::Member<Cimppag> globals_table[5];
     script::MemberTable<Cimppag> globals_;
     std::unique_ptr<Cimp> device_;
     std::shared_ptr<script::ScriptObject> device_object_;

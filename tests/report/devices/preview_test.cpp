@@ -1,6 +1,7 @@
 #include "core/files/folder.hpp"
 #include "core/files/standard_folders.hpp"
 #include "print/bundle.hpp"
+#include "print/bundle_viewer.hpp"
 #include "report/report_fixture.hpp"
 #include "window/desktop.hpp"
 #include "window/headless_presenter.hpp"
@@ -84,6 +85,10 @@ TEST_F(Preview, ABundleHoldsEveryPageAndIsFoundBehindAProgram)
     ASSERT_EQ(files.size(), 3u);
     EXPECT_NE(files[2].find(std::string("p\0004\0", 4)), std::string::npos);
     EXPECT_EQ(print::read_bundle(bundle.substr(0, bundle.size() - 1), files), -1);
+
+    presenter.add_steps("click 1000");
+    presenter.add_step([] { EXPECT_EQ(this_desktop().topmost()->text(), "Página 2 / 3"); });
+    EXPECT_EQ(print::show_bundle(home / "out.emv"), 0);
 }
 
 } // namespace report

@@ -1,6 +1,8 @@
+#include "cube/cube_control.hpp"
 #include "exchange/invoices/sample_invoice.hpp"
 #include "exchange/invoices/test_certificate.hpp"
 #include "exchange/invoices/xades_signing.hpp"
+#include "forms/upper_rooms.hpp"
 #include "report/objects/objects.hpp"
 #include "report/report_fixture.hpp"
 
@@ -36,6 +38,19 @@ TEST_F(Objects, CellsSpanColumnsAndTablesTakeTheirWidth)
         R"(p.tabla("20 30 -1"); p.campo("wide", "c2"); var t = p.subtabla("-1 -1"); t.campo(); t.campo("half"); t.linea(); p.campo("dropped"); p.linea();)");
     EXPECT_EQ(shell("pdftotext -bbox " + pdf + " - | grep -o 'xMin=\"[0-9]*'").output,
               "xMin=\"56\nxMin=\"382\n"); // 20 and 135 mm
+}
+
+TEST_F(Objects, ACubeOfTheScriptsRowsIsSavedUnseen)
+{
+    cube::register_controls(forms::upper_rooms());
+    core::set_no_window_mode(false);
+    EXPECT_EQ(
+        run(11,
+            R"(var c = cubo(); c.dimver("Obra", "", 0); c.hecho("Importe", "", 0, 1); c.dimnom("Obra"); c.dimnom("Importe");
+        c.dimdat([["Puente", 10], ["Nave", 5]]); c.presenta(publico("obras.cube"));)"),
+        "");
+    EXPECT_NE(home.read("obras.cube"), "(missing)") << core::last_error().message;
+    EXPECT_NE(run(11, "cubo().hecho('a', 'b', 1.5, 1)"), "");
 }
 
 TEST_F(Objects, AnAlteredInvoiceHasAWrongSignature)

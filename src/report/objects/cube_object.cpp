@@ -1,0 +1,122 @@
+#include "core/text/text.hpp"
+#include "cube/dashboard.hpp"
+#include "report/host.hpp"
+#include "report/objects/objects.hpp"
+
+namespace report {
+
+using cube::Ccubo;
+using script::Call;
+using script::Outcome;
+using script::Value;
+
+namespace {
+
+constexpr int longest_name = 255;
+
+std::string name_at(const Call& call, std::size_t position)
+{
+    return core::str_left(call.text(position), longest_name);
+}
+
+template <typename Item>
+Outcome append(std::vector<Item>& list, Item item)
+{
+    list.push_back(std::move(item));
+    return Outcome::done;
+}
+
+template <typename Field>
+Outcome assign(Field& field, Field value)
+{
+    field = std::move(value);
+    return Outcome::done;
+}
+
+template <auto list>
+Outcome add_dimension(Ccubo& cube, Call& call)
+{
+    return append(cube.*list, {.name = name_at(call, 0),
+                               .text = name_at(call, 1),
+                               .option = call.integer(2),
+                               .has_subtotals = call.integer(3, 1) != 0});
+}
+
+Outcome add_fact(Ccubo& cube, Call& call)
+{
+    return append(cube.facts, {.name = name_at(call, 0),
+                               .text = name_at(call, 1),
+                               .option = call.integer(2),
+                               .visible = call.integer(3) != 0});
+}
+
+Outcome add_formula(Ccubo& cube, Call& call)
+{
+    return append(cube.facts, {.name = name_at(call, 0),
+                               .text = name_at(call, 1),
+                               .visible = call.integer(2) != 0,
+                               .is_formula = true});
+}
+
+// All are as long as the first; a plain value is a row of one.
+Outcome add_rows(Ccubo& cube, Call& call)
+{
+    const Value::Array& rows = *call[0].array();
+    for (const Value& row : rows) {
+        std::vector<core::Cvar>& values = cube.rows.emplace_back();
+        for (const Value& value : row.array() ? std::span{*row.array()} : std::span{&row, 1})
+            values.push_back(value.to_variable());
+        values.resize(rows.front().array() ? rows.front().array()->size() : 1);
+    }
+    return Outcome::done;
+}
+
+// The dashboard shows its own failures.
+Outcome present(Ccubo& cube, Call& call)
+{
+    if (static_cast<const Cimppag&>(call.host).pass == Cimppag::Pass::real)
+        cube::open_cube_dashboard(cube, call.has_form("t") ? call.text(0) : "");
+    return Outcome::done;
+}
+
+constexpr script::Member<Ccubo> members[] = {
+    {"conexion", "t", [](Ccubo& cube, Call& call) { return assign(cube.connection, call.text(0)); }},
+    {"consulta", "t", [](Ccubo& cube, Call& call) { return assign(cube.query, call.text(0)); }},
+    {"presenta", "*", present},
+    {"dimhor", "vvv|vvvv", add_dimension<&Ccubo::horizontal>},
+    {"dimver", "vvv|vvvv", add_dimension<&Ccubo::vertical>},
+    {"dimfuera", "vvv|vvvv", add_dimension<&Ccubo::outside>},
+    {"hechobase", "t",
+     [](Ccubo& cube, Call& call) { return append(cube.base_facts, {.name = name_at(call, 0)}); }},
+    {"hecho", "ttii", add_fact},
+    {"formula", "tti", add_formula},
+    {"lee", "t", [](Ccubo& cube, Call& call) { return assign(cube.cube_file, name_at(call, 0)); }},
+    {"totales", "i", [](Ccubo& cube, Call& call) { return assign(cube.totals_off, call.integer(0) == 0); }},
+    {"titulo", "t", [](Ccubo& cube, Call& call) { return assign(cube.title, name_at(call, 0)); }},
+    {"dimnom", "t", [](Ccubo& cube, Call& call) { return append(cube.names, call.text(0)); }},
+    {"dimdat", "a", add_rows},
+};
+
+struct CcuboScript : Ccubo, script::MemberTable<Ccubo> {
+    CcuboScript()
+        : MemberTable(*this, members)
+    {
+    }
+};
+
+} // namespace
+
+std::shared_ptr<script::ScriptObject> new_cube_object(const Cimppag& host)
+{
+    auto cube = std::make_shared<CcuboScript>();
+    cube->script_file = host.include_files.empty() ? "" : host.include_files.back();
+    cube->report_title = host.titles.empty() ? "" : host.titles.back();
+    return cube;
+}
+
+void add_cube_names(script::Names& names)
+{
+    script::add_names(names, members);
+}
+
+} // namespace report
