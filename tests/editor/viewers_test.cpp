@@ -75,6 +75,16 @@ TEST_F(Viewers, ShowAMailAndClearItAfterAFailure)
     EXPECT_FALSE(part(22).is_shown());
 }
 
+TEST_F(Viewers, RefuseAMailWhoseAddressGroupsNestWithoutEnd)
+{
+    std::string groups;
+    for (int count = 0; count < 100'000; ++count)
+        groups += " a:\r\n";
+    for (std::string start : {"To:", "Content-Type: message/rfc822\r\n\r\nCC :"})
+        EXPECT_FALSE(read_mail(folder.write("a.eml", start + groups + "\r\nhola"))) << start;
+    EXPECT_TRUE(read_mail(folder.write("a.eml", "To: obra: a@example.org;\r\n\r\n" + groups)));
+}
+
 TEST_F(Viewers, SaveEachAttachmentInsideTheFolder)
 {
     const StoredMail read = read_mail(folder.write("in/a.eml", mail)).value();

@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/files/file.hpp"
 #include "core/files/path.hpp"
+#include "core/text/characters.hpp"
 #include "core/text/collation.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/text.hpp"
@@ -10,6 +11,7 @@
 
 #include <gmime/gmime.h>
 
+#include <algorithm>
 #include <memory>
 #include <mutex>
 
@@ -18,6 +20,7 @@ namespace editor {
 namespace {
 
 constexpr int longest_name = 60; // characters of up to four bytes, in a file name of 255
+constexpr std::ptrdiff_t most_address_groups = 1000;
 
 template <typename Object>
 using Owned = std::unique_ptr<Object, decltype([](Object* object) { g_object_unref(object); })>;
@@ -100,8 +103,32 @@ struct Parts {
     }
 };
 
+// GMime follows address groups ("a:b:c:...") into one another until the stack ends. Every line is looked at,
+// as attached messages have headers too.
+bool has_too_many_groups(std::string_view bytes)
+{
+    bool is_address = false;
+    std::ptrdiff_t groups = 0;
+    while (!bytes.empty()) {
+        const std::string_view line = bytes.substr(0, bytes.find('\n'));
+        bytes.remove_prefix(std::min(line.size() + 1, bytes.size()));
+        if (!line.starts_with(' ') && !line.starts_with('\t')) {
+            const std::size_t colon = line.find(':');
+            const std::string name =
+                colon == line.npos ? "" : core::str_lower(core::trim_view(line.substr(0, colon)));
+            is_address = core::is_one_of(name, "from", "sender", "reply-to", "to", "cc", "bcc");
+            groups = 0;
+        }
+        if (is_address && (groups += std::ranges::count(line, ':')) > most_address_groups)
+            return true;
+    }
+    return false;
+}
+
 Owned<GMimeMessage> parse(const std::string& bytes)
 {
+    if (has_too_many_groups(bytes))
+        return nullptr;
     static std::once_flag started;
     std::call_once(started, g_mime_init);
     const Owned<GMimeStream> stream{g_mime_stream_mem_new_with_buffer(bytes.data(), bytes.size())};
