@@ -60,11 +60,27 @@ TEST(Rtf, ReadsFormatsAndRows)
 // As reports write them: each cell defined just before its text, and a nested band in the middle of a row.
 TEST(Rtf, ReadsCellsThatAreDefinedOneByOne)
 {
-    const RichDocument document = document_of(R"({\trowd\cellx1000\pard\intbl{a\cell})"
-                                              R"({\trowd\cellx3000\pard\intbl\itap2{b\cell}{\row}})"
-                                              R"(\cellx4000\pard\intbl{c\cell}{\row}})");
-    EXPECT_EQ(plain_text(document), "a\tb\r\nc\r\n");
+    const RichDocument document =
+        document_of(R"({\trowd\cellx1000\pard\intbl{a\cell})"
+                    R"({\trowd\cellx3000\pard\intbl\itap2{b\cell}{\row}})"
+                    R"({\trowd\trwWidth2000\cellx3000\pard\intbl\itap2{B\cell}{\row}})"
+                    R"(\cellx4000\pard\intbl{c\cell}{\row}})");
+    EXPECT_EQ(plain_text(document), "a\tb\r\nB\r\nc\r\n");
     EXPECT_EQ(document.paragraphs[0].row->cells[1].right_edge, 3000);
+    EXPECT_EQ(document.paragraphs[2].row->left_edge, 1000);
+    EXPECT_EQ(*document.paragraphs[3].row, (TableRow{.left_edge = 3000, .cells = {{.right_edge = 4000}}}));
+}
+
+// A report writes a cell's RTF as it is.
+TEST(Rtf, ReadsATextInsideAnotherWithItsOwnTables)
+{
+    const RichDocument document =
+        read_rtf(R"({\rtf1{\fonttbl{\f1 Outer;}}{\colortbl;\blue9;})"
+                 R"({\rtf1{\fonttbl{\f1 Inner;}}{\colortbl;\red9;}\f1\cf1 a}\f1\cf1 b})");
+    const auto& runs = document.paragraphs[0].runs;
+    ASSERT_EQ(runs.size(), 2u);
+    EXPECT_EQ(runs[0].format, (CharacterFormat{"Inner", 240, canvas::rgb(9, 0, 0)}));
+    EXPECT_EQ(runs[1].format, (CharacterFormat{"Outer", 240, canvas::rgb(0, 0, 9)}));
 }
 
 TEST(Rtf, ReadsBackWhatItWrote)

@@ -97,7 +97,7 @@ void set_character_set(Reader& reader, int value)
 void reset_paragraph(Reader& reader, int)
 {
     reader.group.paragraph = {};
-    reader.group.in_table = false;
+    reader.group.in_table = reader.group.in_inner_table = false;
 }
 
 void set_border_width(Reader& reader, int value)
@@ -125,9 +125,9 @@ constexpr ControlWords control_words[] = {
     {"pc",       use_code_page<437>},
     {"pca",      use_code_page<850>},
     {"deff",     [](Reader& r, int value) { r.default_font = value; }},
-    {"fonttbl",  select<Destination::fonts>},
+    {"fonttbl",  call<&Reader::begin_fonts>},
     {"fcharset", set_character_set},
-    {"colortbl", select<Destination::colours>},
+    {"colortbl", call<&Reader::begin_colours>},
     {"red",      set_colour_part<0>},
     {"green",    set_colour_part<1>},
     {"blue",     set_colour_part<2>},
@@ -200,6 +200,7 @@ constexpr ControlWords control_words[] = {
     {"trowd",     call<&Reader::begin_row>},
     {"trleft",    [](Reader& r, int value) { r.row.left_edge = length(value); }},
     {"trgaph trpaddl clpadl", [](Reader& r, int value) { r.row.padding = std::max(0, length(value)); }},
+    {"trwWidth",  [](Reader& r, int value) { r.row_width = length(value); }},
     {"trrh",      [](Reader& r, int value) { r.row.height = length(value); }},
     {"clvertalt", select<TableCell::Anchor::top>},
     {"clvertalc", select<TableCell::Anchor::centre>},
@@ -219,6 +220,7 @@ constexpr ControlWords control_words[] = {
     {"brdrcf",    set_border_colour},
     {"cellx",     [](Reader& r, int value) { r.define_cell(length(value)); }},
     {"intbl",     [](Reader& r, int) { r.group.in_table = true; }},
+    {"itap",      [](Reader& r, int value) { r.group.in_inner_table = value > 1; }},
     {"cell",      [](Reader& r, int) { r.end_paragraph(Ending::cell); }},
     {"nestcell",  add<u'\t'>},
     {"row",       call<&Reader::end_row>},

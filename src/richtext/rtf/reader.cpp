@@ -136,6 +136,8 @@ void RtfReader::close_group()
     if (outer_groups_.empty())
         return; // the last paragraph may still need its format
     group = std::move(outer);
+    outer_fonts_.give_back(fonts, outer_groups_.size());
+    outer_colours_.give_back(colours_, outer_groups_.size());
     if (ended == group.destination)
         return;
     if (ended == Destination::picture)
@@ -164,6 +166,18 @@ void RtfReader::keep_group()
 void RtfReader::keep_word()
 {
     document_.kept.groups.append("\\").append(word_.text).append(std::to_string(word_.value));
+}
+
+void RtfReader::begin_fonts()
+{
+    group.destination = Destination::fonts;
+    outer_fonts_.take(fonts, std::max<std::size_t>(outer_groups_.size(), 1) - 1);
+}
+
+void RtfReader::begin_colours()
+{
+    group.destination = Destination::colours;
+    outer_colours_.take(colours_, std::max<std::size_t>(outer_groups_.size(), 1) - 1);
 }
 
 // The object is kept whole; it is read on only for the picture that it shows.
@@ -279,6 +293,9 @@ void RtfReader::end_paragraph(Ending ending)
     else if (!row_start_)
         row_start_ = document_.paragraphs.size();
     if (ending == Ending::cell) {
+        if (ended_cells_.empty())
+            row_begins_inside_ = group.in_inner_table;
+        row_ends_inside_ = group.in_inner_table;
         int edge = ended_cells_.empty() ? row.left_edge : ended_cells_.back().right_edge;
         TableCell undefined{.right_edge = std::min(edge + twips_per_inch, longest_length)};
         ended_cells_.push_back(definitions_used_ < row.cells.size() ? row.cells[definitions_used_]
@@ -302,6 +319,7 @@ void RtfReader::end_paragraph(Ending ending)
 void RtfReader::begin_row()
 {
     row = {};
+    row_width = 0;
     next_cell = {};
     definitions_used_ = 0;
 }
@@ -322,9 +340,15 @@ void RtfReader::end_row()
     if (ended_cells_.empty())
         return;
     const bool is_defined = row.cells.size() == ended_cells_.size();
-    const Shared<TableRow> ended =
-        TableRow{row.left_edge, row.padding, row.height, is_defined ? row.cells : ended_cells_};
+    const int right_edge = ended_cells_.back().right_edge;
+    const int left_edge = row_begins_inside_ && row_width > 0 ? right_edge - row_width : row.left_edge;
+    const Shared<TableRow> ended = TableRow{std::max(left_edge, -longest_length), row.padding, row.height,
+                                            is_defined ? row.cells : ended_cells_};
     ended_cells_.clear();
+    if (row_ends_inside_) { // the outer row may go on behind it
+        begin_row();
+        row.left_edge = right_edge;
+    }
 
     std::size_t last = document_.paragraphs.size() - 1;
     while (document_.paragraphs[last].ending != Ending::cell)

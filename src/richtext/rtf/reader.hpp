@@ -4,6 +4,7 @@
 #include "richtext/rtf/tokens.hpp"
 
 #include <map>
+#include <utility>
 
 namespace richtext {
 
@@ -29,6 +30,7 @@ struct RtfReader {
         Characters characters = {};
         ParagraphFormat paragraph = {};
         bool in_table = false;
+        bool in_inner_table = false;
         int substitute_length = 1; // of what follows \u for readers that do not know it
     };
 
@@ -52,6 +54,8 @@ struct RtfReader {
     void keep_group();
     void keep_word();
     void begin_object();
+    void begin_fonts();
+    void begin_colours();
     void add_text(std::string_view text);
     void add_unicode(int code);
     void add_page_break();
@@ -70,12 +74,35 @@ struct RtfReader {
     Tab next_tab;
     bool has_bullet = false; // the label of the open paragraph was one
     TableRow row;
+    int row_width = 0;
     TableCell next_cell;
     Border* border = nullptr; // of the next cell; null for those that are not shown
     PictureInProgress picture;
     Picture object;
 
 private:
+    // A table of the document, while an RTF text inside it (a report's cell) uses its own.
+    template <typename Table>
+    struct SetAside {
+        std::size_t depth = 0; // of that text's group; 0 when nothing is set aside
+        Table table = {};
+
+        void take(Table& in_use, std::size_t text_depth)
+        {
+            if (depth != 0 || text_depth <= 1)
+                return;
+            depth = text_depth;
+            table = std::exchange(in_use, {});
+        }
+        void give_back(Table& in_use, std::size_t depth_now)
+        {
+            if (depth_now >= depth)
+                return;
+            depth = 0;
+            in_use = std::move(table);
+        }
+    };
+
     void take(const RtfToken& token);
     void take_word(const RtfToken& token);
     void take_text(std::string_view text);
@@ -99,6 +126,8 @@ private:
     std::string bytes_;       // of the code page; a character may take several
     std::string list_label_;
     std::vector<std::optional<Colour>> colours_;
+    SetAside<std::map<int, Font>> outer_fonts_;
+    SetAside<std::vector<std::optional<Colour>>> outer_colours_;
     bool needs_tables_ = false;
 
     RichDocument document_{.paragraphs = {}};
@@ -106,6 +135,8 @@ private:
     std::optional<std::size_t> row_start_; // the first paragraph of the open row
     std::vector<TableCell> ended_cells_;
     std::size_t definitions_used_ = 0;
+    bool row_begins_inside_ = false; // its first cell is one of an inner table
+    bool row_ends_inside_ = false;
 };
 
 using WordAction = void (*)(RtfReader& reader, int value);
