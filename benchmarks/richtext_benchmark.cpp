@@ -12,8 +12,14 @@ namespace {
 
 constexpr int paragraphs_in_a_megabyte = 5800;
 
-// Freed memory stays in the process. Else only the long text would pay the system for new pages in every round.
-const bool keeps_its_memory = mallopt(M_TRIM_THRESHOLD, INT32_MAX) && mallopt(M_MMAP_MAX, 0);
+// Every round pays the system for its pages, as opening a file does. Left to itself the allocator keeps those
+// of a short text and returns those of a long one, and their times cannot be compared.
+void return_freed_memory(benchmark::State& state)
+{
+    state.PauseTiming();
+    malloc_trim(0);
+    state.ResumeTiming();
+}
 
 std::string repeated(std::string_view text, std::int64_t count)
 {
@@ -43,8 +49,10 @@ void bare_xml_parser(benchmark::State& state)
             R"(<r> por cada metro medido en perfil.</r></p>)",
             paragraphs_in_a_megabyte) +
         "</d>";
-    for (auto _ : state)
+    for (auto _ : state) {
+        return_freed_memory(state);
         xmlFreeDoc(xmlReadMemory(xml.data(), static_cast<int>(xml.size()), nullptr, nullptr, 0));
+    }
 }
 BENCHMARK(bare_xml_parser)->Unit(benchmark::kMillisecond);
 
@@ -52,8 +60,10 @@ BENCHMARK(bare_xml_parser)->Unit(benchmark::kMillisecond);
 void read_text(benchmark::State& state)
 {
     const std::string rtf = letter(state.range(0) * paragraphs_in_a_megabyte);
-    for (auto _ : state)
+    for (auto _ : state) {
+        return_freed_memory(state);
         benchmark::DoNotOptimize(read_rtf(rtf));
+    }
 }
 BENCHMARK(read_text)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
