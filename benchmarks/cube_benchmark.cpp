@@ -2,6 +2,7 @@
 
 #include "ado/connection.hpp"
 #include "ado/recordset.hpp"
+#include "core/error_record.hpp"
 #include "core/settings/state.hpp"
 #include "cube/cube_control.hpp"
 #include "forms/form.hpp"
@@ -40,7 +41,9 @@ public:
     ado::Connection connection;
 
 private:
-    const std::string path_ = std::filesystem::temp_directory_path() / "cube_benchmark.db";
+    static inline int made_ = 0; // idle connections stay with the file that a name had
+    const std::string path_ =
+        std::filesystem::temp_directory_path() / core::text_printf("cube_benchmark_%d.db", ++made_);
 };
 
 void read_rows(benchmark::State& state)
@@ -61,7 +64,7 @@ void fill(benchmark::State& state)
     for (auto _ : state) {
         std::optional<CubeSite> site{std::in_place};
         if (fill_cube_from_query(*site, sales.definition) != 0)
-            state.SkipWithError("not filled");
+            state.SkipWithError(core::last_error().message.c_str());
         const double with_it = in_use();
         site.reset();
         state.counters["kept_kB"] = (with_it - in_use()) / 1024;
@@ -81,7 +84,7 @@ void show(benchmark::State& state, bool expanded, bool transposes)
     form.show();
     CvenCUBO& cube = *form.get_child_interface<CvenCUBO>(100);
     if (cube.reload(sales.definition) != 0)
-        state.SkipWithError("not filled");
+        state.SkipWithError(core::last_error().message.c_str());
     if (expanded)
         cube.site.expand_all();
     for (auto _ : state) {
