@@ -57,6 +57,23 @@ HeadLines head_of(MHD_Connection* connection)
     return head;
 }
 
+// Where a proxy in front might see the body end elsewhere, its rest would pass for a request.
+bool has_one_end(const HeadLines& head)
+{
+    int lengths = 0;
+    for (const auto& [name, value] : head) {
+        if (name.find_first_of(" \t") != std::string::npos)
+            return false;
+        lengths += ::strcasecmp(name.c_str(), "Content-Length") == 0;
+        if (::strcasecmp(name.c_str(), "Transfer-Encoding") != 0)
+            continue;
+        if (::strcasecmp(value.c_str(), "chunked") != 0)
+            return false;
+        ++lengths;
+    }
+    return lengths <= 1;
+}
+
 MHD_Result send(MHD_Connection* connection, HttpReply& reply)
 {
     MHD_Response* response =
@@ -114,6 +131,10 @@ struct HttpServer::Callbacks {
         HttpServer& server = server_of(context);
         if (!arriving) {
             arriving = HttpRequest{method, path, client_of(connection), head_of(connection), ""};
+            if (!has_one_end(arriving->head)) {
+                HttpReply refusal{Status::bad_request, {{"Connection", "close"}}};
+                return send(connection, refusal);
+            }
             arriving->is_too_large =
                 std::strtoull(arriving->value("Content-Length").c_str(), nullptr, 10) > server.max_body_;
             // Who asks first need not send it; the library then closes the connection.

@@ -18,6 +18,7 @@ using HeadLines = std::vector<std::pair<std::string, std::string>>;
 enum class Status {
     ok = 200,
     no_content = 204,
+    bad_request = 400,
     forbidden = 403,
     not_found = 404,
     too_large = 413,

@@ -67,7 +67,9 @@ TEST_F(HostTest, ABodyIsNeverReadAsARequest)
     for (std::string head :
          {"POST /app HTTP/1.1\r\nOrigin: https://other.example\r\n",
           "POST /app HTTP/1.1\r\nContent-Type: multipart/form-data; boundary=x\r\n",
-          "POST /nowhere HTTP/1.1\r\n", "GET /app HTTP/1.1\r\n", "OPTIONS /app HTTP/1.1\r\n"})
+          "POST /nowhere HTTP/1.1\r\n", "GET /app HTTP/1.1\r\n", "OPTIONS /app HTTP/1.1\r\n",
+          "POST /app HTTP/1.1\r\nContent-Length: 0\r\n", "POST /app HTTP/1.1\r\nContent-Length : 0\r\n",
+          "POST /app HTTP/1.1\r\nTransfer-Encoding: gzip\r\n"})
     {
         RawClient client{host.administration_port()};
         client.write(head + rest);
