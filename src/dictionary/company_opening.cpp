@@ -102,7 +102,7 @@ int CompanyDatabase::check_version()
     // The first requests after an update of the program arrive together: one of them upgrades,
     // the others find the work done.
     UpgradeLock lock{*this};
-    if (read_version(*this, version) != 0)
+    if (lock.take() != 0 || read_version(*this, version) != 0)
         return -1;
     if (!is_older(version))
         return 0;

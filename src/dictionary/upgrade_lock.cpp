@@ -4,28 +4,50 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <map>
 #include <thread>
 
 namespace dictionary {
 
+using core::Verdict;
 using database::EngineType;
 
 namespace {
 
-std::mutex upgrading;
+// One for each: a database whose upgrade hangs must not keep another from its own.
+std::mutex& mutex_of(const database::Database& database)
+{
+    static std::mutex of_map;
+    static std::map<std::string, std::mutex> mutexes;
+    std::lock_guard lock{of_map};
+    return mutexes[database.connection_text()];
+}
 
 // These names hold for a whole server, and are short.
 constexpr std::string_view mysql_lock_name = "concat('upgrade ',md5(database()))";
+
+Verdict ask(database::Database& database, const database::Statement& query, std::string_view when_taken)
+{
+    core::Cvar answer;
+    if (database.query_scalar(query, answer) != 0)
+        return Verdict::failed;
+    return answer.to_text() == when_taken ? Verdict::allowed : Verdict::refused;
+}
 
 } // namespace
 
 UpgradeLock::UpgradeLock(database::Database& database)
     : database_(database)
-    , of_this_process_(upgrading)
+    , of_this_process_(mutex_of(database))
 {
-    core::Cerror_mute no_failure;
-    while (!try_to_take())
+}
+
+int UpgradeLock::take()
+{
+    Verdict verdict;
+    while ((verdict = try_to_take()) == Verdict::refused)
         std::this_thread::sleep_for(std::chrono::milliseconds{100});
+    return verdict == Verdict::allowed ? 0 : -1;
 }
 
 // The connection lives on, among the idle ones.
@@ -39,24 +61,25 @@ UpgradeLock::~UpgradeLock()
             database_.execute_sql("exec sp_releaseapplock 'upgrade','Session'"); // or with the session
 }
 
-bool UpgradeLock::try_to_take()
+Verdict UpgradeLock::try_to_take()
 {
     switch (database_.engine_type()) {
     case EngineType::sqlite: {
         // Not the file itself: closing it again would drop the locks of the engine.
         std::filesystem::path file = database_.connection_property("Current Catalog");
-        return folder_.open(file.parent_path().string(), platform::OpenMode::read,
-                            platform::Sharing::exclusive) ||
-               errno != EWOULDBLOCK;
+        bool is_open =
+            folder_.open(file.parent_path().string(), platform::OpenMode::read, platform::Sharing::exclusive);
+        return is_open || errno != EWOULDBLOCK ? Verdict::allowed : Verdict::refused;
     }
     case EngineType::mysql:
     case EngineType::mariadb:
-        return database_.query_text(core::text_printf("select get_lock(%s,0)", mysql_lock_name)) != "0";
+        return ask(database_, core::text_printf("select get_lock(%s,0)", mysql_lock_name), "1");
     case EngineType::sql_server:
-        return database_.execute_sql("exec sp_getapplock 'upgrade','Exclusive','Session',0") != 0 ||
-               database_.query_text("select applock_mode('public','upgrade','Session')") != "NoLock";
+        if (database_.execute_sql("exec sp_getapplock 'upgrade','Exclusive','Session',0") != 0)
+            return Verdict::failed;
+        return ask(database_, "select applock_mode('public','upgrade','Session')", "Exclusive");
     default:
-        return true;
+        return Verdict::allowed;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "database/database.hpp"
 #include "platform/file.hpp"
 
@@ -17,8 +18,10 @@ public:
     UpgradeLock(const UpgradeLock&) = delete;
     UpgradeLock& operator=(const UpgradeLock&) = delete;
 
+    [[nodiscard]] int take(); // fails when the server cannot be asked
+
 private:
-    bool try_to_take(); // false only while another has it
+    core::Verdict try_to_take(); // refused while another has it
 
     database::Database& database_;
     std::lock_guard<std::mutex> of_this_process_;

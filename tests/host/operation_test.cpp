@@ -4,6 +4,8 @@
 #include "raw_client.hpp"
 #include "shell.hpp"
 
+#include "platform/file.hpp"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -19,6 +21,7 @@ using testing::IsSubstring;
 using vti::ibundle;
 
 constexpr int not_authorized = 408004, no_connection = 204001;
+const std::string make_older = "update ver set ver = '20230501'";
 
 ShellResult administer(const std::string& arguments)
 {
@@ -135,6 +138,58 @@ TEST(OperationTest, ADatabaseThatHangsHoldsUpOnlyItsOwnRequests)
         EXPECT_EQ(request.get(), no_connection);
     MariadbServer::signal(SIGCONT);
     EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", far).code, 0);
+}
+
+TEST(OperationTest, AnUpgradeHoldsUpOnlyItsOwnRequests)
+{
+    DemoCompany company, other;
+    company.add_setting("far-DB.DATA=" + other.connection() + "|1");
+    RunningHost host{company.root()};
+    const ibundle far{{"subdominio", "far"}, {"cod", "x"}};
+    Keys keys = activate(host);
+    activate(host, "key", far);
+    company.execute(make_older);
+    other.execute(make_older);
+
+    platform::File upgrade_of_another_process;
+    ASSERT_TRUE(upgrade_of_another_process.open(other.root(), platform::OpenMode::read,
+                                                platform::Sharing::exclusive));
+    auto ask = [&](ibundle parameters) {
+        return std::async(std::launch::async, [&, parameters] {
+            return ApiClient(host.port(), keys).call("Readcab", parameters).code;
+        });
+    };
+    std::future<int> waiting[] = {ask(far), ask(far)};
+    std::this_thread::sleep_for(200ms);
+    EXPECT_EQ(ask({{"cod", "x"}}).get(), 0);
+    EXPECT_EQ(host.administration().Post("/info", "{}", "application/json")->status, 200);
+    EXPECT_EQ(waiting[0].wait_for(0s), std::future_status::timeout);
+    upgrade_of_another_process.close();
+    for (std::future<int>& request : waiting)
+        EXPECT_EQ(request.get(), 0);
+    EXPECT_EQ(other.value("select count(*) from log where ope = 25"), "1");
+}
+
+TEST(OperationTest, TheCheckTellsWhyAnUpgradeStopsAndWhereItsLogIs)
+{
+    DemoCompany company;
+    company.execute("update ver set ver = '20230314'");
+    company.execute("insert into congeacam (ide, est, anumotv) with recursive n(i) as (select 1 union all "
+                    "select i + 1 from n where i < 2000) select i, '1', hex(zeroblob(500)) from n");
+    const std::string check = VTWS_ADMIN " check '" + company.root() + "/company.db (SQLITE)' 2>&1";
+
+    // To the engine, files that may not grow are a full disk.
+    ShellResult stopped = shell("trap '' XFSZ; ulimit -f 1000; " + check);
+    EXPECT_EQ(stopped.status, 1);
+    for (const char* text : {"20230314 -> 20230502", "disk", "chequeover"})
+        EXPECT_PRED_FORMAT2(IsSubstring, text, stopped.output);
+    EXPECT_EQ(company.value("select ver from ver"), "20230314");
+    EXPECT_EQ(company.value("select count(*) from congeacam where est = '1'"), "2000");
+
+    ShellResult finished = shell(check);
+    EXPECT_EQ(finished.status, 0);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "AVISO", finished.output);
+    EXPECT_EQ(company.value("select count(*) from congeacam where est = '01'"), "2000");
 }
 
 TEST(OperationTest, TheEndWaitsOnlyForRequestsThatHaveArrivedWhole)
