@@ -1,5 +1,7 @@
 #include "running_host.hpp"
 
+#include <gtest/gtest.h>
+
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -61,7 +63,9 @@ void RunningHost::end()
     if (process_ == 0)
         return;
     signal(SIGTERM);
-    ::waitpid(process_, nullptr, 0);
+    int status = 0;
+    ::waitpid(process_, &status, 0);
+    EXPECT_EQ(status, 0) << "the host has crashed, or a sanitizer has found a fault in it";
     process_ = 0;
 }
 

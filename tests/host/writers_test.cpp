@@ -20,7 +20,7 @@ using vti::ivarray;
 
 constexpr int clients = 8, rounds = 10;
 
-struct WritersTest : testing::TestWithParam<EngineType> {
+struct WritersThreads : testing::TestWithParam<EngineType> {
     DemoCompany company{GetParam()};
     RunningHost hosts[2]{RunningHost{company.root()}, RunningHost{company.root()}};
     Keys keys = activate(hosts[0]);
@@ -69,7 +69,7 @@ std::string login(char kind, int round)
     return kind + std::to_string(round) + "@example.com";
 }
 
-TEST_P(WritersTest, NoSettingIsLost)
+TEST_P(WritersThreads, NoSettingIsLost)
 {
     all_send("AddWSOParams", [](int number, int round) {
         return ibundle{{"wso", ibundle{{own_name(number, round), 1}}}};
@@ -88,7 +88,7 @@ TEST_P(WritersTest, NoSettingIsLost)
     EXPECT_EQ(count("cab where dat = 'new'"), clients * rounds);
 }
 
-TEST_P(WritersTest, AWithdrawnKeyStaysWithdrawn)
+TEST_P(WritersThreads, AWithdrawnKeyStaysWithdrawn)
 {
     for (int round = 0; round < 5; ++round) {
         company.execute("update cab set dat = 'key' where cod = 'sw_wso_par'");
@@ -105,7 +105,7 @@ TEST_P(WritersTest, AWithdrawnKeyStaysWithdrawn)
     }
 }
 
-TEST_P(WritersTest, ALoginMakesOneUser)
+TEST_P(WritersThreads, ALoginMakesOneUser)
 {
     all_send("Putiusuario", [](int, int round) { return ibundle{{"user_key", login('a', round)}}; });
     all_send("Putusuario", [](int, int round) {
@@ -120,7 +120,7 @@ TEST_P(WritersTest, ALoginMakesOneUser)
     EXPECT_EQ(count("emp"), rounds);
 }
 
-TEST_P(WritersTest, AYearIsOpenedOnce)
+TEST_P(WritersThreads, AYearIsOpenedOnce)
 {
     all_send("GetCalendario", [](int, int round) { return ibundle{{"ano", 2030 + round}}; });
     EXPECT_EQ(count("calcab"), 1);
@@ -145,7 +145,7 @@ TEST_P(WritersTest, AYearIsOpenedOnce)
     EXPECT_EQ(ApiClient(hosts[0].port(), keys).call("GetCalendario", {{"ano", 2030}}).code, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Engines, WritersTest, testing::Values(EngineType::sqlite, EngineType::mariadb));
+INSTANTIATE_TEST_SUITE_P(Engines, WritersThreads, testing::Values(EngineType::sqlite, EngineType::mariadb));
 
 } // namespace
 } // namespace host
