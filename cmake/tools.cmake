@@ -1,4 +1,4 @@
-# The tools for developers and tests, never installed: each is the files of its folder in tools/.
+# The tools for developers and tests: each is the files of its folder in tools/.
 
 function(tool name)
     file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/${name}/*.cpp)
@@ -11,3 +11,4 @@ endfunction()
 target_compile_definitions(application_tests PRIVATE TOOLS_FOLDER="${CMAKE_BINARY_DIR}/tools")
 tool(show application desktop)
 tool(run-script application)
+tool(page-viewer print desktop) # this one is installed, as "emf.exe" in the folder of macros
