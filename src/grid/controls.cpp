@@ -1,12 +1,14 @@
 #include "grid/controls.hpp"
 
 #include "grid/list/grid.hpp"
+#include "grid/tree/tree.hpp"
 
 namespace grid {
 
 void register_controls(forms::UpperRooms& rooms)
 {
     rooms.grid = create_grid;
+    rooms.tree = forms::make_control<Carbol>;
     rooms.header_list = forms::make_control<CvenH>;
 }
 

@@ -1,0 +1,233 @@
+#include "grid/sheet/sheet.hpp"
+
+#include "grid/protocol.hpp"
+
+#include <algorithm>
+
+namespace grid {
+
+using Kind = SheetHit::Kind;
+
+int Csheet::handle_mouse(EventMessage& event)
+{
+    switch (event.message) {
+    case message::left_down:
+        on_left_down(hit_test(event.point));
+        break;
+    case message::left_up:
+        on_left_up(hit_test(event.point));
+        break;
+    case message::left_double_click:
+        on_double_click(hit_test(event.point));
+        break;
+    case message::right_down:
+        on_right_down(hit_test(event.point));
+        break;
+    case message::right_up:
+        on_right_up(hit_test(event.point));
+        break;
+    case message::mouse_move:
+        on_mouse_move(hit_test(event.point));
+        break;
+    case message::middle_up:
+        report_cell(current_row_, sheet_event::middle_click);
+        break;
+    case message::set_cursor:
+        this_desktop().set_cursor(hit_test(event.point).kind == Kind::border ? Cursor::split_horizontal
+                                                                             : Cursor::arrow);
+        break;
+    case message::capture_lost:
+        drag_ = Drag::none;
+        invalidate();
+        break;
+    default:
+        return default_processing(event);
+    }
+    return handled;
+}
+
+void Csheet::on_left_down(const SheetHit& hit)
+{
+    if (hit.is_in_row() && !forms::shift_held() && !forms::control_held())
+        clear_selection();
+    window().set_focus();
+    pressed_ = hit;
+    anchor_row_ = first_row_ + hit.row;
+    resize_line_ = hit.point.x;
+    press_time_ = this_desktop().now();
+    if (hit.is_in_cell() && (drags_without_alt_ || forms::alt_held())) {
+        drag_ = Drag::waiting;
+        return;
+    }
+    if (!hit.is_in_row() && hit.kind != Kind::heading && hit.kind != Kind::border)
+        return;
+    this_desktop().set_capture(&window());
+    drag_ = hit.is_in_row()            ? Drag::row_pressed
+            : hit.kind == Kind::border ? Drag::border
+                                       : Drag::heading_pressed;
+    invalidate();
+}
+
+void Csheet::on_mouse_move(const SheetHit& hit)
+{
+    constexpr int drag_delay = 200;
+    if (drag_ == Drag::heading_pressed && hit.column != pressed_.column)
+        drag_ = Drag::column;
+    if (drag_ == Drag::row_pressed && hit.row != pressed_.row && has_row(anchor_row_))
+        drag_ = Drag::rows;
+
+    if (drag_ == Drag::border) {
+        resize_line_ = hit.point.x;
+        invalidate();
+    } else if (drag_ == Drag::column) {
+        this_desktop().set_cursor(Cursor::drag_move);
+    } else if (drag_ == Drag::rows && has_row(anchor_row_)) {
+        int row = std::clamp(first_row_ + std::clamp(hit.row, -1, whole_rows()), 0, rows_ - 1);
+        scroll_to_row(std::clamp(first_row_, row - whole_rows() + 1, row));
+        select_range(anchor_row_, row);
+    } else if (drag_ == Drag::waiting && this_desktop().now() - press_time_ >= drag_delay) {
+        drag_ = Drag::none;
+        if (!has_row(anchor_row_) || (this_desktop().buttons() & window::mouse::left) == 0)
+            return;
+        if (!is_selected(anchor_row_))
+            selection_.push_back(anchor_row_);
+        invalidate();
+        window().top().post(sheet_message::row_drag_started, id);
+    }
+}
+
+void Csheet::on_left_up(const SheetHit& hit)
+{
+    Drag ended = std::exchange(drag_, Drag::none);
+    if (this_desktop().capture() == &window())
+        this_desktop().set_capture(nullptr);
+    invalidate();
+    if (ended == Drag::border) {
+        end_resize(hit.point.x);
+    } else if (ended == Drag::column) {
+        columns_.move_column(pressed_.column, hit.kind == Kind::corner ? first_column_ : hit.column);
+        layout_columns();
+    } else if (ended == Drag::rows) {
+        if (!selection_.empty())
+            set_current_row(selection_.back());
+        if (hit.is_in_row() && has_row(first_row_ + hit.row))
+            accepts_click(hit);
+    } else if (hit.kind == Kind::heading && ended == Drag::heading_pressed) {
+        clear_selection();
+        sort_direction_ = (sort_direction_ + 1) % 3;
+        sort_by(hit);
+    } else if (hit.kind == Kind::corner) {
+        click_corner(hit);
+    } else if (hit.is_in_row()) {
+        click_row(hit);
+    }
+}
+
+void Csheet::end_resize(int x)
+{
+    if (x == pressed_.point.x || !columns_.has(pressed_.column))
+        return;
+    SheetColumn& column = columns_.all[pressed_.column];
+    if (x > column.x)
+        column.width = x - column.x;
+    else
+        column.visible = false;
+    layout_columns();
+}
+
+bool Csheet::accepts_click(const SheetHit& hit)
+{
+    SheetRequest request{
+        .code = SheetRequest::Code::row_clicked, .result = 1, .hit = hit, .row = first_row_ + hit.row};
+    return ask(request) != 0;
+}
+
+void Csheet::click_row(const SheetHit& hit)
+{
+    int row = first_row_ + hit.row, before = current_row_;
+    if (!has_row(row) || edit_)
+        return;
+    set_current_row(row);
+    if (!accepts_click(hit) || !has_row(row)) {
+        if (has_row(before))
+            set_current_row(before);
+    } else if (forms::shift_held()) {
+        select_range(selection_.empty() ? row : selection_.back(), row);
+    } else if (!is_selected(row)) {
+        selection_.push_back(row);
+    } else if (forms::control_held()) {
+        std::erase(selection_, row);
+    }
+}
+
+void Csheet::on_double_click(const SheetHit& hit)
+{
+    if (hit.kind == Kind::border)
+        return fit_column(hit.column);
+    if (!hit.is_in_row())
+        return on_left_down(hit);
+    if (!forms::shift_held() && !forms::control_held())
+        clear_selection();
+    if (int row = first_row_ + hit.row; has_row(row) && !begin_edit(row, hit.column))
+        report_cell(current_row_, row_event::activated);
+}
+
+void Csheet::fit_column(int position)
+{
+    constexpr int measured_rows = 1000;
+    SheetColumn column = columns_.all[position];
+    int widest = 0;
+    for (int row = 0; row < std::min(rows_, measured_rows); ++row) {
+        forms::CellRequest request;
+        ask_cell(row, column, request);
+        widest = std::max(widest, look_.font.text_width(request.value.format()));
+    }
+    if (widest == 0)
+        widest = look_.font.text_width(column.caption) + 10 * margin;
+    if (columns_.has(position))
+        columns_.all[position].width = widest + 3 * margin + 1;
+    layout_columns();
+}
+
+void Csheet::on_right_down(const SheetHit& hit)
+{
+    if (hit.kind == Kind::heading)
+        window().set_focus();
+    if (hit.kind != Kind::cell)
+        return;
+    int row = first_row_ + hit.row, key = columns_.all[hit.column].key;
+    if (has_row(row))
+        set_current_row(row);
+    forms::Cmenu own;
+    forms::Cmenu& menu = window_menu_ ? *window_menu_ : own;
+    std::vector<forms::MenuItem> windows_items = menu.items;
+    fill_cell_menu(menu, hit);
+    SheetRequest request{.code = SheetRequest::Code::menu,
+                         .result = 1,
+                         .hit = hit,
+                         .row = row,
+                         .column = hit.column,
+                         .key = key,
+                         .menu = &menu,
+                         .menu_owner = menu_owner_};
+    int command = ask(request) != 0 ? menu.choose(window(), hit.point) : 0;
+    if (&menu == window_menu_ && window().is_alive())
+        menu.items = std::move(windows_items); // or it would grow with every click
+    if (command != 0)
+        on_command(command);
+}
+
+void Csheet::on_right_up(const SheetHit& hit)
+{
+    if (hit.kind == Kind::heading) {
+        clear_selection();
+        sort_direction_ = 0;
+        menu_column_ = hit.column;
+        show_sort_menu(hit.point);
+    } else if (hit.kind == Kind::corner) {
+        click_corner(hit);
+    }
+    report_cell(current_row_, row_event::context_menu);
+}
+
+} // namespace grid

@@ -1,0 +1,210 @@
+#include "grid/tree/tree.hpp"
+
+#include "core/text/tokens.hpp"
+#include "core/translation/translation.hpp"
+#include "grid/protocol.hpp"
+
+#include <algorithm>
+
+namespace grid {
+
+namespace {
+
+using forms::TreeNode;
+using forms::TreeRequest;
+
+// Selecting may be slow, so it waits until the user has stopped moving.
+constexpr int selection_timer = 0;
+constexpr int delay_after_key = 400;
+constexpr int delay_after_click = 100;
+
+constexpr int copy_files_command = 40040;
+constexpr int move_files_command = 40041;
+
+} // namespace
+
+Carbol::Carbol(Cvencon& parent, int id, std::string_view options, std::string_view)
+    : Csheet(parent, id, 'A', options)
+{
+    auto is_on = [&](char letter) { return core::modifier_value(options, letter, 0, 0, 0, 1) != 0; };
+    look_.row_header = is_on('i');
+    look_.headings = is_on('t');
+    fills_width_ = is_on('a');
+    refreshes_on_select_ = is_on('z');
+}
+
+void Carbol::set_top_nodes(std::vector<TreeNode> nodes)
+{
+    window().kill_timer(selection_timer);
+    nodes_ = std::move(nodes);
+    first_row_ = current_row_ = 0;
+    recount();
+}
+
+int Carbol::row_for_window(int row, const SheetColumn& column) const
+{
+    return is_node_column(column) ? nodes_[row].id : row;
+}
+
+std::optional<TreeRequest> Carbol::ask_about(int row, int code)
+{
+    if (!has_node(row))
+        return {};
+    TreeNode node = nodes_[row];
+    TreeRequest request{node.id, code, code == tree_request::collapsed ? 0 : node.level};
+    notify(forms::notification::tree_request, 0, &request);
+    if (!window().is_alive() || !has_node(row) || nodes_[row].id != node.id)
+        return {};
+    return request;
+}
+
+bool Carbol::has_children(int row)
+{
+    std::optional<TreeRequest> answer = ask_about(row, tree_request::has_children);
+    return answer && answer->result != 0;
+}
+
+void Carbol::highlight(int row)
+{
+    if (!has_node(row))
+        return;
+    for (TreeNode& node : nodes_)
+        node.highlighted = &node == &nodes_[row];
+    invalidate();
+}
+
+void Carbol::replace_descendants(int row, std::span<const TreeNode> children)
+{
+    auto first = nodes_.begin() + row + 1;
+    auto end = std::find_if(first, nodes_.end(),
+                            [&](const TreeNode& node) { return node.level <= nodes_[row].level; });
+    nodes_.insert(nodes_.erase(first, end), children.begin(), children.end());
+    recount();
+}
+
+void Carbol::select_node(int row, Children children)
+{
+    window::HandlerRunning running{window()};
+    row = row < 0 ? current_row_ : row;
+    highlight(row);
+    std::optional<TreeRequest> answer = ask_about(row, tree_request::selected);
+    if (!answer)
+        return;
+    if (refreshes_on_select_ && children == Children::refresh && nodes_[row].expanded)
+        replace_descendants(row, answer->children);
+    else if (refreshes_on_select_ && answer->result == 0)
+        return clear_selection();
+    select(row);
+}
+
+void Carbol::toggle(int row)
+{
+    window::HandlerRunning running{window()};
+    row = row < 0 ? current_row_ : row;
+    if (!has_children(row))
+        return;
+    if (nodes_[row].expanded) {
+        nodes_[row].expanded = false;
+        replace_descendants(row, {});
+        if (!ask_about(row, tree_request::collapsed))
+            return;
+        select_node(row, Children::keep);
+    } else if (std::optional<TreeRequest> answer = ask_about(row, tree_request::expand)) {
+        nodes_[row].expanded = true;
+        replace_descendants(row, answer->children);
+        highlight(row);
+    } else {
+        return;
+    }
+    select(row);
+}
+
+int Carbol::handle_message(EventMessage& event)
+{
+    if (event.message != message::timer || event.wparam != selection_timer)
+        return Csheet::handle_message(event);
+    window().kill_timer(selection_timer);
+    select_node(current_row_, Children::refresh);
+    return handled;
+}
+
+void Carbol::on_key_down(EventMessage& event)
+{
+    constexpr int moving_keys[] = {key::page_up, key::page_down, key::end, key::home, key::up, key::down};
+    bool moves = std::ranges::count(moving_keys, event.wparam) > 0;
+    Csheet::on_key_down(event);
+    if (!moves || !has_node(current_row_))
+        return;
+    highlight(current_row_);
+    window().set_timer(selection_timer, delay_after_key);
+}
+
+// Nothing unless the hit is in the row of a node, and the nodes are in view.
+std::optional<Rect> Carbol::expander_of(const SheetHit& hit) const
+{
+    int row = first_row_ + hit.row, position = columns_.find_key(0);
+    if (!hit.is_in_cell() || !has_node(row) || position < first_column_ || !columns_.all[position].visible)
+        return {};
+    Rect cell = cell_area(row, columns_.all[position]);
+    int x = branch_x(cell, nodes_[row].level);
+    return Rect{x - indent / 2, cell.top, x + indent / 2, cell.bottom};
+}
+
+void Carbol::on_left_down(const SheetHit& hit)
+{
+    if (!hit.is_in_row())
+        return Csheet::on_left_down(hit);
+    window().set_focus();
+    if (int row = first_row_ + hit.row; has_node(row)) {
+        highlight(row);
+        set_current_row(row);
+    }
+}
+
+void Carbol::on_left_up(const SheetHit& hit)
+{
+    // The sheet holds the mouse while a heading or its border is dragged.
+    std::optional<Rect> expander = expander_of(hit);
+    if (!expander || hit.point.x < expander->left || this_desktop().capture() == &window())
+        Csheet::on_left_up(hit);
+    else if (hit.point.x <= expander->right)
+        toggle(first_row_ + hit.row);
+    else
+        window().set_timer(selection_timer, delay_after_click);
+}
+
+void Carbol::on_double_click(const SheetHit& hit)
+{
+    std::optional<Rect> expander = expander_of(hit);
+    if (!expander || hit.point.x < expander->right || !is_node_column(columns_.all[hit.column]))
+        return Csheet::on_double_click(hit);
+    toggle(first_row_ + hit.row);
+    report_cell(current_row_, row_event::activated);
+}
+
+void Carbol::fill_cell_menu(forms::Cmenu& menu, const SheetHit& hit)
+{
+    int row = first_row_ + hit.row;
+    menu_node_.reset();
+    if (has_node(row) && columns_.has(hit.column)) {
+        menu_node_ = nodes_[row].id;
+        FilesQuestion question{columns_.all[hit.column].control_id};
+        notify(forms::notification::cell_report, 0, &question);
+        if (question.offers_files) {
+            menu.add_item(copy_files_command, core::translate("Copia archivos"), "¡30BAR1");
+            menu.add_item(move_files_command, core::translate("Mueve archivos"), "¡20BAR1");
+        }
+    }
+    add_view_items(menu);
+}
+
+void Carbol::on_command(int command)
+{
+    if (command != copy_files_command && command != move_files_command)
+        Csheet::on_command(command);
+    else if (menu_node_)
+        report_cell(*menu_node_,
+                    command == copy_files_command ? tree_event::copy_files : tree_event::move_files);
+}
+
+} // namespace grid
