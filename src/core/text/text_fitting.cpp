@@ -24,6 +24,14 @@ void remove_last_character(std::string_view& text)
     while (!text.empty() && (text.data()[text.size()] & 0xC0) == 0x80);
 }
 
+std::string_view first_half(std::string_view text)
+{
+    std::size_t size = text.size() / 2;
+    while (size > 0 && (text[size] & 0xC0) == 0x80)
+        --size;
+    return text.substr(0, size);
+}
+
 std::string points_that_fit(int width, const TextMeasure& measure)
 {
     int three = measure("...");
@@ -36,6 +44,10 @@ std::string fitted_line(std::string_view line, int width, const TextMeasure& mea
 {
     if (measure(line) <= width)
         return std::string{line};
+    // By halves first, or a very long line would be measured once for each of its characters.
+    for (std::string_view half = first_half(line); !half.empty() && measure(half) > width;
+         half = first_half(half))
+        line = half;
     while (!line.empty()) {
         remove_last_character(line);
         if (line.empty() || line.back() == '.' || line.back() == ' ')
