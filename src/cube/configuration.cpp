@@ -3,6 +3,9 @@
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
+
+#include <algorithm>
 
 namespace cube {
 
@@ -30,6 +33,21 @@ std::vector<Record> records_of(std::string_view text, char kind, std::size_t fie
     return records;
 }
 
+// The format has no way to quote its separators, and its fields are read without their outer blanks.
+std::string as_field(std::string text)
+{
+    std::ranges::replace_if(
+        text, [](char sign) { return sign == '|' || sign == '~'; }, '_');
+    return std::string{trim_view(text)};
+}
+
+// The whole name of what was written as a field.
+std::string name_behind(const std::string& field, const auto& all)
+{
+    const auto found = std::ranges::find(all, field, [](const auto& one) { return as_field(one.name); });
+    return found == all.end() ? field : found->name;
+}
+
 int last_number(std::string_view text, char kind, int missing)
 {
     const std::vector<Record> records = records_of(text, kind, 1);
@@ -46,7 +64,8 @@ int place_dimensions(Pivot& pivot, std::string_view text)
     }
     trace_text("Dimensiones requeridas:\n");
     for (const Record& record : records_of(text, 'D', 5)) {
-        const int dimension = pivot.find_dimension(record[0]), orientation = text_to_int_plain(record[3]);
+        const int dimension = pivot.find_dimension(name_behind(record[0], pivot.dimensions));
+        const int orientation = text_to_int_plain(record[3]);
         trace_printf("\t%s - %ld\n", record[0], orientation);
         if (dimension < 0 || orientation < vertical || orientation > outside)
             return placing_dimensions;
@@ -67,12 +86,13 @@ std::string configuration_text(const Pivot& pivot)
     for (Orientation axis : {vertical, horizontal})
         for (int number : pivot.placements[axis].dimensions) {
             const Dimension& dimension = pivot.dimensions[number];
-            text += text_printf("~D|%s|%s|%ld|%ld|%ld\r\n", dimension.name, dimension.field, dimension.option, +axis,
-                                +dimension.hides_subtotals);
+            text +=
+                text_printf("~D|%s|%s|%ld|%ld|%ld\r\n", as_field(dimension.name), as_field(dimension.field),
+                            dimension.option, +axis, +dimension.hides_subtotals);
         }
     for (const Measure& measure : pivot.measures)
         if (measure.kind != Measure::Kind::base_fact)
-            text += text_printf("~C|%s|%d\r\n", measure.name, +measure.visible);
+            text += text_printf("~C|%s|%d\r\n", as_field(measure.name), +measure.visible);
     return text + text_printf("~V|%ld\r\n~H|%ld\r\n~T|%ld\r\n", pivot.placements[vertical].level,
                               pivot.placements[horizontal].level, +pivot.transposed);
 }
@@ -82,7 +102,7 @@ int apply_configuration_text(Pivot& pivot, std::string_view text)
     if (const int step = place_dimensions(pivot, text); step != 0)
         return step;
     for (const Record& record : records_of(text, 'C', 2)) {
-        const int measure = pivot.find_measure(record[0]);
+        const int measure = pivot.find_measure(name_behind(record[0], pivot.measures));
         if (measure < 0)
             return showing_measures;
         pivot.measures[measure].visible = text_to_int_plain(record[1]) != 0;

@@ -1,6 +1,7 @@
 #include "cube/filling.hpp"
 
 #include "ado/connection.hpp"
+#include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/text/collation.hpp"
 #include "core/text/text.hpp"
@@ -18,6 +19,14 @@ using namespace core;
 namespace {
 
 constexpr int no_column = -1;
+
+// The days of a date column come as moments at midnight.
+std::string moment_text(const Cvar& value)
+{
+    const bool is_a_day =
+        value.type() == Cvar::Type::date_time && value.to_double() == std::floor(value.to_double());
+    return is_a_day ? datetime_to_text(DateTimeForm::date, value.to_double()) : value.format();
+}
 
 // Numbers the values of a column as they come, and puts them in order at the end.
 class MemberList {
@@ -45,9 +54,12 @@ public:
         });
         for (int number : order) {
             const Cvar& value = values_[number];
-            const bool is_moment = is_one_of(value.type(), Cvar::Type::date_time, Cvar::Type::date, Cvar::Type::time);
+            const bool is_moment =
+                is_one_of(value.type(), Cvar::Type::date_time, Cvar::Type::date, Cvar::Type::time);
             places[number] = static_cast<int>(members.size());
-            members.push_back({is_text(value) ? value.text() : is_moment ? value.format() : value.to_text(),
+            members.push_back({is_text(value) ? value.text()
+                               : is_moment    ? moment_text(value)
+                                              : value.to_text(),
                                !is_text(value) && !is_moment});
         }
         return places;
@@ -86,7 +98,8 @@ public:
             measure_sources_.push_back({&item});
         }
         for (const CubeItem& item : definition.facts) {
-            pivot_.measures.push_back({item.name, item.is_formula ? Measure::Kind::formula : Measure::Kind::fact,
+            pivot_.measures.push_back({item.name,
+                                       item.is_formula ? Measure::Kind::formula : Measure::Kind::fact,
                                        item.visible, item.is_formula ? item.text : ""});
             measure_sources_.push_back({&item});
         }
@@ -100,7 +113,8 @@ public:
             return std::nullopt;
         const std::size_t width = members_.size();
         for (std::size_t dimension = 0; dimension < width; ++dimension) {
-            const std::vector<int> places = members_[dimension].put_in_order(pivot_.dimensions[dimension].members);
+            const std::vector<int> places =
+                members_[dimension].put_in_order(pivot_.dimensions[dimension].members);
             for (std::size_t i = dimension; i < pivot_.keys.size(); i += width)
                 pivot_.keys[i] = places[pivot_.keys[i]];
         }
@@ -132,7 +146,8 @@ private:
             connection.open(definition_.connection);
             connection.run(definition_.query, {}, rows);
         } catch (const ado::Error& error) {
-            return error_printf("%s\nError en SQL:\n%s", str_replace(error.description, definition_.connection, "..."),
+            return error_printf("%s\nError en SQL:\n%s",
+                                str_replace(error.description, definition_.connection, "..."),
                                 definition_.query);
         }
         for (Source* source : sources()) {
@@ -141,7 +156,8 @@ private:
                     if (!name.empty() && same_in_any_case(rows.fields[column].name, name))
                         source->column = column;
             if (source->column == no_column)
-                return error_printf("Error en los datos\n * No se encontró la columna: %s", source->item->name);
+                return error_printf("Error en los datos\n * No se encontró la columna: %s",
+                                    source->item->name);
         }
         for (std::size_t row = 0; row < rows.size(); ++row)
             add_row([&](int column) { return rows.value(row, column); });
@@ -151,26 +167,31 @@ private:
     int read_rows()
     {
         const std::size_t width = definition_.rows.empty() ? 0 : definition_.rows[0].size();
-        auto name_of = [&](std::size_t column) { return column < definition_.names.size() ? definition_.names[column] : ""; };
+        auto name_of = [&](std::size_t column) {
+            return column < definition_.names.size() ? definition_.names[column] : "";
+        };
         auto failure = [&](std::size_t row, std::size_t column, std::string_view reason) {
-            return error_printf("Error al cargar datos en el cubo. Fila %d, Columna %d (%s)\n * %s\n", row + 1,
-                                column + 1, name_of(column), reason);
+            return error_printf("Error al cargar datos en el cubo. Fila %d, Columna %d (%s)\n * %s\n",
+                                row + 1, column + 1, name_of(column), reason);
         };
         for (std::size_t column = 0; column < width; ++column) {
             bool is_known = false;
             for (Source* source : sources())
-                if (!name_of(column).empty() && is_one_of(name_of(column), source->item->name, source->item->text)) {
+                if (!name_of(column).empty() &&
+                    is_one_of(name_of(column), source->item->name, source->item->text)) {
                     source->column = static_cast<int>(column);
                     is_known = true;
                 }
             if (!is_known)
-                return failure(0, column,
-                               text_printf("No se encontró la dimensión: %s (compruebe MAY/MIN)", name_of(column)));
+                return failure(
+                    0, column,
+                    text_printf("No se encontró la dimensión: %s (compruebe MAY/MIN)", name_of(column)));
         }
         for (std::size_t row = 0; const std::vector<Cvar>& values : definition_.rows) {
             if (values.size() > width)
-                return failure(row, width,
-                               text_printf("No se pudo establecer el valor de la celda (%d,%d) [base 0]", row, width));
+                return failure(
+                    row, width,
+                    text_printf("No se pudo establecer el valor de la celda (%d,%d) [base 0]", row, width));
             add_row([&](int column) { return column < std::ssize(values) ? values[column] : Cvar{}; });
             ++row;
         }
@@ -180,7 +201,9 @@ private:
     template <typename Row>
     void add_row(const Row& value_in)
     {
-        auto value_of = [&](const Source& source) { return source.column == no_column ? Cvar{} : value_in(source.column); };
+        auto value_of = [&](const Source& source) {
+            return source.column == no_column ? Cvar{} : value_in(source.column);
+        };
         key_.clear();
         for (std::size_t i = 0; i < members_.size(); ++i)
             key_ += static_cast<char32_t>(members_[i].number_of(value_of(dimension_sources_[i])));

@@ -1,5 +1,6 @@
 #include "cube/table_drawing.hpp"
 
+#include "core/text/text.hpp"
 #include "drawing/text_measures.hpp"
 
 #include <numeric>
@@ -27,8 +28,9 @@ TableDrawing::TableDrawing(const Table& table, const Cdibdc& context, Medium med
 {
     bold_.modify("n");
     auto after = [&](int index, int count) {
-        return medium == Medium::screen && index == measured_at_the_start ? std::max(index + 1, count - measured_at_the_end)
-                                                                          : index + 1;
+        return medium == Medium::screen && index == measured_at_the_start
+                   ? std::max(index + 1, count - measured_at_the_end)
+                   : index + 1;
     };
     for (int row = 0; row < table.rows; row = after(row, table.rows))
         for (int column = 0; column < table.columns; column = after(column, table.columns)) {
@@ -45,7 +47,9 @@ TableDrawing::TableDrawing(const Table& table, const Cdibdc& context, Medium med
 int TableDrawing::needed_width(const TableCell& cell) const
 {
     const bool has_opener = medium_ == Medium::screen && cell.opener != TableCell::Opener::none;
-    return cell.text.empty() ? 0 : bold_.text_width(cell.text) + (1 + cell.indent + has_opener) * row_height_;
+    return cell.text.empty() ? 0
+                             : bold_.text_width(core::str_flatten_lines(cell.text)) +
+                                   (1 + cell.indent + has_opener) * row_height_;
 }
 
 int TableDrawing::width_of(int column) const
@@ -65,8 +69,10 @@ std::optional<Point> TableDrawing::cell_at(const Table& table, Rect area, Point 
     Point cell{0, (point.y - area.top) / row_height_};
     for (int right = area.left + width_of(0); right <= point.x; right += width_of(cell.x))
         ++cell.x;
-    cell = cell + Point{cell.x < table.heading_columns ? 0 : first.x, cell.y < table.heading_rows ? 0 : first.y};
-    return area.contains(point) && cell.x < table.columns && cell.y < table.rows ? std::optional{cell} : std::nullopt;
+    cell =
+        cell + Point{cell.x < table.heading_columns ? 0 : first.x, cell.y < table.heading_rows ? 0 : first.y};
+    return area.contains(point) && cell.x < table.columns && cell.y < table.rows ? std::optional{cell}
+                                                                                 : std::nullopt;
 }
 
 void TableDrawing::draw(const Table& table, Cdibdc& context, Rect area, Point first) const
@@ -78,14 +84,16 @@ void TableDrawing::draw(const Table& table, Cdibdc& context, Rect area, Point fi
     context.canvas()->clip(area);
     for (int down = 0; down < table.heading_rows + room.height + more; ++down) {
         const int row = down < table.heading_rows ? down : down + first.y;
-        for (int across = 0, x = area.left; across < table.heading_columns + room.width + more; x += width_of(across++)) {
+        for (int across = 0, x = area.left; across < table.heading_columns + room.width + more;
+             x += width_of(across++))
+        {
             const int column = across < table.heading_columns ? across : across + first.x;
             if (row >= table.rows || column >= table.columns)
                 break;
             TableCell cell = table.at(row, column);
             cell.repeats &= down != table.heading_rows && across != table.heading_columns;
-            draw_cell(context, Rect::at({x, area.top + down * row_height_}, {width_of(across), row_height_}), cell,
-                      down < table.heading_rows);
+            draw_cell(context, Rect::at({x, area.top + down * row_height_}, {width_of(across), row_height_}),
+                      cell, down < table.heading_rows);
         }
     }
 }
@@ -114,9 +122,10 @@ void TableDrawing::draw_cell(Cdibdc& context, Rect area, const TableCell& cell, 
     context.font = cell.is_total ? bold_ : plain_;
     const int room = area.right - gap - x;
     if (cell.is_heading)
-        context.text(x, y, text_fit_width(context, cell.text, room), "v1");
+        context.text(x, y, text_fit_width(context, core::str_flatten_lines(cell.text), room), "v1");
     else // a part of a number would be another number
-        context.text(area.right - gap, y, context.font.text_width(cell.text) <= room ? cell.text : "###", "h2v1");
+        context.text(area.right - gap, y, context.font.text_width(cell.text) <= room ? cell.text : "###",
+                     "h2v1");
 }
 
 } // namespace cube

@@ -38,13 +38,14 @@ void AxisView::descend(const Placement& placement, const std::int32_t* key, std:
     chain.assign(1, 0);
     for (int depth = 1; depth <= depths && nodes[chain.back()].is_open; ++depth) {
         const int parent = chain.back(), member = key[placement.dimensions[depth - 1]];
-        const auto [child, is_new] = child_of_.try_emplace(pair_key(parent, member), static_cast<int>(nodes.size()));
+        const auto [child, is_new] =
+            child_of_.try_emplace(pair_key(parent, member), static_cast<int>(nodes.size()));
         chain.push_back(child->second);
         if (!is_new)
             continue;
         nodes.push_back({parent, member, depth});
-        nodes.back().is_open =
-            depth < depths && (depth <= placement.level) != placement.contrary.contains(path_of(child->second));
+        nodes.back().is_open = depth < depths && (depth <= placement.level) !=
+                                                     placement.contrary.contains(path_of(child->second));
         nodes[parent].children.push_back(child->second);
     }
 }
@@ -105,14 +106,15 @@ bool PivotView::is_chosen(const std::int32_t* key) const
 
 std::optional<double> PivotView::value(int row_node, int column_node, int measure) const
 {
-    const auto place =
-        first_sum_of_.find(pivot_.transposed ? pair_key(column_node, row_node) : pair_key(row_node, column_node));
+    const auto place = first_sum_of_.find(pivot_.transposed ? pair_key(column_node, row_node)
+                                                            : pair_key(row_node, column_node));
     if (place == first_sum_of_.end())
         return std::nullopt;
     const auto sums = std::span{sums_}.subspan(place->second, pivot_.measures.size());
     double result = sums[measure];
-    const core::Cerror_mute quiet; // a division by 0 leaves its cell empty
-    if (pivot_.measures[measure].kind == Measure::Kind::formula && formulas_.evaluate(measure, sums, result) != 0)
+    const core::Cerror_mute quiet; // a formula that fails on these sums leaves its cell empty
+    if (pivot_.measures[measure].kind == Measure::Kind::formula &&
+        formulas_.evaluate(measure, sums, result) != 0)
         return std::nullopt;
     return std::isfinite(result) ? std::optional{result} : std::nullopt;
 }

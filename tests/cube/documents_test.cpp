@@ -38,11 +38,12 @@ TEST_F(CubeDocuments, AreReadBackByOtherPrograms)
     fill(site);
     const Table table{site.view()};
     ASSERT_EQ(write_workbook(table, folder / "a.xls"), 0);
-    EXPECT_EQ(shell("/usr/bin/python3 -c 'import sys, xlrd; print(xlrd.open_workbook(sys.argv[1]).sheet_by_index(0)"
-                    ".row_values(3))' " +
-                    folder / "a.xls")
-                  .output,
-              "['Norte', '', 1.5, 30.0, 31.5]\n");
+    EXPECT_EQ(
+        shell("/usr/bin/python3 -c 'import sys, xlrd; print(xlrd.open_workbook(sys.argv[1]).sheet_by_index(0)"
+              ".row_values(3))' " +
+              folder / "a.xls")
+            .output,
+        "['Norte', '', 1.5, 30.0, 31.5]\n");
     ASSERT_EQ(write_html_file(table, folder / "a b.htm", "JPEG"), 0);
     EXPECT_TRUE(holds(folder.read("a b.htm"), "<h3>Ventas &lt;b&gt; {y} más</h3>"));
     EXPECT_EQ(folder.read("a b.htm.jpg"), "JPEG");
@@ -56,11 +57,21 @@ TEST_F(CubeDocuments, EveryPageHasTheHeadingsAndEveryNumberIsOnOne)
     fill_with(120, 12);
     ASSERT_EQ(print_table(Table{site.view()}, folder / "a.pdf"), 0);
     auto count = [&](const std::string& word) {
-        return std::stoi(shell("pdftotext " + folder / "a.pdf" + " - | grep -oF '" + word + "' | wc -l").output);
+        return std::stoi(
+            shell("pdftotext " + folder / "a.pdf" + " - | grep -oF '" + word + "' | wc -l").output);
     };
     EXPECT_GT(count("Ventas <b>"), 4);
     EXPECT_EQ(count("ciudad"), count("Ventas <b>"));
     EXPECT_EQ(count("1.234.567,50"), 2 * 120);
+}
+
+TEST_F(CubeDocuments, AMemoIsPrintedOnTheLineOfItsSums)
+{
+    Ccubo definition = sales();
+    definition.rows[0][0] = "Sur\nlejano " + std::string(40'000, 'x');
+    fill(site, definition);
+    ASSERT_EQ(print_table(Table{site.view()}, folder / "a.pdf"), 0);
+    EXPECT_TRUE(holds(shell("pdftotext " + folder / "a.pdf" + " -").output, "Sur lejano xx"));
 }
 
 TEST_F(CubeDocuments, AFailureLeavesTheFileAsItWas)
@@ -75,8 +86,8 @@ TEST_F(CubeDocuments, AFailureLeavesTheFileAsItWas)
     const rlimit full_disk{100, usual.rlim_max};
     signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &full_disk);
-    const std::vector results{write_word_file(table, path), write_html_file(table, path), print_table(table, path),
-                              save_cube_file(site, path)};
+    const std::vector results{write_word_file(table, path), write_html_file(table, path),
+                              print_table(table, path), save_cube_file(site, path)};
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_EQ(results, std::vector(4, -1));
     EXPECT_EQ(folder.read("a"), "antes");

@@ -58,12 +58,15 @@ TEST(Pivot, SumsAsTheDatabaseDoes)
     {
         ado::Connection connection;
         connection.open(text, ado::Connection::Missing::create);
-        connection.execute("create table ventas (zona varchar(9), obra varchar(9), ano int, importe decimal(9,2), horas int)");
-        const core::Cvar zones[] = {"Ávila", "Añón", "Sur", {}}, works[] = {"Peña", "l'Alt", {}}, years[] = {999, 2025, {}};
+        connection.execute("create table ventas (zona varchar(9), obra varchar(9), ano int, importe "
+                           "decimal(9,2), horas int)");
+        const core::Cvar zones[] = {"Ávila", "Añón", "Sur", {}}, works[] = {"Peña", "l'Alt", {}},
+                         years[] = {999, 2025, {}};
         std::mt19937 random;
         for (int i = 0; i < 60; ++i) {
             const core::Cvar values[] = {zones[random() % 4], works[random() % 3], years[random() % 3],
-                                         i % 3 == 0 ? core::Cvar{} : core::Cvar{random() % 400 / 4.0 - 30}, i};
+                                         i % 3 == 0 ? core::Cvar{} : core::Cvar{random() % 400 / 4.0 - 30},
+                                         i};
             connection.execute("insert into ventas values (?,?,?,?,?)", values);
         }
         Ccubo definition;
@@ -72,7 +75,8 @@ TEST(Pivot, SumsAsTheDatabaseDoes)
         definition.vertical = {{"Zona", "zona"}, {"Obra", "obra"}};
         definition.horizontal = {{"Año", "ano"}};
         definition.base_facts = {{"horas"}};
-        definition.facts = {{"importe", "Importe total"}, {.name = "doble", .text = "importe*2+horas", .is_formula = true}};
+        definition.facts = {{"importe", "Importe total"},
+                            {.name = "doble", .text = "importe*2+horas", .is_formula = true}};
         CubeSite site;
         fill(site, definition);
         EXPECT_EQ(site.view().measures(), (std::vector{1, 2}));
@@ -114,17 +118,45 @@ TEST(Pivot, IsLaidOutWithItsTotals)
                             "Sur||-4,00|\n");
 }
 
+TEST(Pivot, ADayIsAMemberWithoutAnHour)
+{
+    TemporaryFolder folder;
+    Ccubo definition;
+    definition.connection = "Driver=SQLite3 ODBC Driver;Database=" + folder.write("a.db", "");
+    ado::Connection connection;
+    connection.open(definition.connection);
+    connection.execute("create table partes (dia datetime)");
+    connection.execute("insert into partes values ('2025-02-01 00:00:00'), ('2025-01-03 08:30:00')");
+    definition.query = "select * from partes";
+    definition.vertical = {{"dia"}};
+    CubeSite site;
+    fill(site, definition);
+    EXPECT_EQ(sketch(site), "dia||\n03/01/2025 08:30:00||\n01/02/2025||\nTotal||\n");
+}
+
 TEST(Pivot, AFailedFillSaysWhyAndLeavesTheCube)
 {
     TemporaryFolder folder;
-    const std::string database = "Driver=SQLite3 ODBC Driver;PWD=secreto;Database=" + folder.write("a.db", "");
+    const std::string database =
+        "Driver=SQLite3 ODBC Driver;PWD=secreto;Database=" + folder.write("a.db", "");
     const std::pair<std::function<void(Ccubo&)>, std::string> cases[] = {
-        {[](Ccubo& c) { c.names[0] = "Zona"; }, "Fila 1, Columna 1 (Zona)\n * No se encontró la dimensión: Zona"},
+        {[](Ccubo& c) { c.names[0] = "Zona"; },
+         "Fila 1, Columna 1 (Zona)\n * No se encontró la dimensión: Zona"},
         {[](Ccubo& c) { c.rows[1].push_back(1); }, "valor de la celda (1,4) [base 0]"},
-        {[](Ccubo& c) { c.facts.push_back({.name = "f", .text = "nada*2", .is_formula = true}); }, "f (nada*2)"},
-        {[&](Ccubo& c) { std::tie(c.connection, c.query) = std::pair{database, "selct"}; }, "Error en SQL:\nselct"},
-        {[&](Ccubo& c) { std::tie(c.connection, c.query) = std::pair{database, "select 1 zona"}; }, "columna: ciudad"},
-        {[&](Ccubo& c) { std::tie(c.connection, c.query) = std::pair{database + "x", "select 1"}; }, "Error en SQL"},
+        {[](Ccubo& c) { c.facts.push_back({.name = "f", .text = "nada*2", .is_formula = true}); },
+         "f (nada*2)"},
+        {[&](Ccubo& c) {
+             std::tie(c.connection, c.query) = std::pair{database, "selct"};
+         },
+         "Error en SQL:\nselct"},
+        {[&](Ccubo& c) {
+             std::tie(c.connection, c.query) = std::pair{database, "select 1 zona"};
+         },
+         "columna: ciudad"},
+        {[&](Ccubo& c) {
+             std::tie(c.connection, c.query) = std::pair{database + "x", "select 1"};
+         },
+         "Error en SQL"},
         {[&](Ccubo& c) { c.cube_file = folder.write("a.cube", "PK"); }, "no es un microcubo"},
     };
     CubeSite site;
@@ -149,8 +181,9 @@ TEST(CubeFiles, GiveTheSameViewAndRefuseDamage)
     site.expand_all();
     site.transpose();
     ASSERT_EQ(serialize_cube_configuration(site, folder / "a.cnfcube"), 0);
-    EXPECT_EQ(folder.read("a.cnfcube"), "~D|ciudad||0|0|0\r\n~D|zona||0|1|0\r\n~D|año||0|1|0\r\n~C|importe|1\r\n"
-                                        "~V|0\r\n~H|1\r\n~T|1\r\n");
+    EXPECT_EQ(folder.read("a.cnfcube"),
+              "~D|ciudad||0|0|0\r\n~D|zona||0|1|0\r\n~D|año||0|1|0\r\n~C|importe|1\r\n"
+              "~V|0\r\n~H|1\r\n~T|1\r\n");
     fill(other);
     ASSERT_EQ(apply_cube_configuration(other, folder / "a.cnfcube"), 0);
     EXPECT_EQ(sketch(other), sketch(site));
@@ -168,6 +201,22 @@ TEST(CubeFiles, GiveTheSameViewAndRefuseDamage)
             sketch(other);
         }
     }
+}
+
+TEST(CubeFiles, AConfigurationIsReadBackWhateverTheNames)
+{
+    Ccubo definition = sales();
+    definition.vertical[0] = {"zona|~T|1 ", "zona"};
+    definition.vertical[1].text = "ciudad | pueblo";
+    definition.facts[0] = {"~importe", "importe"};
+    CubeSite site;
+    fill(site, definition);
+    const std::string before = sketch(site), text = configuration_text(site.pivot());
+    site.change([&](Pivot& pivot) {
+        pivot.move_dimension(0, outside);
+        EXPECT_EQ(apply_configuration_text(pivot, text), 0);
+    });
+    EXPECT_EQ(sketch(site), before);
 }
 
 TEST(CubeFiles, ConfigurationsPlaceWhatTheyName)
