@@ -6,12 +6,14 @@
 #include "business/documents/document.hpp"
 #include "business/stock/material_documents.hpp"
 #include "dictionary/concepts/concept_deletion.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 #include <algorithm>
 
 namespace business {
 
 using dictionary::ConceptDeletion;
+namespace type_code = dictionary::type_code;
 
 namespace {
 
@@ -45,7 +47,7 @@ int delete_budget_entry(CompanyDatabase& database, int, int id, const ConceptDel
     return delete_budget_entry_lines(database, id);
 }
 
-int check_payslip(CompanyDatabase& database, int, int id)
+Verdict check_payslip(CompanyDatabase& database, int, int id)
 {
     return check_payslip_state(database, id);
 }
@@ -59,33 +61,33 @@ int delete_payslip(CompanyDatabase& database, int, int id, const ConceptDeletion
 struct LineRule {
     int type;
     int (*remove)(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion);
-    int (*check)(CompanyDatabase& database, int type, int id) = nullptr;
+    Verdict (*check)(CompanyDatabase& database, int type, int id) = nullptr;
 };
 
 constexpr LineRule line_rules[] = {
-    {8, delete_document_lines},
-    {9, delete_document_lines},
-    {10, delete_document_lines},
-    {11, delete_document_lines},
-    {12, delete_document_lines},
-    {13, delete_document_lines},
-    {14, delete_document_lines},
-    {15, delete_document_lines},
-    {20, delete_accounting_entry},
-    {30, delete_material_document},
-    {32, delete_analytic_entry},
-    {36, delete_material_document},
-    {44, delete_document_lines},
-    {48, delete_material_document},
-    {49, delete_material_document},
-    {50, delete_material_document, check_material_document},
-    {54, delete_document_lines},
-    {55, delete_material_document, check_material_document},
-    {56, delete_material_document, check_material_document},
-    {76, delete_budget_entry},
-    {82, delete_material_document, check_material_document},
-    {87, delete_material_document, check_material_document},
-    {306, delete_payslip, check_payslip},
+    {document_type::sales_offer, delete_document_lines},
+    {document_type::sales_order, delete_document_lines},
+    {document_type::sales_delivery, delete_document_lines},
+    {document_type::sales_invoice, delete_document_lines},
+    {document_type::purchase_offer, delete_document_lines},
+    {document_type::purchase_order, delete_document_lines},
+    {document_type::purchase_delivery, delete_document_lines},
+    {document_type::purchase_invoice, delete_document_lines},
+    {type_code::accounting_entry, delete_accounting_entry},
+    {type_code::warehouse_document, delete_material_document},
+    {type_code::analytic_entry, delete_analytic_entry},
+    {type_code::purchase_planning, delete_material_document},
+    {document_type::purchase_contract, delete_document_lines},
+    {type_code::requisition, delete_material_document},
+    {type_code::consumption_report, delete_material_document},
+    {type_code::rental_report, delete_material_document, check_material_document},
+    {document_type::work_certification, delete_document_lines},
+    {type_code::rental_contract, delete_material_document, check_material_document},
+    {type_code::provisional_return, delete_material_document, check_material_document},
+    {type_code::public_entry, delete_budget_entry},
+    {type_code::inventory, delete_material_document, check_material_document},
+    {type_code::work_order, delete_material_document, check_material_document},
+    {type_code::payslip, delete_payslip, check_payslip},
 };
 
 const LineRule* find_rule(int type)
@@ -102,7 +104,7 @@ void install_line_rules()
         .check_lines =
             [](CompanyDatabase& database, int type, int id) {
                 const LineRule* rule = find_rule(type);
-                return rule && rule->check ? rule->check(database, type, id) : 0;
+                return rule && rule->check ? rule->check(database, type, id) : Verdict::allowed;
             },
         .delete_lines =
             [](CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion) {

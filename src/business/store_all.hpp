@@ -8,7 +8,7 @@ namespace business {
 // Stores all that a change writes, or nothing, and answers what the change does. A parameter that could
 // not be read may have forbidden it: that is an error too.
 template <typename Change>
-int store_all(dictionary::CompanyDatabase& database, Change change)
+[[nodiscard]] int store_all(dictionary::CompanyDatabase& database, Change change)
 {
     const int failed_reads = database.parameters().failed_reads();
     database::TransactionScope scope{database};

@@ -17,24 +17,24 @@ int Savepoint::set()
 {
     if (scope_.begin_transaction() != 0)
         return -1;
-    return database_.execute_sql(is_sql_server(database_.engine_type()) ? "save transaction part"
-                                                                        : "savepoint part");
+    return database_.execute_sql(
+        (is_sql_server(database_.engine_type()) ? "save transaction " : "savepoint ") + name_);
 }
 
 int Savepoint::release()
 {
     // The others forget it by themselves.
     EngineType engine = database_.engine_type();
-    if (engine == EngineType::sqlite && database_.execute_sql("release savepoint part") != 0)
+    if (engine == EngineType::sqlite && database_.execute_sql("release savepoint " + name_) != 0)
         return -1;
     return scope_.commit_transaction();
 }
 
 int Savepoint::go_back()
 {
-    bool is_done =
-        database_.execute_sql(is_sql_server(database_.engine_type()) ? "rollback transaction part"
-                                                                     : "rollback to savepoint part") == 0;
+    bool is_done = database_.execute_sql((is_sql_server(database_.engine_type()) ? "rollback transaction "
+                                                                                 : "rollback to savepoint ") +
+                                         name_) == 0;
     return is_done ? release() : -1;
 }
 

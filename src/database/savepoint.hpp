@@ -4,12 +4,13 @@
 
 namespace database {
 
-// A place in a transaction to which it can go back: inner scopes cannot undo their part alone. One at a
-// time; on MariaDB and Oracle a change of a table ends it.
+// A place in a transaction to which it can go back: inner scopes cannot undo their part alone. One of a
+// name at a time; on MariaDB and Oracle a change of a table ends it.
 class Savepoint {
 public:
-    explicit Savepoint(Database& database)
+    explicit Savepoint(Database& database, std::string name = "part")
         : database_(database)
+        , name_(std::move(name))
         , scope_(database)
     {
     }
@@ -20,6 +21,7 @@ public:
 
 private:
     Database& database_;
+    std::string name_;
     TransactionScope scope_;
 };
 

@@ -19,6 +19,11 @@ TransactionScope::~TransactionScope()
     rollback_transaction();
 }
 
+bool TransactionScope::is_open(const Database& database)
+{
+    return database.transaction_depth_ > 0;
+}
+
 int TransactionScope::begin_transaction()
 {
     if (state_ == State::open)

@@ -29,6 +29,8 @@ public:
     TransactionScope(const TransactionScope&) = delete;
     TransactionScope& operator=(const TransactionScope&) = delete;
 
+    static bool is_open(const Database& database); // any scope
+
     [[nodiscard]] int begin_transaction();
     [[nodiscard]] int commit_transaction() { return close(End::commit); }
     int rollback_transaction() { return close(End::rollback); }

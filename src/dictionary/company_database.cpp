@@ -5,6 +5,7 @@
 #include "core/translation/translation.hpp"
 #include "dictionary/company_schema.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/scope_texts.hpp"
 
 #include <algorithm>
 
@@ -135,7 +136,7 @@ std::string CompanyDatabase::record_caption(const TableRecord& table, int id)
         {"select p.fas,a.cod,a.res from obrparpre p left join auxobramb a on a.ide=p.amb where p.ide=?", id},
         {&phase, &code, &description});
     return text_printf("%s: %d   %s: %s · %s", translate("FASE"), phase.to_int(), translate("AMBITO"),
-                       code.to_text(), description.to_text());
+                       code.to_text(), translate_scope_text(description.to_text()));
 }
 
 } // namespace dictionary

@@ -75,6 +75,7 @@ void set_database_upgrade(UpgradeDatabase upgrade)
 
 int CompanyDatabase::open_company_database(std::string_view connection_text)
 {
+    core::permit_file_dialogs(true);
     if (connect_database(connection_text) != 0)
         return -1;
     core::database_opened_flag = true;

@@ -38,7 +38,11 @@ struct UserSecurity {
     bool has_role_of(std::string_view roles) const;
 };
 
-enum class UserAction : char { create = 'A', modify = 'M', remove = 'E' };
+enum class UserAction : char { create = 'A', modify = 'M', add_new = 'N', remove = 'E' };
+
+// An option of the host: every check of a role passes.
+void set_role_override(bool on);
+bool role_override_active();
 
 // Both record why they refuse. No role wanted, or no object named, refuses nobody.
 bool check_role(const UserSecurity& user, std::string_view required_roles);

@@ -31,7 +31,7 @@ public:
     enum class Negative { keep, change_side };
     void add_line(int date, int account, double debit, double credit, Negative negative = Negative::keep);
     // Within the caller's transaction. 0, or -1 with the reason.
-    int write();
+    [[nodiscard]] int write();
 
 private:
     static constexpr int periods = 14;

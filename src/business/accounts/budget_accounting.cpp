@@ -9,6 +9,7 @@
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_deletion.hpp"
 #include "dictionary/prices.hpp"
 
 #include <vector>
@@ -245,9 +246,10 @@ int delete_budget_entry_lines(CompanyDatabase& database, int entry)
     return store_all(database, [&] { return delete_lines(database, entry); });
 }
 
-bool check_expense_file_payments(CompanyDatabase& database, int expense_file)
+Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file)
 {
-    return expense_file == 0 || BudgetChecks{database}.check_payments(expense_file) == 0;
+    return expense_file == 0 ? Verdict::allowed
+                             : dictionary::verdict_of(BudgetChecks{database}.check_payments(expense_file));
 }
 
 } // namespace business

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "dictionary/company_database.hpp"
 
 namespace business {
 
+using core::Verdict;
 using dictionary::CompanyDatabase;
 
 // Accounting of public bodies: entries (type 76) commit money of budget accounts to expense files
@@ -11,10 +13,9 @@ using dictionary::CompanyDatabase;
 
 // Deletes the lines of an entry, unless an account, file or authorisation does not bear it. 0, 1 with
 // the reason when it does not, -1 after an error.
-int delete_budget_entry_lines(CompanyDatabase& database, int entry);
+[[nodiscard]] int delete_budget_entry_lines(CompanyDatabase& database, int entry);
 
-// Whether no more is paid for an expense file than its expenses come to. It also refuses when it
-// cannot know; the reason is recorded.
-bool check_expense_file_payments(CompanyDatabase& database, int expense_file);
+// Whether no more is paid for an expense file than its expenses come to.
+Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file);
 
 } // namespace business

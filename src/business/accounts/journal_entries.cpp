@@ -6,6 +6,7 @@
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_deletion.hpp"
 
 #include <algorithm>
 
@@ -194,7 +195,7 @@ private:
         Cvar file;
         if (database_.table("asi").read_column(entry_, "pexide", file) != 0)
             return -1;
-        return file.to_int() == 0 || check_expense_file_payments(database_, file.to_int()) ? 0 : 1;
+        return dictionary::deletion_result(check_expense_file_payments(database_, file.to_int()));
     }
 
     CompanyDatabase& database_;

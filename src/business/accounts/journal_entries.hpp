@@ -10,7 +10,7 @@ using dictionary::CompanyDatabase;
 // with all that hangs on them, and what they had added to the balances of their accounts. Both answer
 // 0, 1 with the reason when the lines have to stay, or -1 after an error.
 enum class Balances { update, leave };
-int delete_journal_entry_lines(CompanyDatabase& database, int entry, Balances balances);
-int delete_analytic_lines(CompanyDatabase& database, int entry);
+[[nodiscard]] int delete_journal_entry_lines(CompanyDatabase& database, int entry, Balances balances);
+[[nodiscard]] int delete_analytic_lines(CompanyDatabase& database, int entry);
 
 } // namespace business

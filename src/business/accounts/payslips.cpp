@@ -1,9 +1,9 @@
 #include "business/accounts/payslips.hpp"
 
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
@@ -11,7 +11,7 @@ namespace business {
 
 using namespace core;
 
-int check_payslip_state(CompanyDatabase& database, int payslip)
+Verdict check_payslip_state(CompanyDatabase& database, int payslip)
 {
     Cvar forbids_changes;
     if (database.query_scalar(
@@ -19,36 +19,36 @@ int check_payslip_state(CompanyDatabase& database, int payslip)
              "s.tip=? and s.est=l.est",
              payslip, dictionary::type_code::payroll},
             forbids_changes) != 0)
-        return -1;
+        return Verdict::failed;
     if (forbids_changes.to_int() == 0)
-        return 0;
+        return Verdict::allowed;
     error_printf(
         "%s:\n%s.", dictionary::concept_code_and_description(database, payslip),
         translate("La nómina no se puede eliminar porque está incluida en una relación cuyo estado no "
                   "permite la edición"));
-    return 1;
+    return Verdict::refused;
 }
 
 int revert_payslip_retentions(CompanyDatabase& database, int payslip)
 {
     database::DbCursor row{database};
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        row.open_cursor(
-            {"select n.empide, n.cnvide, n.nivide, c.cnvconide, c.impconcot, c.impsincot, c.impded "
-             "from nom n, nomcon c where n.ide=? and c.nomide=n.ide",
-             payslip}) != 0)
-        return -1;
-    for (; !row.at_end(); row.move_next()) {
-        double amount = row.value("impconcot").to_double() + row.value("impsincot").to_double() +
-                        row.value("impded").to_double();
-        if (database.execute_sql({"update empcon set impret=impret-?, pdtret=pdtret+? where empide=? and "
-                                  "cnvide=? and nivide=? and cnvconide=? and abs(totret)>=0.5",
-                                  amount, amount, row.value("empide"), row.value("cnvide"),
-                                  row.value("nivide"), row.value("cnvconide")}) != 0)
+    return store_all(database, [&] {
+        if (row.open_cursor(
+                {"select n.empide, n.cnvide, n.nivide, c.cnvconide, c.impconcot, c.impsincot, c.impded "
+                 "from nom n, nomcon c where n.ide=? and c.nomide=n.ide",
+                 payslip}) != 0)
             return -1;
-    }
-    return scope.commit_transaction();
+        for (; !row.at_end(); row.move_next()) {
+            double amount = row.value("impconcot").to_double() + row.value("impsincot").to_double() +
+                            row.value("impded").to_double();
+            if (database.execute_sql({"update empcon set impret=impret-?, pdtret=pdtret+? where empide=? and "
+                                      "cnvide=? and nivide=? and cnvconide=? and abs(totret)>=0.5",
+                                      amount, amount, row.value("empide"), row.value("cnvide"),
+                                      row.value("nivide"), row.value("cnvconide")}) != 0)
+                return -1;
+        }
+        return 0;
+    });
 }
 
 } // namespace business

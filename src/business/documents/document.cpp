@@ -1,27 +1,48 @@
 #include "business/documents/document.hpp"
 
+#include "business/confirmations.hpp"
 #include "business/documents/document_fields.hpp"
 #include "business/features.hpp"
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
-#include "database/transaction_scope.hpp"
+#include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
+#include "database/savepoint.hpp"
 #include "dictionary/change_log.hpp"
+#include "dictionary/column_texts.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace business {
 
 using namespace core;
+using database::TransactionScope;
 
 namespace {
 
+// The caller's transaction may be committed although this change in it was refused.
+int change_or_go_back(CompanyDatabase& database, const std::function<int()>& change)
+{
+    database::Savepoint savepoint{database, "document_change"};
+    if (savepoint.set() != 0)
+        return -1;
+    if (change() == 0)
+        return savepoint.release();
+    Cerror_mute keep_the_reason;
+    std::ignore = savepoint.go_back();
+    return -1;
+}
+
 // Writes a row and the record that stands for it.
 template <typename Record>
-int save_record(const TableDefinition& table, Record& record, const ColumnValues& values,
+int save_record(const TableDefinition& table, Record& record, ColumnValues values,
                 std::type_identity_t<RecordFields<Record>> fields)
 {
+    dictionary::cut_to_columns(table, {"res", "ban", "bandig", "bancue"}, values);
     if (table.write_columns(record.ide, values) != 0)
         return -1;
     for (const auto& [column, value] : values)
@@ -60,8 +81,17 @@ int DocumentLine::set_column(std::string_view column, const Cvar& value)
     return column.empty() ? 0 : save({{std::string{column}, value}});
 }
 
+int DocumentLine::set_agent_commission(double commission)
+{
+    return save({{"agecom", commission}, {"ageimp", 0.0}});
+}
+
 int DocumentLine::save(const ColumnValues& values)
 {
+    // Cut off, it would give another price.
+    if (const Cvar* discounts = values.find("dto");
+        discounts && !dictionary::fits_column(document_.line_table(), "dto", discounts->to_text()))
+        return error_printf("%s: %s", translate("El descuento no cabe en la línea"), discounts->to_text());
     return save_record<LineRecord>(document_.line_table(), *this, values, line_fields);
 }
 
@@ -139,20 +169,33 @@ std::string Document::table_name(std::string_view suffix) const
     return std::string{table().name()}.append(suffix);
 }
 
-// Rules write only what differs from memory, so memory must not keep what the database gave up.
+bool Document::may_ask() const
+{
+    return has_owner && !no_window_mode() && !TransactionScope::is_open(database_);
+}
+
 int Document::store_change(const std::function<int()>& change)
 {
-    const int unread = failed_reads();
-    auto succeeds = [&] { return change() == 0 && failed_reads() == unread; };
+    auto checked = [&] {
+        const int unread = failed_reads();
+        return change() == 0 && failed_reads() == unread ? 0 : -1;
+    };
     if (is_changing_)
-        return succeeds() ? 0 : -1;
+        return checked();
+    return may_ask() ? run_with_confirmations([&] { return store_or_restore(checked); })
+                     : store_or_restore(checked);
+}
 
+// Rules write only what differs from memory, so memory must not keep what the database gave up.
+int Document::store_or_restore(const std::function<int()>& change)
+{
     const auto before = std::tuple{header, loaded_exchange_rate, needs_vat_operation_};
     const auto lines_before = records_of(lines);
     const auto surcharges_before = records_of(surcharges);
-    database::TransactionScope scope{database_};
     Temporarily changing{is_changing_, true};
-    if (scope.begin_transaction() == 0 && succeeds() && scope.commit_transaction() == 0)
+    if (store_all(database_, [&, is_nested = TransactionScope::is_open(database_)] {
+            return is_nested ? change_or_go_back(database_, change) : change();
+        }) == 0)
         return 0;
     std::tie(header, loaded_exchange_rate, needs_vat_operation_) = before;
     restore(*this, lines, lines_before);
@@ -182,7 +225,7 @@ int Document::save_derived_columns(const ColumnValues& values)
 
 int Document::set_header_field(std::string_view column, const Cvar& value)
 {
-    return save_header({{std::string{column}, value}});
+    return column.empty() ? 0 : save_header({{std::string{column}, value}});
 }
 
 } // namespace business

@@ -42,49 +42,54 @@ public:
     DocumentLine(const DocumentLine&) = delete;
 
     Document& document() const { return document_; }
-    int set_column(std::string_view column, const Cvar& value); // one that nothing follows from
-    int save(const ColumnValues& values);
+    [[nodiscard]] int set_column(std::string_view column, const Cvar& value); // one that nothing follows from
+    [[nodiscard]] int save(const ColumnValues& values);
+
+    [[nodiscard]] int set_agent_commission(double commission); // in place of an amount
 
     // Product (line_product.cpp)
-    int replace_product(int product, double quantity);
+    [[nodiscard]] int replace_product(int product, double quantity);
+    [[nodiscard]] int set_quantity(double quantity); // for who edits the document, the tariff is asked again
     bool comes_from_source() const;
     int has_destinations() const; // 1 or 0, -1 after an error
-    int set_vat(int vat, bool in_force_at_document_date = false);
+    [[nodiscard]] int set_vat(int vat, bool in_force_at_document_date = false);
 
     // Accounts, 0 when there is none and -1 after an error (line_accounts.cpp)
     int used_goods_account(int account, bool force = false) const;
     int direct_analytic_account(int cost_centre, int account, bool follow);
 
     // What it is charged to (line_charging.cpp)
-    int set_work(int work);
-    int set_cost_centre(int cost_centre, bool follow);
-    int set_analytic_account(int account, bool follow);
-    int set_account(int account);
-    int set_nature(int nature);
+    [[nodiscard]] int set_work(int work);
+    [[nodiscard]] int set_cost_centre(int cost_centre, bool follow);
+    [[nodiscard]] int set_analytic_account(int account, bool follow);
+    [[nodiscard]] int set_account(int account);
+    [[nodiscard]] int set_nature(int nature);
 
     // Amounts from the beginning of a work (line_origin_amounts.cpp)
-    int set_origin_quantity(double quantity);
-    int set_imporiori(double amount, int origin_line = 0);
-    int set_impproori(double amount, bool recompute_partial, int origin_line = 0);
-    int set_imppropar(double amount, bool recompute_origin);
-    int set_impprooridiv(double amount, int origin_line = 0);
-    int set_imppropardiv(double amount);
+    [[nodiscard]] int set_origin_quantity(double quantity);
+    [[nodiscard]] int set_imporiori(double amount, int origin_line = 0);
+    [[nodiscard]] int set_impproori(double amount, bool recompute_partial, int origin_line = 0);
+    [[nodiscard]] int set_imppropar(double amount, bool recompute_origin);
+    [[nodiscard]] int set_impprooridiv(double amount, int origin_line = 0);
+    [[nodiscard]] int set_imppropardiv(double amount);
     double previous_quantity() const;
     double previous_amount() const;
     double previous_production_amount() const;
 
     // Prices (line_prices.cpp)
-    int reprice(double price, double quantity);
-    int set_price(double price);
-    int set_cost_price(double cost); // 1 when the user may not
-    int remove_discount();
+    [[nodiscard]] int reprice(double price, double quantity);
+    [[nodiscard]] int set_price(double price);
+    [[nodiscard]] int set_cost_price(double cost); // 1 when the user may not
+    [[nodiscard]] int remove_discount();
     int compute_line_amounts(double price, double quantity, ColumnValues& changes);
+    [[nodiscard]] int save_amounts(const ColumnValues& changes,
+                                   double former_quantity); // with all that they move
     bool is_adjudicated() const;
 
     // Stock (line_stock.cpp)
-    int set_warehouse(int warehouse);
-    int apply_stock_effects(bool regenerating = false);
-    int assign_lot(double quantity);
+    [[nodiscard]] int set_warehouse(int warehouse);
+    [[nodiscard]] int apply_stock_effects();
+    [[nodiscard]] int assign_lot(double quantity);
 
     // Of its product and VAT, remembered by the document
     std::string product_code() const;
@@ -93,7 +98,7 @@ public:
 
     int origin(LineOrigin& origin) const;
     std::string logistic_state() const; // of a sales order, while logistics is on
-    int update_reservations(double new_quantity, double old_quantity, Trade trade);
+    [[nodiscard]] int update_reservations(double new_quantity, double old_quantity, Trade trade);
 
 private:
     Document& document_;
@@ -109,11 +114,11 @@ public:
     DocumentSurcharge(const DocumentSurcharge&) = delete;
 
     Document& document() const { return document_; }
-    int set_column(std::string_view column, const Cvar& value);
-    int save(const ColumnValues& values);
-    int set_concept(int surcharge, bool as_default = false);
-    int set_amount(double amount);
-    int set_percentage(double rate);
+    [[nodiscard]] int set_column(std::string_view column, const Cvar& value);
+    [[nodiscard]] int save(const ColumnValues& values);
+    [[nodiscard]] int set_concept(int surcharge, bool as_default = false);
+    [[nodiscard]] int set_amount(double amount);
+    [[nodiscard]] int set_percentage(double rate);
     Cvar concept_value(std::string_view column) const; // of table rec, remembered by the document
 
 private:
@@ -138,8 +143,8 @@ public:
     int line_index_by_id(int id) const; // -1 when there is none
 
     // New rows (document_rows.cpp)
-    int add_line(int position = -1); // before the line there, or at the end
-    int add_surcharge(int position = -1);
+    [[nodiscard]] int add_line(int position = -1); // before the line there, or at the end
+    [[nodiscard]] int add_surcharge(int position = -1);
 
     CompanyDatabase& database() const { return database_; }
     database::LookupCache& cache() const { return cache_; }
@@ -163,18 +168,22 @@ public:
 
     // Stores all that a change writes, or nothing: also when something that decided it could not be
     // read. Then the document is in memory as it was. Changes nest, and the outermost one decides.
-    int store_change(const std::function<int()>& change);
+    [[nodiscard]] int store_change(const std::function<int()>& change);
+
+    // Whether a question can be put now: somebody edits the document, and no row is locked.
+    bool may_ask() const;
 
     // Header columns
-    int set_header_field(std::string_view column, const Cvar& value); // one that nothing follows from
-    int save_header(const ColumnValues& values);
-    int save_derived_columns(const ColumnValues& values); // of which no history is kept
+    [[nodiscard]] int set_header_field(std::string_view column,
+                                       const Cvar& value); // one that nothing follows from
+    [[nodiscard]] int save_header(const ColumnValues& values);
+    [[nodiscard]] int save_derived_columns(const ColumnValues& values); // of which no history is kept
 
     // The work with what it brings (document_work.cpp)
-    int set_work(int work);
-    int set_cost_centre(int cost_centre);
-    int set_warehouse(int warehouse);
-    int apply_defaults(); // of a new document
+    [[nodiscard]] int set_work(int work);
+    [[nodiscard]] int set_cost_centre(int cost_centre);
+    [[nodiscard]] int set_warehouse(int warehouse);
+    [[nodiscard]] int apply_defaults(); // of a new document
 
     // Texts, currency and the tax authority's register (document_header.cpp)
     bool needs_vat_operation() const { return needs_vat_operation_; }
@@ -185,16 +194,22 @@ public:
         std::string code, description, text, unit;
     };
     int entity_product_texts(int product, ProductTexts& texts);
+    struct Currency {
+        std::string abbreviation, description;
+        int price_decimals = 0, amount_decimals = 0;
+    };
+    Currency load_currency() const; // empty for the company's own
+    std::string work_code() const;
     int currency_amount_decimals() const;
     double to_document_currency(double amount) const;
-    int set_currency(double rate, std::string_view currency);
+    [[nodiscard]] int set_currency(double rate, std::string_view currency);
 
     // Customer or supplier and payment (document_entity.cpp, document_payment.cpp)
-    int set_document_entity(int entity);
-    int set_document_payment();
-    int set_payment_form(int form);
-    int set_dispatch_method(int method);
-    int refresh_stock_effects();
+    [[nodiscard]] int set_document_entity(int entity);
+    [[nodiscard]] int set_document_payment();
+    [[nodiscard]] int set_payment_form(int form);
+    [[nodiscard]] int set_dispatch_method(int method);
+    [[nodiscard]] int refresh_stock_effects();
 
     // Prices and totals (line_prices.cpp, document_totals.cpp)
     struct LinePrice {
@@ -205,21 +220,23 @@ public:
         bool in_document_currency = false;
         bool updates_planning = true;
     };
-    int set_line_price(DocumentLine& line, const LinePrice& price);
-    int compute_document_totals(bool recompute_lines = false);
+    [[nodiscard]] int set_line_price(DocumentLine& line, const LinePrice& price);
+    [[nodiscard]] int compute_document_totals(bool recompute_lines = false);
     bool vat_computed_per_line();
     bool ges_cannotar_applies() const; // another quantity does not ask for the tariff again
 
     // Deletion (line_deletion.cpp). With "refuse" a line that went on to another document stays.
     enum class PassedOn { refuse, release };
-    int check_line_delete(int position, PassedOn passed_on);
-    int delete_lines(PassedOn passed_on);
-    int delete_surcharge(int position, bool recompute = false);
+    [[nodiscard]] int check_line_delete(int position, PassedOn passed_on);
+    [[nodiscard]] int delete_lines(PassedOn passed_on);
+    [[nodiscard]] int delete_surcharge(int position, bool recompute = false);
 
     DocumentHeader header;
     std::vector<std::unique_ptr<DocumentLine>> lines; // stay where they are while others come and go
     std::vector<std::unique_ptr<DocumentSurcharge>> surcharges;
-    bool updates_sources = true; // a change of a line counts for the documents it comes from
+    bool has_owner = false;        // a window edits it, whose user answers questions
+    std::vector<int> source_lines; // when there are any, only the lines made from them are loaded
+    bool updates_sources = true;   // a change of a line counts for the documents it comes from
 
     // Parameters that are asked for with every line, as they were when it was loaded
     bool has_logistics = false;             // feature [05]
@@ -231,6 +248,7 @@ public:
     double loaded_exchange_rate = 0;
 
 private:
+    int store_or_restore(const std::function<int()>& change);
     int read_parameters();
     int read_header();
     int read_lines();
@@ -251,6 +269,6 @@ struct ProductChange {
     bool takes_promotion = true;
     int depth = 0;
 };
-int change_line_product(DocumentLine& line, const ProductChange& change);
+[[nodiscard]] int change_line_product(DocumentLine& line, const ProductChange& change);
 
 } // namespace business

@@ -20,8 +20,6 @@ using database::ValueRows;
 
 namespace {
 
-constexpr int surcharge_type = 22;
-
 // What a customer or supplier gives to its documents.
 struct Entity {
     int ide = 0;
@@ -257,7 +255,8 @@ int read_dispatch_surcharge(CompanyDatabase& database, int method, DispatchSurch
     Cvar code, amount;
     if (database.table("auxeio").read_by_id(method, "reccod,can", {&code, &amount}) != 0)
         return -1;
-    result = {dictionary::find_concept_by_code(database, code.to_text(), surcharge_type), amount.to_double()};
+    result = {dictionary::find_concept_by_code(database, code.to_text(), dictionary::type_code::surcharge),
+              amount.to_double()};
     return result.surcharge < 0 ? -1 : 0;
 }
 
@@ -309,17 +308,6 @@ int Document::set_dispatch_method(int method)
         if (add_surcharge() != 0 || surcharges.back()->set_concept(now.surcharge) != 0)
             return -1;
         return is_zero(now.amount) ? 0 : surcharges.back()->set_amount(now.amount);
-    });
-}
-
-// Moves the goods of all lines anew: from or to another customer or supplier, say.
-int Document::refresh_stock_effects()
-{
-    return store_change([&] {
-        for (const auto& line : lines)
-            if (line->apply_stock_effects(true) != 0)
-                return -1;
-        return 0;
     });
 }
 

@@ -13,6 +13,19 @@ namespace business {
 
 using namespace core;
 
+namespace {
+
+Cvar currency_value(const Document& document, std::string_view column)
+{
+    const std::string& code = document.header.divcod;
+    return document.cache().get_sql(text_printf("divmon.%s_%s", column, code),
+                                    {text_printf("select %s from divmon where divbas=? and cod=?", column),
+                                     document.database().parameters().get_parameter_text("divisa_divbas"),
+                                     code});
+}
+
+} // namespace
+
 // Invoices of foreign customers are registered with what kind of operation their lines are.
 void Document::update_sii_flag(std::string_view country, std::string_view tax_id)
 {
@@ -23,15 +36,23 @@ void Document::update_sii_flag(std::string_view country, std::string_view tax_id
                            (normal(country) != "ES" || normal(tax_id).starts_with('N'));
 }
 
-int Document::currency_amount_decimals() const
+Document::Currency Document::load_currency() const
 {
     if (!is_foreign())
-        return 0;
-    return cache_
-        .get_sql("divmon.decimp_" + header.divcod,
-                 {"select decimp from divmon where divbas=? and cod=?",
-                  database_.parameters().get_parameter_text("divisa_divbas"), header.divcod})
-        .to_int();
+        return {};
+    std::string abbreviation = currency_value(*this, "abr").to_text();
+    return {abbreviation.empty() ? header.divcod : abbreviation, currency_value(*this, "res").to_text(),
+            currency_value(*this, "decpre").to_int(), currency_amount_decimals()};
+}
+
+int Document::currency_amount_decimals() const
+{
+    return is_foreign() ? currency_value(*this, "decimp").to_int() : 0;
+}
+
+std::string Document::work_code() const
+{
+    return cache_.get("con", "cod", header.obride).to_text();
 }
 
 double Document::to_document_currency(double amount) const

@@ -11,15 +11,17 @@ namespace business {
 // with the reason.
 
 // After a line has changed: what of it and of its sources went on.
-int update_source_links(Document& document, const DocumentLine& line);
+[[nodiscard]] int update_source_links(Document& document, const DocumentLine& line);
 // Before a line goes: its sources get back what it took, and the lines made from it lose their origin.
 // With "refuse" a line that others were made from stays.
-int release_line_links(Document& document, const DocumentLine& line, Document::PassedOn passed_on);
+[[nodiscard]] int release_line_links(Document& document, const DocumentLine& line,
+                                     Document::PassedOn passed_on);
 
 // What of a line went on, and then the states of its document.
-int update_pending_quantities(CompanyDatabase& database, const LineLink& line);
+[[nodiscard]] int update_pending_quantities(CompanyDatabase& database, const LineLink& line);
 
-int update_document_states(Document& document);
-int update_document_states(CompanyDatabase& database, int type, int id); // one that is not in memory
+[[nodiscard]] int update_document_states(Document& document);
+[[nodiscard]] int update_document_states(CompanyDatabase& database, int type,
+                                         int id); // one that is not in memory
 
 } // namespace business

@@ -17,13 +17,24 @@ using database::DbCursor;
 
 namespace {
 
+Statement chosen_lines(const Document& document)
+{
+    Statement condition{" where d.docide=?", document.header.ide};
+    if (!document.source_lines.empty()) {
+        condition.add(" and d.linoriide in (-1");
+        for (int line : document.source_lines)
+            condition.add(",?", line);
+        condition.add(")");
+    }
+    return condition.add(" order by d.pos");
+}
+
 // The lines with what their planning, their requisition and their contract say of them.
 Statement lines_of(const Document& document)
 {
     std::string lines = document.table_name("pro");
     if (document.is_sales_side())
-        return {text_printf("select d.* from %s d where d.docide=? order by d.pos", lines),
-                document.header.ide};
+        return Statement{text_printf("select d.* from %s d", lines)}.add(chosen_lines(document));
     std::string columns = "d.*";
     std::string joins = "left join dncpro n on n.ide=d.dncproide";
     if (document.type() != purchase_offer)
@@ -43,8 +54,8 @@ Statement lines_of(const Document& document)
                              " left join con c on c.ide=r.rqside",
                              requisition);
     }
-    return {text_printf("select %s from %s d %s where d.docide=? order by d.pos", columns, lines, joins),
-            document.header.ide};
+    return Statement{text_printf("select %s from %s d %s", columns, lines, joins)}.add(
+        chosen_lines(document));
 }
 
 } // namespace

@@ -323,11 +323,11 @@ int drop_foreign_mandate(Document& document, ColumnValues& changes)
     if (document.header.mndide == 0)
         return 0;
     const Cvar* account = changes.find("ban");
-    int fits = check_sepa_mandate(document.database(), document.header.mndide, document.header.entide,
-                                  account ? account->to_text() : document.header.ban);
-    if (fits == 0)
+    Verdict fits = check_sepa_mandate(document.database(), document.header.mndide, document.header.entide,
+                                      account ? account->to_text() : document.header.ban);
+    if (fits == Verdict::refused)
         changes.set("mndide", 0);
-    return fits < 0 ? -1 : 0;
+    return fits == Verdict::failed ? -1 : 0;
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 #include "business/documents/document.hpp"
 
 #include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_states.hpp"
 #include "dictionary/taxes.hpp"
@@ -64,9 +66,9 @@ int take_header(DocumentLine& line)
         line.set_cost_centre(header.cenide, false) != 0 ||
         line.set_analytic_account(header.caaide, false) != 0 || line.set_account(account) != 0)
         return -1;
-    int is_open =
-        header.obride != 0 ? dictionary::check_concept_state(database, header.obride, document.type()) : 0;
-    if (is_open < 0 || (is_open != 0 && line.set_work(header.obride) != 0) ||
+    Verdict work = dictionary::check_concept_state(database, header.obride, document.type());
+    if (work == Verdict::failed ||
+        (work == Verdict::allowed && header.obride != 0 && line.set_work(header.obride) != 0) ||
         line.set_warehouse(header.almide) != 0)
         return -1;
     if (document.is_sales_side())
@@ -103,8 +105,17 @@ int add_part(Document& document, const TableDefinition& table, std::vector<std::
 
 int Document::add_line(int position)
 {
-    return is_commercial_document_type(type()) ? add_part(*this, line_table(), lines, position)
-                                               : error_text("E0802181252");
+    if (!is_commercial_document_type(type()))
+        return error_text("E0802181252");
+    const bool is_inserted = position >= 0 && position < std::ssize(lines);
+    if (add_part(*this, line_table(), lines, position) != 0)
+        return -1;
+    if (may_ask() && (is_inserted ? lines[position] : lines.back())->obride != header.obride)
+        show_warning(translate("La obra está cerrada"),
+                     text_printf("%s\n\n%s",
+                                 translate("La obra está cerrada. Se deja en blanco en la nueva linea"),
+                                 dictionary::concept_code_and_description(database_, header.obride)));
+    return 0;
 }
 
 int Document::add_surcharge(int position)

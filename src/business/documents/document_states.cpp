@@ -1,9 +1,9 @@
 #include "business/amounts.hpp"
 #include "business/documents/document_links.hpp"
+#include "business/store_all.hpp"
 #include "core/dates/date.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
@@ -140,12 +140,13 @@ int update_states(CompanyDatabase& database, int type, int id, Document* documen
     if (now == before)
         return 0;
     ColumnValues changes = changed_columns(before, now);
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || update_situation(database, type, id, before, now) != 0 ||
-        database.parameters().failed_reads() != failed_reads ||
-        (document ? document->save_header(changes) : table.write_columns(id, changes)) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_all(database, [&] {
+        if (update_situation(database, type, id, before, now) != 0 ||
+            database.parameters().failed_reads() != failed_reads ||
+            (document ? document->save_header(changes) : table.write_columns(id, changes)) != 0)
+            return -1;
+        return 0;
+    });
 }
 
 } // namespace

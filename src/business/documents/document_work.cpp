@@ -5,6 +5,7 @@
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_delegation.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 // The work, the cost centre and the warehouse of a document bring one another with them.
 namespace business {
@@ -12,8 +13,6 @@ namespace business {
 using namespace core;
 
 namespace {
-
-constexpr int warehouse_type = 2;
 
 int take_delivery_address(Document& document, int warehouse, ColumnValues& changes)
 {
@@ -89,7 +88,9 @@ int Document::apply_defaults()
     return store_change([&] {
         std::string code =
             database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");
-        int warehouse = code.empty() ? 0 : dictionary::find_concept_by_code(database_, code, warehouse_type);
+        int warehouse = code.empty() ? 0
+                                     : dictionary::find_concept_by_code(database_, code,
+                                                                        dictionary::type_code::warehouse);
         int bank_type = database_.default_bank_type();
         if (warehouse < 0 || bank_type < 0)
             return -1;

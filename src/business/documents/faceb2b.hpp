@@ -33,6 +33,6 @@ int load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data)
 // Sends the invoice there, if its customer wants that, or no longer.
 int prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
 // Writes whether it is sent. A new row names the customer as the receiver.
-int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
+[[nodiscard]] int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
 
 } // namespace business

@@ -1,4 +1,4 @@
-#include "business/documents/store_change.hpp"
+#include "business/documents/document.hpp"
 #include "database/records/code_texts.hpp"
 #include "dictionary/concepts/concept_by_code.hpp"
 #include "dictionary/concepts/concept_types.hpp"
@@ -13,7 +13,7 @@ using namespace dictionary;
 
 int DocumentLine::set_work(int work)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         Cvar cost_centre;
         if (set_column("obride", work) != 0 ||
             document_.database().table("obr").read_column(work, "cenide", cost_centre) != 0)
@@ -74,7 +74,7 @@ int take_analytic_account(DocumentLine& line, int account)
 
 int DocumentLine::set_cost_centre(int cost_centre, bool follow)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         CompanyDatabase& database = document_.database();
         CostCentre centre;
         if (set_column("cenide", cost_centre) != 0 ||
@@ -99,7 +99,7 @@ int DocumentLine::set_cost_centre(int cost_centre, bool follow)
 
 int DocumentLine::set_analytic_account(int account, bool follow)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         if (set_column("caaide", account) != 0)
             return -1;
         CompanyDatabase& database = document_.database();
@@ -117,7 +117,7 @@ int DocumentLine::set_analytic_account(int account, bool follow)
 
 int DocumentLine::set_account(int account)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         return set_column("cueide", account) != 0
                    ? -1
                    : take_analytic_account(*this, direct_analytic_account(cenide, account, true));
@@ -126,7 +126,7 @@ int DocumentLine::set_account(int account)
 
 int DocumentLine::set_nature(int nature)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         CompanyDatabase& database = document_.database();
         if (set_column("natide", nature) != 0)
             return -1;

@@ -5,7 +5,6 @@
 #include "business/works/work_orders.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 
 #include <ranges>
@@ -43,10 +42,10 @@ int delete_rows(const DocumentLine& line, std::string_view suffix)
          line.ide});
 }
 
-int delete_stock_movements(const DocumentLine& line)
+int delete_stock_movements(StockMovements& movements, const DocumentLine& line)
 {
     const Document& document = line.document();
-    StockMovements movements{document.database()};
+
     if (movements.delete_line_movements(document.type(), document.header.ide, line.ide) != 0)
         return -1;
     return line.serdes == 0 ? 0 : delete_rows(line, "ser");
@@ -66,14 +65,14 @@ int release_award(const DocumentLine& line)
          line.dncproide, line.dncide, line.document().header.ide, line.comide});
 }
 
-int delete_what_hangs_on(DocumentLine& line, Document::PassedOn passed_on)
+int delete_what_hangs_on(StockMovements& movements, DocumentLine& line, Document::PassedOn passed_on)
 {
     Document& document = line.document();
     const int type = document.type();
     const bool is_delivery = type == sales_delivery || type == purchase_delivery;
     if (line.anades != 0 && delete_rows(line, "ana") != 0)
         return -1;
-    if (is_delivery && delete_stock_movements(line) != 0)
+    if (is_delivery && delete_stock_movements(movements, line) != 0)
         return -1;
     if (type == purchase_contract && release_award(line) != 0)
         return -1;
@@ -83,17 +82,13 @@ int delete_what_hangs_on(DocumentLine& line, Document::PassedOn passed_on)
 }
 
 // Everything but the line in memory, which stays until all of it is stored.
-int delete_line(DocumentLine& line, Document::PassedOn passed_on)
+int delete_line(StockMovements& movements, DocumentLine& line, Document::PassedOn passed_on)
 {
     Document& document = line.document();
-    if (refuse_deletion(line) != 0)
+    if (refuse_deletion(line) != 0 || delete_what_hangs_on(movements, line, passed_on) != 0 ||
+        document.line_table().delete_record(line.ide) != 0)
         return -1;
-    database::TransactionScope scope{document.database()};
-    if (scope.begin_transaction() != 0 || delete_what_hangs_on(line, passed_on) != 0 ||
-        document.line_table().delete_record(line.ide) != 0 ||
-        delete_element_characteristics(document.database(), line.ide, document.type()) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return delete_element_characteristics(document.database(), line.ide, document.type()) != 0 ? -1 : 0;
 }
 
 // The documents that this one was made from as a whole are free again.
@@ -123,7 +118,8 @@ int Document::check_line_delete(int position, PassedOn passed_on)
 {
     if (position < 0 || position >= std::ssize(lines))
         return 0;
-    if (delete_line(*lines[position], passed_on) != 0)
+    StockMovements movements{database_};
+    if (store_change([&] { return delete_line(movements, *lines[position], passed_on); }) != 0)
         return -1;
     lines.erase(lines.begin() + position);
     return 0;
@@ -131,16 +127,17 @@ int Document::check_line_delete(int position, PassedOn passed_on)
 
 int Document::delete_lines(PassedOn passed_on)
 {
-    database::TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    for (auto& line : lines | std::views::reverse)
-        if (delete_line(*line, passed_on) != 0)
-            return -1;
-    for (auto& surcharge : surcharges | std::views::reverse)
-        if (surcharge_table().delete_record(surcharge->ide) != 0)
-            return -1;
-    if (release_whole_sources(*this) != 0 || scope.commit_transaction() != 0)
+    StockMovements movements{database_};
+    auto delete_all = [&] {
+        for (auto& line : lines | std::views::reverse)
+            if (delete_line(movements, *line, passed_on) != 0)
+                return -1;
+        for (auto& surcharge : surcharges | std::views::reverse)
+            if (surcharge_table().delete_record(surcharge->ide) != 0)
+                return -1;
+        return release_whole_sources(*this);
+    };
+    if (store_change([&] { return movements.update_stock_after(delete_all); }) != 0)
         return -1;
     lines.clear();
     surcharges.clear();
@@ -151,15 +148,12 @@ int Document::delete_surcharge(int position, bool recompute)
 {
     if (position < 0 || position >= std::ssize(surcharges))
         return 0;
-    database::TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0 || surcharge_table().delete_record(surcharges[position]->ide) != 0)
-        return -1;
-    std::unique_ptr<DocumentSurcharge> deleted = std::move(surcharges[position]);
-    surcharges.erase(surcharges.begin() + position); // the totals are made of those that stay
-    if ((!recompute || compute_document_totals() == 0) && scope.commit_transaction() == 0)
-        return 0;
-    surcharges.insert(surcharges.begin() + position, std::move(deleted));
-    return -1;
+    return store_change([&] {
+        if (surcharge_table().delete_record(surcharges[position]->ide) != 0)
+            return -1;
+        surcharges.erase(surcharges.begin() + position);
+        return recompute ? compute_document_totals() : 0;
+    });
 }
 
 } // namespace business

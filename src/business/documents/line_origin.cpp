@@ -3,6 +3,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 // Where a line comes from and how far its goods have come.
 namespace business {
@@ -12,18 +13,18 @@ using namespace document_type;
 
 int DocumentLine::origin(LineOrigin& origin) const
 {
-    constexpr int comparison = 46, rental = 45;
+
     origin = {};
     origin.type = docoritip;
     origin.document = docoriide;
     origin.line = linoriide;
     origin.code = docoricod;
     if (comide != 0) {
-        origin.type = comparison;
+        origin.type = dictionary::type_code::purchase_comparison;
         origin.document = comide;
         origin.line = comlinide;
     } else if (docoriide == 0 && document_.type() == sales_invoice && alqide != 0) {
-        origin.type = rental;
+        origin.type = dictionary::type_code::rental;
         origin.document = alqide;
     } else if (docoriide == 0 || is_one_of(document_.type(), purchase_contract, work_certification)) {
         return 0;

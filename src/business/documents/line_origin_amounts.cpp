@@ -1,5 +1,5 @@
 #include "business/amounts.hpp"
-#include "business/documents/store_change.hpp"
+#include "business/documents/document.hpp"
 
 // Certifications are valued from the beginning of the work: a line knows the one before it, and what
 // both amount to from the beginning (ori) and in its own period (par).
@@ -17,8 +17,8 @@ int save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
 {
     if (origin_line != 0)
         values.set("canorilin", origin_line);
-    return store_change(
-        line, [&] { return line.save(values) != 0 ? -1 : line.document().compute_document_totals(); });
+    return line.document().store_change(
+        [&] { return line.save(values) != 0 ? -1 : line.document().compute_document_totals(); });
 }
 
 // The line's own value, else that of the line before it.
@@ -54,14 +54,14 @@ int DocumentLine::set_origin_quantity(double quantity)
 
 int DocumentLine::set_imporiori(double amount, int origin_line)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         return remove_discount() != 0 ? -1 : save_and_total(*this, {{"imporiori", amount}}, origin_line);
     });
 }
 
 int DocumentLine::set_impproori(double amount, bool recompute_partial, int origin_line)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         ColumnValues values{{"impproori", amount}};
         if (origin_line != 0)
             canorilin = origin_line; // which says what came before
@@ -73,7 +73,7 @@ int DocumentLine::set_impproori(double amount, bool recompute_partial, int origi
 
 int DocumentLine::set_imppropar(double amount, bool recompute_origin)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         ColumnValues values{{"imppropar", amount}};
         if (recompute_origin)
             values.set("impproori", previous_production_amount() + amount);

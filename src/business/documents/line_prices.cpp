@@ -90,17 +90,17 @@ bool DocumentLine::is_adjudicated() const
 
 namespace {
 
-// What a new price and quantity move: stock, and the last price of the customer.
-int apply_price_effects(DocumentLine& line)
+int check_warehouse(const DocumentLine& line)
 {
     const Document& document = line.document();
-    if (line.proide == 0)
-        return 0;
-    if (document.moves_stock() && document.header.tipsininv == 0 && line.almide == 0 &&
-        (line.product_value("tipinv").to_bool() || line.product_value("tipmov").to_bool()))
-        return error_text(translate("No se ha indicado almacén en la línea"));
-    if (line.apply_stock_effects() != 0)
-        return -1;
+    bool needs_one = document.moves_stock() && document.header.tipsininv == 0 && line.almide == 0 &&
+                     (line.product_value("tipinv").to_bool() || line.product_value("tipmov").to_bool());
+    return needs_one ? error_text(translate("No se ha indicado almacén en la línea")) : 0;
+}
+
+int update_last_price(const DocumentLine& line)
+{
+    const Document& document = line.document();
     return document.type() == document_type::sales_invoice && line.dto.empty()
                ? update_customer_last_price(document.database(), line.tar, line.proide,
                                             document.header.entide, document.date())
@@ -122,15 +122,28 @@ int update_planned_price(const Document& document, const DocumentLine& line)
 
 } // namespace
 
+int DocumentLine::save_amounts(const ColumnValues& changes, double former_quantity)
+{
+    if (save(changes) != 0 || (proide != 0 && apply_stock_effects() != 0))
+        return -1;
+    if (document_.moves_stock() && !is_same(can, former_quantity) &&
+        update_reservations(can, former_quantity, document_.trade()) != 0)
+        return -1;
+    return update_source_links(document_, *this) != 0 ? -1 : document_.compute_document_totals();
+}
+
 int Document::set_line_price(DocumentLine& line, const LinePrice& price)
 {
     if (line.ide == 0)
         return 0;
     const double net_before = line.pre;
+    const double quantity_before = line.can;
     auto change = [&] {
         if (type() == document_type::purchase_offer && line.is_adjudicated())
             return error_text(
                 translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
+        if (check_warehouse(line) != 0)
+            return -1;
         ColumnValues changes;
         double local_price = price.price;
         if (is_foreign()) {
@@ -152,10 +165,7 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
             changes.set("taride", price.tariff);
         else if (!is_same(line.pre, net_before))
             changes.set("taride", 0); // the tariff no longer gives the price
-        return line.save(changes) != 0 || apply_price_effects(line) != 0 ||
-                       update_source_links(*this, line) != 0
-                   ? -1
-                   : compute_document_totals();
+        return line.save_amounts(changes, quantity_before) != 0 ? -1 : update_last_price(line);
     };
     if (store_change(change) != 0)
         return -1;

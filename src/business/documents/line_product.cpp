@@ -1,15 +1,17 @@
 #include "business/amounts.hpp"
+#include "business/documents/document.hpp"
 #include "business/documents/document_links.hpp"
 #include "business/documents/product_companions.hpp"
 #include "business/documents/product_dates.hpp"
-#include "business/documents/store_change.hpp"
 #include "business/master_data/product_characteristics.hpp"
 #include "business/prices/supplier_prices.hpp"
 #include "business/prices/tariffs.hpp"
 #include "business/stock/serial_list.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/taxes.hpp"
 
 namespace business {
@@ -78,9 +80,8 @@ int remove_product(DocumentLine& line)
                : update_source_links(document, line);
 }
 
-int find_tariff(const DocumentLine& line, const ProductChange& change, LinePriceResult& tariff)
+int find_tariff(const DocumentLine& line, int product, double quantity, LinePriceResult& tariff)
 {
-    constexpr int rental = 50;
     const Document& document = line.document();
     const int unread = document.failed_reads();
     int entity_type = 0;
@@ -88,13 +89,13 @@ int find_tariff(const DocumentLine& line, const ProductChange& change, LinePrice
         return -1;
     PriceQuestion question{
         .document_type = document.type(),
-        .side = document.header.tipalq ? rental : entity_type,
+        .side = document.header.tipalq ? type_code::rental_report : entity_type,
         .entity = document.header.entide,
-        .product = change.product,
+        .product = product,
         .work = line.obride,
         .warehouse = line.almide,
         .date = document.date(),
-        .quantity = is_zero(line.can) ? change.quantity : line.can,
+        .quantity = quantity,
     };
     if (document.parameter("dmm_vernueusa") != 0)
         question.new_or_used = line.nueusa;
@@ -204,35 +205,53 @@ void take_vat(const Document& document, int vat, ColumnValues& values)
             values.set("ivaope", operation);
 }
 
+bool has_price(const LinePriceResult& tariff)
+{
+    return tariff.is_priced && tariff.tariff != 0;
+}
+
+Document::LinePrice price_of(const LinePriceResult& tariff, double quantity)
+{
+    bool is_net_only = is_zero(tariff.gross) && tariff.applied_discount.empty();
+    return {.price = is_net_only ? tariff.net : tariff.gross,
+            .quantity = quantity,
+            .discount = tariff.applied_discount,
+            .tariff = tariff.tariff,
+            .in_document_currency = true};
+}
+
+bool wants_promotion(const Document& document)
+{
+    return !document.may_ask() ||
+           ask_question(translate("Confirmación"),
+                        translate("Se ha detectado un producto en promoción asociado a la tarifa\n"
+                                  "¿Desea aplicar la promoción correspondiente?")) == 0;
+}
+
 // The price of a tariff, else the usual one of the product.
 int take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult& tariff, double quantity)
 {
     Document& document = line.document();
-    if (tariff.is_priced && tariff.tariff != 0) {
-        bool is_net_only = is_zero(tariff.gross) && tariff.applied_discount.empty();
-        return document.set_line_price(line, {.price = is_net_only ? tariff.net : tariff.gross,
-                                              .quantity = quantity,
-                                              .discount = tariff.applied_discount,
-                                              .tariff = tariff.tariff,
-                                              .in_document_currency = true});
-    }
+    if (has_price(tariff))
+        return document.set_line_price(line, price_of(tariff, quantity));
     std::optional<double> price =
         document.is_sales_side()
             ? row.sale_price.to_double()
             : supplier_purchase_price(document.database(), line.proide, document.header.entide);
     if (!price)
         return -1;
+    if (tariff.is_priced) // without a tariff: the minimum price of the family
+        price = std::max(*price, tariff.net);
     ColumnValues values;
     if (document.is_foreign() && !is_same(*price, line.tar)) {
         double rate = document.header.divcam;
         line.tardiv = is_zero(rate) ? *price : *price / rate;
         values.set("tardiv", line.tardiv);
     }
-    return line.compute_line_amounts(*price, quantity, values) != 0 || line.save(values) != 0 ||
-                   document.compute_document_totals() != 0 || line.apply_stock_effects() != 0 ||
-                   update_source_links(document, line) != 0
+    const double former_quantity = line.can;
+    return line.compute_line_amounts(*price, quantity, values) != 0
                ? -1
-               : 0;
+               : line.save_amounts(values, former_quantity);
 }
 
 int take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
@@ -273,12 +292,12 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
         return -1;
 
     if (change.product == 0)
-        return store_change(line, [&] { return remove_product(line); });
+        return line.document().store_change([&] { return remove_product(line); });
 
     LinePriceResult tariff;
-    if (find_tariff(line, change, tariff) != 0)
+    if (find_tariff(line, change.product, is_zero(line.can) ? change.quantity : line.can, tariff) != 0)
         return -1;
-    if (tariff.promotional_product != 0 && change.takes_promotion) {
+    if (tariff.promotional_product != 0 && change.takes_promotion && wants_promotion(line.document())) {
         ProductChange promotion = change;
         promotion.product = tariff.promotional_product;
         promotion.takes_promotion = false;
@@ -288,7 +307,7 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
     ProductCompanions companions;
     const Document& document = line.document();
     return read_companions(document.database(), document.trade(), change.product, companions) != 0 ||
-                   store_change(line, [&] { return take_product(line, change, tariff); }) != 0
+                   line.document().store_change([&] { return take_product(line, change, tariff); }) != 0
                ? -1
                : add_companion_lines(line, companions, change.depth);
 }
@@ -306,6 +325,18 @@ int DocumentLine::replace_product(int product, double quantity)
     return !is_zero(quantity) && document_.header.docoritip == from_the_beginning
                ? set_origin_quantity(previous_quantity() + quantity)
                : 0;
+}
+
+int DocumentLine::set_quantity(double quantity)
+{
+    LinePriceResult tariff;
+    if (document_.has_owner && proide != 0 && !document_.ges_cannotar_applies() &&
+        find_tariff(*this, proide, quantity, tariff) != 0)
+        return -1;
+    Document::LinePrice price = has_price(tariff) ? price_of(tariff, quantity)
+                                                  : Document::LinePrice{.price = tar, .quantity = quantity};
+    price.updates_planning = false;
+    return document_.set_line_price(*this, price);
 }
 
 int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
@@ -327,7 +358,8 @@ int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
     ColumnValues values;
     take_vat(document_, vat, values);
     forget_typed_vat(*this, values);
-    return store_change(*this, [&] { return save(values) != 0 ? -1 : document_.compute_document_totals(); });
+    return document_.store_change(
+        [&] { return save(values) != 0 ? -1 : document_.compute_document_totals(); });
 }
 
 } // namespace business

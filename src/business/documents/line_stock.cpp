@@ -1,5 +1,5 @@
 #include "business/amounts.hpp"
-#include "business/documents/store_change.hpp"
+#include "business/documents/document.hpp"
 #include "business/stock/serial_list.hpp"
 #include "core/text/text_printf.hpp"
 #include "dictionary/concepts/concept_types.hpp"
@@ -11,18 +11,23 @@ using namespace core;
 
 namespace {
 
-constexpr int warehouse_type = 2;
 constexpr int class_without_stock = 142;
 
-int register_delivery(const DocumentLine& line)
+bool has_stock_effects(const DocumentLine& line)
+{
+    const DocumentHeader& header = line.document().header;
+    return header.tipsininv == 0 && header.cla != class_without_stock && line.ortproide == 0;
+}
+
+int register_delivery(StockMovements& movements, const DocumentLine& line)
 {
     const Document& document = line.document();
     const bool is_sale = document.is_sales_side();
-    const Place warehouse{line.almide, warehouse_type};
+    const Place warehouse{line.almide, dictionary::type_code::warehouse};
     const Place partner{document.header.entide,
                         is_sale ? dictionary::type_code::customer : dictionary::type_code::supplier};
     const bool moves = line.proide != 0 && line.lintip == 0;
-    return StockMovements{document.database()}.register_line_movement({
+    return movements.register_line_movement({
         .document_type = document.type(),
         .document = document.header.ide,
         .line = line.ide,
@@ -39,33 +44,60 @@ int register_delivery(const DocumentLine& line)
     });
 }
 
+int assign_lot_of_purchase(DocumentLine& line)
+{
+    constexpr int controlled_by_batch = 1;
+    const Document& document = line.document();
+    bool is_batch = !document.is_sales_side() && line.can >= negligible &&
+                    document.parameter("ges_lotescom") != 0 &&
+                    line.product_value("tipcns").to_int() == controlled_by_batch;
+    return is_batch ? line.assign_lot(line.can) : 0;
+}
+
+int renew_average_price(DocumentLine& line)
+{
+    const Document& document = line.document();
+    if (!document.is_sales_side() || line.proide == 0)
+        return 0;
+    std::optional<double> average =
+        average_price_at(document.database(), line.proide, line.almide, document.date(), document.header.hor);
+    return average ? line.set_column("prepma", *average) : -1;
+}
+
 } // namespace
 
-int DocumentLine::apply_stock_effects(bool regenerating)
+int DocumentLine::apply_stock_effects()
 {
-    const DocumentHeader& header = document_.header;
-    if (header.tipsininv != 0 || header.cla == class_without_stock || ortproide != 0)
+    if (!has_stock_effects(*this))
         return 0;
     CompanyDatabase& database = document_.database();
     if (is_order_type(document_.type()))
         return proide != 0 && almide != 0 && stock_row(database, proide, almide) < 0 ? -1 : 0;
     if (!document_.moves_stock())
         return 0;
+    return document_.store_change([&] {
+        StockMovements movements{database};
+        return register_delivery(movements, *this) != 0 ? -1 : assign_lot_of_purchase(*this);
+    });
+}
 
-    return store_change(*this, [&] {
-        if (register_delivery(*this) != 0)
+// Moves the goods of all lines anew: from or to another customer or supplier, say.
+int Document::refresh_stock_effects()
+{
+    auto each_line = [&](auto effect) {
+        for (const auto& line : lines)
+            if (has_stock_effects(*line) && effect(*line) != 0)
+                return -1;
+        return 0;
+    };
+    return store_change([&] {
+        if (!moves_stock())
+            return each_line([](DocumentLine& line) { return line.apply_stock_effects(); });
+        StockMovements movements{database_};
+        auto move = [&](DocumentLine& line) { return register_delivery(movements, line); };
+        if (movements.update_stock_after([&] { return each_line(move); }) != 0)
             return -1;
-        if (document_.is_sales_side()) {
-            if (!regenerating || proide == 0)
-                return 0;
-            std::optional<double> average =
-                average_price_at(database, proide, almide, document_.date(), header.hor);
-            return average ? set_column("prepma", *average) : -1;
-        }
-        constexpr int controlled_by_batch = 1;
-        bool is_batch = can >= negligible && document_.parameter("ges_lotescom") != 0 &&
-                        product_value("tipcns").to_int() == controlled_by_batch;
-        return is_batch ? assign_lot(can) : 0;
+        return each_line(is_sales_side() ? renew_average_price : assign_lot_of_purchase);
     });
 }
 
@@ -73,7 +105,7 @@ int DocumentLine::apply_stock_effects(bool regenerating)
 // takes what the others leave.
 int DocumentLine::assign_lot(double quantity)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         SerialList serials{document_.database(), document_.type()};
         if (serials.load(ide) != 0)
             return -1;
@@ -90,7 +122,7 @@ int DocumentLine::assign_lot(double quantity)
 
 int DocumentLine::set_warehouse(int warehouse)
 {
-    return store_change(*this, [&] {
+    return document_.store_change([&] {
         CompanyDatabase& database = document_.database();
         const bool is_another = warehouse != almide;
         SerialList serials{database, document_.type()};

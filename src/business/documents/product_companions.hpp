@@ -27,6 +27,6 @@ struct ProductCompanions {
 int read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions);
 
 // "depth" is that of the line's own change. After an error the lines that were added stay.
-int add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
+[[nodiscard]] int add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
 
 } // namespace business

@@ -1,11 +1,11 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
+#include "business/store_all.hpp"
 #include "core/dates/date.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 
 #include <algorithm>
@@ -63,25 +63,25 @@ int adjust_reservation(CompanyDatabase& database, const OrderLine& order, Trade 
         return 0;
     TableDefinition table = database.table("dvpprores");
     double still_open = reservations[open].quantity + (trade == Trade::purchases ? growth : -growth);
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        table.write_columns(reservations[open].id, reserved(database, still_open)) != 0)
-        return -1;
-    if (trade == Trade::sales) {
-        ColumnValues values = reserved(database, reservations[served].quantity + growth);
-        if (reservations[served].id != 0) {
-            if (table.write_columns(reservations[served].id, values) != 0)
-                return -1;
-        } else {
-            values.set("docproide", order.line);
-            values.set("proide", order.product);
-            values.set("almide", order.warehouse);
-            values.set("est", static_cast<int>(served));
-            if (table.create_record(std::move(values)) <= 0)
-                return -1;
+    return store_all(database, [&] {
+        if (table.write_columns(reservations[open].id, reserved(database, still_open)) != 0)
+            return -1;
+        if (trade == Trade::sales) {
+            ColumnValues values = reserved(database, reservations[served].quantity + growth);
+            if (reservations[served].id != 0) {
+                if (table.write_columns(reservations[served].id, values) != 0)
+                    return -1;
+            } else {
+                values.set("docproide", order.line);
+                values.set("proide", order.product);
+                values.set("almide", order.warehouse);
+                values.set("est", static_cast<int>(served));
+                if (table.create_record(std::move(values)) <= 0)
+                    return -1;
+            }
         }
-    }
-    return scope.commit_transaction();
+        return 0;
+    });
 }
 
 // The order line that a line of a delivery comes from, maybe through other deliveries that it gives
@@ -147,18 +147,17 @@ int share_out(Document& document, int purchase_line, double received)
              purchase_line},
             rows) != 0)
         return -1;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    for (const auto& row : rows) {
-        double pending = round_to_decimals(document.decimals().quantity, row[2].to_double());
-        double share = std::min(received, std::max(pending, 0.0));
-        received -= share;
-        if (!is_same(share, row[1].to_double()) &&
-            database.table("dvpprores").write_columns(row[0].to_int(), reserved(database, share)) != 0)
-            return -1;
-    }
-    return scope.commit_transaction();
+    return store_all(database, [&] {
+        for (const auto& row : rows) {
+            double pending = round_to_decimals(document.decimals().quantity, row[2].to_double());
+            double share = std::min(received, std::max(pending, 0.0));
+            received -= share;
+            if (!is_same(share, row[1].to_double()) &&
+                database.table("dvpprores").write_columns(row[0].to_int(), reserved(database, share)) != 0)
+                return -1;
+        }
+        return 0;
+    });
 }
 
 int received_by_delivery(const DocumentLine& line, double quantity)
@@ -178,7 +177,7 @@ int received_by_delivery(const DocumentLine& line, double quantity)
         order = {line.linoriide, delivered.to_double()};
     }
     double received = order.delivered + quantity;
-    return order.line == 0 || is_zero(received) ? 0 : share_out(document, order.line, received);
+    return order.line == 0 ? 0 : share_out(document, order.line, received);
 }
 
 } // namespace

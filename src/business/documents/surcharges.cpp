@@ -1,4 +1,4 @@
-#include "business/documents/store_change.hpp"
+#include "business/documents/document.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/taxes.hpp"
 
@@ -12,9 +12,8 @@ namespace {
 
 int save_and_total(DocumentSurcharge& surcharge, const ColumnValues& values)
 {
-    return store_change(surcharge, [&] {
-        return surcharge.save(values) != 0 ? -1 : surcharge.document().compute_document_totals();
-    });
+    return surcharge.document().store_change(
+        [&] { return surcharge.save(values) != 0 ? -1 : surcharge.document().compute_document_totals(); });
 }
 
 // Where the account of a surcharge comes from (column usacue).

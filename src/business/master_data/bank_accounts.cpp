@@ -135,7 +135,7 @@ int collection_type_bank_class(CompanyDatabase& database, Trade trade, int colle
     return result;
 }
 
-int check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account)
+Verdict check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account)
 {
     Cvar mandated_customer;
     Cvar mandated_account;
@@ -143,7 +143,7 @@ int check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std
     Cvar signed_on;
     if (database.table("mnd").read_by_id(mandate, "entide,ban,fecrec,fecfir",
                                          {&mandated_customer, &mandated_account, &received, &signed_on}) != 0)
-        return -1;
+        return Verdict::failed;
     const std::pair<bool, const char*> objections[] = {
         {mandate == 0, "No existe mandato"},
         {customer == 0, "No existe cliente"},
@@ -157,9 +157,9 @@ int check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std
     for (auto& [holds, reason] : objections)
         if (holds) {
             error_text(translate(reason));
-            return 0;
+            return Verdict::refused;
         }
-    return 1;
+    return Verdict::allowed;
 }
 
 } // namespace business

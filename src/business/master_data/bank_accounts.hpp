@@ -1,6 +1,7 @@
 #pragma once
 
 #include "business/document_types.hpp"
+#include "core/verdict.hpp"
 #include "dictionary/company_database.hpp"
 
 #include <string>
@@ -8,6 +9,7 @@
 
 namespace business {
 
+using core::Verdict;
 using dictionary::CompanyDatabase;
 
 // The parts of an account text: "ES91 2100 0418 45 0200051332".
@@ -34,8 +36,7 @@ enum class BankClass { none, company, entity };
 int collection_type_bank_class(CompanyDatabase& database, Trade trade, int collection_type,
                                BankClass& bank_class);
 
-// 1 when a mandate allows to collect from this account of a customer, 0 with the reason recorded when
-// not, -1 after an error.
-int check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account);
+// Whether a mandate allows to collect from this account of a customer.
+Verdict check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account);
 
 } // namespace business

@@ -1,14 +1,16 @@
 #include "business/master_data/product_characteristics.hpp"
 
+#include "business/document_types.hpp"
+#include "business/store_all.hpp"
 #include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/concepts/line_tables.hpp"
 
 #include <algorithm>
 
@@ -17,29 +19,22 @@ namespace business {
 using namespace core;
 using database::ColumnValues;
 using database::DbCursor;
-using database::TransactionScope;
-using dictionary::type_code::product;
+using namespace document_type;
+namespace type_code = dictionary::type_code;
+using type_code::product;
 
 namespace {
 
 constexpr int date_characteristic = 3;
 
-// The lines with a product of their own, by the type of their document.
-struct LineTable {
-    int type;
-    std::string_view name;
-};
-constexpr LineTable line_tables[] = {
-    {12, "dcopro"}, {14, "dcapro"}, {36, "dncpro"}, {44, "ctrpro"}, {48, "rqspro"},
-};
-
 // The code of the product that an element is or names.
 int read_element_code(CompanyDatabase& database, int element, int element_type, std::string& code)
 {
-    auto lines = std::ranges::find(line_tables, element_type, &LineTable::type);
+    const dictionary::LineTable* lines = dictionary::find_line_table(element_type);
+    bool has_product = lines && is_one_of(element_type, purchase_offer, purchase_delivery, purchase_contract,
+                                          type_code::purchase_planning, type_code::requisition);
     Cvar of_product = element_type == product ? element : 0;
-    if (lines != std::end(line_tables) &&
-        database.table(lines->name).read_column(element, "proide", of_product) != 0)
+    if (has_product && database.table(lines->name).read_column(element, "proide", of_product) != 0)
         return -1;
     Cvar found;
     if (database.table("con").read_column(of_product.to_int(), "cod", found) != 0)
@@ -76,23 +71,24 @@ int copy_product_characteristics(CompanyDatabase& database, int from_product, in
         return 1;
     std::string code;
     DbCursor row{database};
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || read_element_code(database, element, element_type, code) != 0 ||
-        row.open_cursor(
-            {"select * from relelecar where tipele=? and proide=? order by pos", product, from_product}) != 0)
-        return -1;
-    bool goes_by_characteristic = is_one_of(element_type, 73, 83); // lines of catalogues and quotes
-    for (; !row.at_end(); row.move_next()) {
-        ColumnValues values{{"tipele", element_type},
-                            {"proide", element},
-                            {"codele", goes_by_characteristic ? row.value("codcar") : code}};
-        for (std::string_view column :
-             {"caride", "codcar", "valtip", "valt", "valn", "vali", "valf", "vallsel"})
-            values.set(column, row.value(column));
-        if (database.table("relelecar").create_record(std::move(values)) == 0)
+    return store_all(database, [&] {
+        if (read_element_code(database, element, element_type, code) != 0 ||
+            row.open_cursor({"select * from relelecar where tipele=? and proide=? order by pos", product,
+                             from_product}) != 0)
             return -1;
-    }
-    return scope.commit_transaction();
+        bool goes_by_characteristic = is_one_of(element_type, type_code::catalogue, type_code::budget);
+        for (; !row.at_end(); row.move_next()) {
+            ColumnValues values{{"tipele", element_type},
+                                {"proide", element},
+                                {"codele", goes_by_characteristic ? row.value("codcar") : code}};
+            for (std::string_view column :
+                 {"caride", "codcar", "valtip", "valt", "valn", "vali", "valf", "vallsel"})
+                values.set(column, row.value(column));
+            if (database.table("relelecar").create_record(std::move(values)) == 0)
+                return -1;
+        }
+        return 0;
+    });
 }
 
 int delete_element_characteristics(CompanyDatabase& database, int element, int element_type)
@@ -124,6 +120,29 @@ int set_product_characteristic(CompanyDatabase& database, int characteristic, in
          {"codele", element_type == product ? dictionary::concept_code(database, element) : ""},
          {"valtip", definition[0][1]}});
     return row == 0 ? -1 : row;
+}
+
+std::string characteristic_type_name(int value_type)
+{
+    constexpr std::string_view names[] = {"Sin definir", "Entero",  "Decimal", "Fecha",
+                                          "Texto",       "Sección", "Archivo", "Lista Valores"};
+    return translate(names[value_type > 0 && value_type < std::ssize(names) ? value_type : 0]);
+}
+
+int characteristic_value_type(CompanyDatabase& database, int characteristic)
+{
+    Cvar type;
+    return database.table("auxcartec").read_column(characteristic, "valtip", type) != 0
+               ? -1
+               : std::max(0, type.to_int());
+}
+
+int element_characteristic_ids(CompanyDatabase& database, int element, int element_type,
+                               std::vector<int>& rows)
+{
+    return database.query_int_list(
+        {"select ide from relelecar where proide=? and tipele=? order by pos,ide", element, element_type},
+        rows);
 }
 
 int write_characteristic_value(CompanyDatabase& database, int row, std::string_view text)

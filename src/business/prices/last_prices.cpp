@@ -1,6 +1,6 @@
 #include "business/stock/stock.hpp"
+#include "business/store_all.hpp"
 #include "core/text/numbers.hpp"
-#include "database/transaction_scope.hpp"
 
 namespace business {
 
@@ -36,12 +36,12 @@ int update_supplier_last_price(CompanyDatabase& database, double price, int prod
     if (product == 0 || supplier == 0)
         return 0;
     ColumnValues values = last_price(database, price, date);
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 ||
-        write_last_price(database.table("proprv"), product, supplier, values) != 0 ||
-        database.table("pro").write_columns(product, values) != 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_all(database, [&] {
+        if (write_last_price(database.table("proprv"), product, supplier, values) != 0 ||
+            database.table("pro").write_columns(product, values) != 0)
+            return -1;
+        return 0;
+    });
 }
 
 int update_customer_last_price(CompanyDatabase& database, double price, int product, int customer, int date)

@@ -1,10 +1,11 @@
 #include "business/stock/material_serials.hpp"
 
-#include "business/stock/stock.hpp"
+#include "business/document_types.hpp"
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -12,6 +13,7 @@
 namespace business {
 
 using namespace core;
+namespace type_code = dictionary::type_code;
 
 namespace {
 
@@ -76,23 +78,24 @@ struct Kind {
 };
 
 constexpr Kind kinds[] = {
-    {30, "dma", "d.tipdoc, d.alm1, d.alm2, l.almide, l.can", of_warehouse_document},
-    {49, "hpc", "d.almide", of_consumption_report},
-    {50, "dmm", "d.tipdoc, d.almide, d.obride, w.almide", of_rental_report},
+    {type_code::warehouse_document, "dma", "d.tipdoc, d.alm1, d.alm2, l.almide, l.can",
+     of_warehouse_document},
+    {type_code::consumption_report, "hpc", "d.almide", of_consumption_report},
+    {type_code::rental_report, "dmm", "d.tipdoc, d.almide, d.obride, w.almide", of_rental_report},
 };
 
 } // namespace
 
-int undo_material_serials(CompanyDatabase& database, int document_type, int line)
+bool has_material_serials(int document_type)
+{
+    return std::ranges::find(kinds, document_type, &Kind::type) != std::end(kinds);
+}
+
+int move_material_serial(CompanyDatabase& database, int document_type, int line, const SerialRecord& serial,
+                         SerialEffect effect)
 {
     const Kind& kind = *std::ranges::find(kinds, document_type, &Kind::type);
-    std::vector<SerialRecord> serials;
     database::ValueRows rows;
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || read_line_serials(database, document_type, line, serials) != 0)
-        return -1;
-    if (serials.empty())
-        return scope.commit_transaction();
     if (database.query_values(
             {text_printf("select l.proide, c.fec, %s from %spro l join %s d on d.ide=l.%side join "
                          "con c on c.ide=d.ide left join obr w on w.ide=d.obride where l.ide=?",
@@ -103,17 +106,26 @@ int undo_material_serials(CompanyDatabase& database, int document_type, int line
     if (rows.empty())
         return error_printf("%spro: %s (%d)", kind.document, translate("No encontrado registro con ide"),
                             line);
-    for (const SerialRecord& serial : serials) {
-        SerialMovement movement = kind.movement(rows[0], serial.can);
-        movement.product = rows[0][0].to_int();
-        movement.date = rows[0][1].to_int();
-        if (apply_serial_movement(database, movement, serial, SerialEffect::undo) != 0)
+    SerialMovement movement = kind.movement(rows[0], serial.can);
+    movement.product = rows[0][0].to_int();
+    movement.date = rows[0][1].to_int();
+    return apply_serial_movement(database, movement, serial, effect);
+}
+
+int undo_material_serials(CompanyDatabase& database, int document_type, int line)
+{
+    return store_all(database, [&] {
+        std::vector<SerialRecord> serials;
+        if (read_line_serials(database, document_type, line, serials) != 0)
             return -1;
-    }
-    if (database.table(text_printf("%sproser", kind.document))
-            .delete_where({text_printf("%sproide=?", kind.document), line}) != 0)
-        return -1;
-    return scope.commit_transaction();
+        for (const SerialRecord& serial : serials)
+            if (move_material_serial(database, document_type, line, serial, SerialEffect::undo) != 0)
+                return -1;
+        if (serials.empty())
+            return 0;
+        database::TableDefinition table = database.table(line_table_name(document_type, "ser"));
+        return table.delete_where({text_printf("%s=?", table.record().key1), line});
+    });
 }
 
 } // namespace business

@@ -1,13 +1,16 @@
 #pragma once
 
-#include "dictionary/company_database.hpp"
+#include "business/stock/stock.hpp"
 
 namespace business {
 
-using dictionary::CompanyDatabase;
+// The serial numbers and batches of warehouse documents, consumption reports and rental reports go the
+// way that their header says.
+bool has_material_serials(int document_type);
+[[nodiscard]] int move_material_serial(CompanyDatabase& database, int document_type, int line,
+                                       const SerialRecord& serial, SerialEffect effect);
 
-// Takes the serial numbers and batches of a line of a warehouse document (30), a consumption report
-// (49) or a rental report (50) back to where they were, and deletes their rows.
-int undo_material_serials(CompanyDatabase& database, int document_type, int line);
+// Takes those of a line back to where they were, and deletes their rows.
+[[nodiscard]] int undo_material_serials(CompanyDatabase& database, int document_type, int line);
 
 } // namespace business

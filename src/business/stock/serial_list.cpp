@@ -1,11 +1,12 @@
 #include "business/stock/serial_list.hpp"
 
 #include "business/document_types.hpp"
+#include "business/stock/material_serials.hpp"
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
 
 #include <cmath>
 
@@ -91,13 +92,12 @@ int SerialList::add(SerialRecord serial)
         serials.insert(serials.begin(), std::move(serial));
         return replace_text(std::move(serials));
     }
-    database::TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0 || create_row(serial) != 0 ||
-        move_stock(serial, SerialEffect::apply) != 0)
-        return -1;
-    if (!serials_.empty() && table_->move_row(serial.ide, serials_.front().ide, line_) != 0)
-        return -1;
-    if (scope.commit_transaction() != 0)
+    auto create = [&] {
+        if (create_row(serial) != 0 || move_stock(serial, SerialEffect::apply) != 0)
+            return -1;
+        return serials_.empty() ? 0 : table_->move_row(serial.ide, serials_.front().ide, line_);
+    };
+    if (store_all(database_, create) != 0)
         return -1;
     serials_.insert(serials_.begin(), std::move(serial));
     return 0;
@@ -111,10 +111,13 @@ int SerialList::set_quantity(std::size_t index, double quantity)
     serials[index].can = quantity;
     if (storage_ == Storage::line_text)
         return replace_text(std::move(serials));
-    database::TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0 || move_stock(serials_[index], SerialEffect::undo) != 0 ||
-        table_->write_column(serials[index].ide, "can", quantity) != 0 ||
-        move_stock(serials[index], SerialEffect::apply) != 0 || scope.commit_transaction() != 0)
+    auto change = [&] {
+        if (move_stock(serials_[index], SerialEffect::undo) != 0 ||
+            table_->write_column(serials[index].ide, "can", quantity) != 0)
+            return -1;
+        return move_stock(serials[index], SerialEffect::apply);
+    };
+    if (store_all(database_, change) != 0)
         return -1;
     serials_ = std::move(serials);
     return 0;
@@ -161,6 +164,8 @@ int SerialList::create_row(SerialRecord& serial) const
 // Serials go the way of their line, whose quantity is negative for a return.
 int SerialList::move_stock(const SerialRecord& serial, SerialEffect effect) const
 {
+    if (has_material_serials(type_))
+        return move_material_serial(database_, type_, line_, serial, effect);
     std::string lines = line_table_name(type_);
     Cvar product, warehouse, quantity, date;
     if (database_.query_row({text_printf("select l.proide,l.almide,l.can,c.fec from con c,%s l"

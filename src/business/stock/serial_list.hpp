@@ -18,16 +18,16 @@ public:
     SerialList(CompanyDatabase& database, int document_type, Storage storage = Storage::table);
 
     int load(int line);
-    int add(SerialRecord serial);
-    int set_quantity(std::size_t index, double quantity);
+    [[nodiscard]] int add(SerialRecord serial);
+    [[nodiscard]] int set_quantity(std::size_t index, double quantity);
     // For who changes the product or warehouse of the line: undone before, applied after.
-    int move_stock(SerialEffect effect) const;
+    [[nodiscard]] int move_stock(SerialEffect effect) const;
     const std::vector<SerialRecord>& serials() const { return serials_; }
 
 private:
     int replace_text(std::vector<SerialRecord> serials);
     int create_row(SerialRecord& serial) const;
-    int move_stock(const SerialRecord& serial, SerialEffect effect) const;
+    [[nodiscard]] int move_stock(const SerialRecord& serial, SerialEffect effect) const;
 
     CompanyDatabase& database_;
     int type_;

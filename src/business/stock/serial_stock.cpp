@@ -1,4 +1,5 @@
 #include "business/amounts.hpp"
+#include "business/confirmations.hpp"
 #include "business/stock/stock.hpp"
 #include "business/store_all.hpp"
 #include "core/text/numbers.hpp"
@@ -26,11 +27,11 @@ int check_negative(CompanyDatabase& database, std::string_view message, std::str
 {
     int mode = database.parameters().get_parameter_int("ges_sersinstock");
     std::string units = double_to_text_grouped(serial.can, database.quantity_decimals());
+    std::string what = text_printf("(%s %s %s)", serial.ser, units, translate("Uds."));
     if (mode == 1)
-        trace_printf("%s (%s %s %s)\n", translate(warning), serial.ser, units, translate("Uds."));
-    return mode == 0 || mode == 1
-               ? 0
-               : error_printf("%s\n(%s %s %s)", translate(message), serial.ser, units, translate("Uds."));
+        return confirm_or_warn(translate("El Número serie / Lote entrará en valor negativo", "\n" + what),
+                               translate(warning, " " + what));
+    return mode == 0 ? 0 : error_text(translate(message, "\n" + what));
 }
 
 int change_serial(CompanyDatabase& database, int date, int product, int warehouse, const SerialRecord& serial,

@@ -2,6 +2,7 @@
 
 #include "business/stock/serials.hpp"
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <utility>
@@ -43,8 +44,12 @@ public:
 
     // Takes the place of what the line moved before, also when it moves nothing now. Serial numbers
     // stay where they are.
-    int register_line_movement(const LineMovement& movement);
-    int delete_line_movements(int document_type, int document, int line);
+    [[nodiscard]] int register_line_movement(const LineMovement& movement);
+    [[nodiscard]] int delete_line_movements(int document_type, int document, int line);
+
+    // Around the changes of many lines, so that each product and warehouse is recalculated once, at
+    // the end.
+    [[nodiscard]] int update_stock_after(const std::function<int()>& changes);
 
 private:
     enum class Serials { keep, give_back };
@@ -56,6 +61,7 @@ private:
     int update_stock();
 
     CompanyDatabase& database_;
+    bool is_collecting_ = false;
     std::map<std::pair<int, int>, double> changes_; // product and warehouse, and since when
 };
 
@@ -76,10 +82,12 @@ struct SerialMovement {
     double quantity = 0;
 };
 enum class SerialEffect { apply, undo };
-int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movement,
-                          const SerialRecord& serial, SerialEffect effect);
+[[nodiscard]] int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movement,
+                                        const SerialRecord& serial, SerialEffect effect);
 
-int update_supplier_last_price(CompanyDatabase& database, double price, int product, int supplier, int date);
-int update_customer_last_price(CompanyDatabase& database, double price, int product, int customer, int date);
+[[nodiscard]] int update_supplier_last_price(CompanyDatabase& database, double price, int product,
+                                             int supplier, int date);
+[[nodiscard]] int update_customer_last_price(CompanyDatabase& database, double price, int product,
+                                             int customer, int date);
 
 } // namespace business

@@ -1,10 +1,12 @@
 #include "business/amounts.hpp"
+#include "business/confirmations.hpp"
 #include "business/document_types.hpp"
 #include "business/stock/stock.hpp"
 #include "business/stock/stock_valuation.hpp"
 #include "business/store_all.hpp"
 #include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
+#include "core/temporarily.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
@@ -22,11 +24,9 @@ using namespace core;
 
 namespace {
 
-constexpr int warehouse_type = 2;
-
 bool is_warehouse(const Place& place)
 {
-    return place.id != 0 && place.type == warehouse_type;
+    return place.id != 0 && place.type == dictionary::type_code::warehouse;
 }
 
 int warehouse_of(const Place& place)
@@ -151,13 +151,17 @@ int check_stock(CompanyDatabase& database, int product, int warehouse, double mo
     std::string units =
         double_to_text_grouped(is_negative ? *stock : later.quantity, database.quantity_decimals());
     std::string date = is_negative ? "" : " " + date_to_text(later.date, "dd/mm/aaaa");
-    if (mode == 1) {
-        trace_printf("%s%s (%s %s %s)\n",
-                     translate(is_negative ? "AVISO: El stock del producto queda en valor negativo"
-                                           : "AVISO: El stock del producto queda en valor negativo en fecha"),
-                     date, name, units, translate("Uds."));
-        return 0;
-    }
+    if (mode == 1)
+        return confirm_or_warn(
+            text_printf("%s%s\n(%s %s %s)",
+                        translate(is_negative ? "El stock del producto quedará en valor negativo"
+                                              : "El stock del producto quedará en valor negativo en fecha"),
+                        date, name, units, translate("Uds.")),
+            text_printf("%s%s (%s %s %s)",
+                        translate(is_negative
+                                      ? "AVISO: El stock del producto queda en valor negativo"
+                                      : "AVISO: El stock del producto queda en valor negativo en fecha"),
+                        date, name, units, translate("Uds.")));
     return error_printf("%s%s\n(%s %s %s)",
                         translate(is_negative
                                       ? "El stock del producto no puede quedar en valor negativo"
@@ -184,17 +188,25 @@ int StockMovements::register_line_movement(const LineMovement& movement)
         return -1;
     if (find_type(database_, moved.origin) != 0 || find_type(database_, moved.destination) != 0)
         return -1;
-    changes_.clear();
-    return store_all(database_, [&] { return replace_movements(moved) != 0 ? -1 : update_stock(); });
+    return update_stock_after([&] { return replace_movements(moved); });
 }
 
 int StockMovements::delete_line_movements(int document_type, int document, int line)
 {
+    std::vector<int> ids;
+    return update_stock_after(
+        [&] { return remove_movements(document_type, document, line, Serials::give_back, ids); });
+}
+
+int StockMovements::update_stock_after(const std::function<int()>& changes)
+{
+    if (is_collecting_)
+        return changes();
     changes_.clear();
+    Temporarily collecting{is_collecting_, true};
     return store_all(database_, [&] {
-        std::vector<int> ids;
-        return remove_movements(document_type, document, line, Serials::give_back, ids) != 0 ? -1
-                                                                                             : update_stock();
+        int result = changes();
+        return result != 0 ? result : update_stock();
     });
 }
 
@@ -310,7 +322,9 @@ int StockMovements::insert_movement(const LineMovement& movement, double price, 
         check_none_locked_after(database_, movement.product, warehouse, movement_time_value(date, hour),
                                 id) != 0)
         return -1;
-    auto type_of = [](const Place& place) { return place.type == 0 ? warehouse_type : place.type; };
+    auto type_of = [](const Place& place) {
+        return place.type == 0 ? dictionary::type_code::warehouse : place.type;
+    };
     int created = database_.table("mov").create_record(
         {{"emp", database_.current_company()},
          {"docide", movement.document},

@@ -3,9 +3,9 @@
 #include "business/amounts.hpp"
 #include "business/document_types.hpp"
 #include "business/stock/stock.hpp"
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
-#include "database/transaction_scope.hpp"
 
 namespace business {
 
@@ -36,16 +36,16 @@ int read_state(CompanyDatabase& database, int product, int warehouse, double mom
 }
 
 struct MovementRow {
-    int ide = 0, almide = 0, doctip = 0, fecblo = 0;
+    int ide = 0, proide = 0, almide = 0, doctip = 0, fecblo = 0;
     double canent = 0, cansal = 0, pre = 0, fechor = 0;
     double almcan = 0, almpma = 0;
 };
 
 constexpr RecordField<MovementRow> movement_fields[] = {
-    {"ide", &MovementRow::ide},       {"almide", &MovementRow::almide}, {"doctip", &MovementRow::doctip},
-    {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal},
-    {"pre", &MovementRow::pre},       {"fechor", &MovementRow::fechor}, {"almcan", &MovementRow::almcan},
-    {"almpma", &MovementRow::almpma},
+    {"ide", &MovementRow::ide},       {"proide", &MovementRow::proide}, {"almide", &MovementRow::almide},
+    {"doctip", &MovementRow::doctip}, {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent},
+    {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},       {"fechor", &MovementRow::fechor},
+    {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
 };
 
 // What goes out does not change the average price; what comes back from a customer only by choice.
@@ -90,32 +90,36 @@ int recalculate_from(CompanyDatabase& database, int product, int warehouse, doub
 {
     negative = {};
     moment -= half_a_second;
-    Statement query{"select ide,almide,doctip,fecblo,canent,cansal,pre,fechor,almcan,almpma from mov where "
-                    "proide=? and fechor>=?",
-                    product, moment};
+    Statement query{"select ide,proide,almide,doctip,fecblo,canent,cansal,pre,fechor,almcan,almpma from mov"
+                    " where fechor>=?",
+                    moment};
+    if (product != 0)
+        query.add(" and proide=?", product);
     if (warehouse != 0)
         query.add(" and almide=?", warehouse);
-    database::TransactionScope scope{database};
-    database::DbCursor cursor{database};
-    if (scope.begin_transaction() != 0 || cursor.open_cursor(query.add(" order by almide,fechor,ide")) != 0)
-        return -1;
+    return store_all(database, [&] {
+        database::DbCursor cursor{database};
+        if (cursor.open_cursor(query.add(" order by proide,almide,fechor,ide")) != 0)
+            return -1;
 
-    bool returns_count = database.parameters().get_parameter_int("ges_pmadvaneg") != 0;
-    std::optional<int> current; // warehouse
-    StockState stock;
-    for (; !cursor.at_end(); cursor.move_next()) {
-        MovementRow row;
-        read_record(row, cursor, movement_fields);
-        if (current != row.almide && read_state(database, product, row.almide, moment, stock) != 0)
-            return -1;
-        current = row.almide;
-        move(stock, row, returns_count);
-        if (stock.quantity <= -negligible)
-            negative = {static_cast<int>(row.fechor), stock.quantity};
-        if (write_state(database, row, stock) != 0)
-            return -1;
-    }
-    return scope.commit_transaction();
+        bool returns_count = database.parameters().get_parameter_int("ges_pmadvaneg") != 0;
+        std::optional<std::pair<int, int>> current; // product and warehouse
+        StockState stock;
+        for (; !cursor.at_end(); cursor.move_next()) {
+            MovementRow row;
+            read_record(row, cursor, movement_fields);
+            if (current != std::pair{row.proide, row.almide} &&
+                read_state(database, row.proide, row.almide, moment, stock) != 0)
+                return -1;
+            current = {row.proide, row.almide};
+            move(stock, row, returns_count);
+            if (stock.quantity <= -negligible)
+                negative = {static_cast<int>(row.fechor), stock.quantity};
+            if (write_state(database, row, stock) != 0)
+                return -1;
+        }
+        return 0;
+    });
 }
 
 int update_product_totals(CompanyDatabase& database, int product)

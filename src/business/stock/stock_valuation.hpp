@@ -22,13 +22,13 @@ struct NegativeStock {
     double quantity = 0;
 };
 
-// Recalculates the movements of a product in a warehouse, or in all with 0, from a moment on, and
+// Recalculates the movements of a product in a warehouse (0 stands for all of either) from a moment on, and
 // tells of the last time that the stock fell below 0. Locked movements stay as they are.
-int recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment,
-                     NegativeStock& negative);
+[[nodiscard]] int recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment,
+                                   NegativeStock& negative);
 
 // The stock and average price of a product in all warehouses that count for them.
-int update_product_totals(CompanyDatabase& database, int product);
+[[nodiscard]] int update_product_totals(CompanyDatabase& database, int product);
 
 // No value after an error.
 std::optional<double> stock_at(CompanyDatabase& database, int product, int warehouse, double moment);

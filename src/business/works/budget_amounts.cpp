@@ -1,8 +1,8 @@
 #include "business/amounts.hpp"
+#include "business/store_all.hpp"
 #include "business/works/budgets.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
@@ -140,9 +140,7 @@ int Budget::price_auxiliaries(bool& has_auxiliaries)
 int Budget::compute_amounts(BudgetPrice& price, double percentage, double quantity)
 {
     bool has_auxiliaries = false;
-    database::TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0 || price_auxiliaries(has_auxiliaries) != 0 ||
-        scope.commit_transaction() != 0)
+    if (store_all(database_, [&] { return price_auxiliaries(has_auxiliaries); }) != 0)
         return -1;
     PriceSum sum;
     for (const BudgetLine& line : lines)

@@ -1,19 +1,18 @@
 #include "business/works/budgets.hpp"
 
 #include "business/amounts.hpp"
+#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/text/collation.hpp"
 #include "core/translation/translation.hpp"
 #include "database/records/code_texts.hpp"
-#include "database/transaction_scope.hpp"
 
 #include <algorithm>
 
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -276,25 +275,24 @@ int Budget::delete_line(std::size_t index)
 
 int Budget::recalculate_parents()
 {
-    TransactionScope scope{database_};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    bool has_changed = false;
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        if (progress_printf("%s (%d / %d)", translate("Calculando"), i, lines.size()) != 0)
-            return error_text(translate("Cancelado"));
-        bool is_parent = i + 1 < lines.size() && lines[i + 1].niv > lines[i].niv;
-        if (is_parent == lines[i].nivpad)
-            continue;
-        lines[i].nivpad = is_parent;
-        has_changed = true;
-        if (breakdown_ == 0 &&
-            database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0) != 0)
+    return store_all(database_, [&] {
+        bool has_changed = false;
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            if (progress_printf("%s (%d / %d)", translate("Calculando"), i, lines.size()) != 0)
+                return error_text(translate("Cancelado"));
+            bool is_parent = i + 1 < lines.size() && lines[i + 1].niv > lines[i].niv;
+            if (is_parent == lines[i].nivpad)
+                continue;
+            lines[i].nivpad = is_parent;
+            has_changed = true;
+            if (breakdown_ == 0 &&
+                database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0) != 0)
+                return -1;
+        }
+        if (has_changed && breakdown_ != 0 && write_breakdown() != 0)
             return -1;
-    }
-    if (has_changed && breakdown_ != 0 && write_breakdown() != 0)
-        return -1;
-    return scope.commit_transaction();
+        return 0;
+    });
 }
 
 } // namespace business

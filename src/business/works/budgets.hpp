@@ -93,17 +93,18 @@ public:
     int load_for_work(int work, int id, int item); // id 0: of all plannings
     int load_breakdown(int work, int row);         // of obrparpre
 
-    int save(BudgetLine& line, const ColumnValues& values);
+    [[nodiscard]] int save(BudgetLine& line, const ColumnValues& values);
     // Auxiliary means follow the prices of other lines.
     enum class Auxiliaries { refuse, allow };
-    int set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries auxiliaries = Auxiliaries::refuse);
-    int set_quantity(BudgetLine& line, double quantity);
-    int recalculate_parents(); // nivpad of all lines
-    int delete_line(std::size_t index);
+    [[nodiscard]] int set_price(BudgetLine& line, const BudgetPrice& price,
+                                Auxiliaries auxiliaries = Auxiliaries::refuse);
+    [[nodiscard]] int set_quantity(BudgetLine& line, double quantity);
+    [[nodiscard]] int recalculate_parents(); // nivpad of all lines
+    [[nodiscard]] int delete_line(std::size_t index);
 
     // The price of one unit of the item, from all lines; those of auxiliary means are renewed first.
     // It may be raised by a percentage, or be the amount of all lines for a quantity of the item.
-    int compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
+    [[nodiscard]] int compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
 
     std::vector<BudgetLine> lines;
     bool groups_products = false; // a line then stands for several, and stays

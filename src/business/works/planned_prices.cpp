@@ -2,6 +2,7 @@
 
 #include "business/amounts.hpp"
 #include "business/prices/tariffs.hpp"
+#include "business/store_all.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work_scopes.hpp"
 #include "core/dates/date.hpp"
@@ -10,7 +11,6 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/prices.hpp"
 
@@ -19,7 +19,6 @@
 namespace business {
 
 using namespace core;
-using database::TransactionScope;
 
 namespace {
 
@@ -220,26 +219,28 @@ int copy_contract_prices_to_planning(CompanyDatabase& database, int work, int bu
         return -1;
     ContractPrices prices{database};
     PlanningUpdate planning{database, work, budget != 0 ? budget : latest.to_int()};
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || prices.begin(work, contract) != 0 || planning.begin() != 0)
-        return -1;
+    return store_all(database, [&] {
+        if (prices.begin(work, contract) != 0 || planning.begin() != 0)
+            return -1;
 
-    Statement query{"select ctrpro.dncproide,dncpro.paride,ctrpro.pre,ctrpro.dto,ctrpro.tardiv,ctrpro.res,"
-                    "ctrpro.tex,ctrpro.ide from ctrpro,dncpro"
-                    " where ctrpro.dncproide=dncpro.ide and ctrpro.docide=?",
-                    contract};
-    auto read_price = [&](const std::vector<Cvar>& row) -> std::optional<NewPrice> {
-        std::optional<double> value =
-            prices.planned_price(row[2].to_double(), row[3].to_text(), row[4].to_double());
-        if (!value)
-            return {};
-        return NewPrice{row[0].to_int(),  row[1].to_int(), *value,         row[5].to_text(),
-                        row[6].to_text(), contract,        row[7].to_int()};
-    };
-    if (apply_prices(database, planning, query, "ctrpro", lines, read_price) != 0 ||
-        !planning.knows_parameters())
-        return -1;
-    return scope.commit_transaction();
+        Statement query{
+            "select ctrpro.dncproide,dncpro.paride,ctrpro.pre,ctrpro.dto,ctrpro.tardiv,ctrpro.res,"
+            "ctrpro.tex,ctrpro.ide from ctrpro,dncpro"
+            " where ctrpro.dncproide=dncpro.ide and ctrpro.docide=?",
+            contract};
+        auto read_price = [&](const std::vector<Cvar>& row) -> std::optional<NewPrice> {
+            std::optional<double> value =
+                prices.planned_price(row[2].to_double(), row[3].to_text(), row[4].to_double());
+            if (!value)
+                return {};
+            return NewPrice{row[0].to_int(),  row[1].to_int(), *value,         row[5].to_text(),
+                            row[6].to_text(), contract,        row[7].to_int()};
+        };
+        if (apply_prices(database, planning, query, "ctrpro", lines, read_price) != 0 ||
+            !planning.knows_parameters())
+            return -1;
+        return 0;
+    });
 }
 
 int copy_document_prices_to_planning(CompanyDatabase& database, int work, int budget,
@@ -248,20 +249,21 @@ int copy_document_prices_to_planning(CompanyDatabase& database, int work, int bu
     if (order_lines.empty())
         return 0;
     PlanningUpdate planning{database, work, budget};
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || planning.begin() != 0)
-        return -1;
-    if (planning.scope() == 0)
-        return error_text(translate("No existe ámbito de coste en esta obra"));
-    auto read_price = [](const std::vector<Cvar>& row) {
-        return std::optional{NewPrice{row[0].to_int(), row[1].to_int(), row[2].to_double(), row[3].to_text(),
-                                      row[4].to_text()}};
-    };
-    if (apply_prices(database, planning, "select dncproide,paride,pre,res,tex from dcppro where 1=1",
-                     "dcppro", order_lines, read_price) != 0 ||
-        !planning.knows_parameters())
-        return -1;
-    return scope.commit_transaction();
+    return store_all(database, [&] {
+        if (planning.begin() != 0)
+            return -1;
+        if (planning.scope() == 0)
+            return error_text(translate("No existe ámbito de coste en esta obra"));
+        auto read_price = [](const std::vector<Cvar>& row) {
+            return std::optional{NewPrice{row[0].to_int(), row[1].to_int(), row[2].to_double(),
+                                          row[3].to_text(), row[4].to_text()}};
+        };
+        if (apply_prices(database, planning, "select dncproide,paride,pre,res,tex from dcppro where 1=1",
+                         "dcppro", order_lines, read_price) != 0 ||
+            !planning.knows_parameters())
+            return -1;
+        return 0;
+    });
 }
 
 } // namespace business

@@ -2,9 +2,9 @@
 
 #include "business/amounts.hpp"
 #include "business/record_fields.hpp"
+#include "business/store_all.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work.hpp"
-#include "database/transaction_scope.hpp"
 
 #include <algorithm>
 
@@ -89,10 +89,13 @@ const WorkItemPrice* WorkScope::create_price(const WorkItem& item)
     CompanyDatabase& database = work_.database();
     database::ColumnValues values{{"obride", work_.ide}, {"paride", item.ide}, {"amb", id_}, {"fas", phase_}};
     std::vector<WorkItemPrice> created;
-    database::TransactionScope transaction{database};
-    if (transaction.begin_transaction() != 0 || (!rules().has_versions && add_planned(item, values) != 0) ||
-        database.table("obrparpre").create_record(values) == 0 || read_rows(item.ide, created) != 0 ||
-        created.empty() || transaction.commit_transaction() != 0)
+    auto create = [&] {
+        if ((!rules().has_versions && add_planned(item, values) != 0) ||
+            database.table("obrparpre").create_record(values) == 0)
+            return -1;
+        return read_rows(item.ide, created) != 0 || created.empty() ? -1 : 0;
+    };
+    if (store_all(database, create) != 0)
         return nullptr;
     auto place = std::ranges::lower_bound(prices_, item.ide, {}, &WorkItemPrice::paride);
     return &*prices_.insert(place, std::move(created.front()));

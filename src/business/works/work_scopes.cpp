@@ -1,6 +1,7 @@
 #include "business/works/work_scopes.hpp"
 
 #include "core/translation/translation.hpp"
+#include "dictionary/scope_texts.hpp"
 
 #include <algorithm>
 
@@ -58,8 +59,8 @@ int read_work_scopes(CompanyDatabase& database, int work, std::vector<WorkScopeE
             rows) != 0)
         return -1;
     for (auto& row : rows) {
-        std::string name = row[2].to_text();
-        std::string planned = row[3].to_text();
+        std::string name = dictionary::translate_scope_text(row[2].to_text());
+        std::string planned = dictionary::translate_scope_text(row[3].to_text());
         scopes.push_back({row[0].to_int(), row[1].to_text(), name, planned.empty() ? name : planned,
                           row[4].to_int(), row[5].to_bool(), row[6].to_bool()});
     }

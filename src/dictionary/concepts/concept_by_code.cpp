@@ -4,6 +4,7 @@
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/transaction_scope.hpp"
+#include "dictionary/column_texts.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_checks.hpp"
 #include "dictionary/concepts/concept_type_rules.hpp"
@@ -16,7 +17,7 @@ using namespace core;
 namespace {
 
 // What is not told stays as it is.
-ColumnValues described_values(const ConceptDescription& wanted)
+ColumnValues described_values(CompanyDatabase& database, const ConceptDescription& wanted)
 {
     ColumnValues values{{"fec", wanted.date}, {"est", wanted.state}};
     const std::pair<std::string_view, const std::string&> texts[] = {
@@ -27,6 +28,7 @@ ColumnValues described_values(const ConceptDescription& wanted)
             values.set(column, text);
     if (wanted.marker != 0)
         values.set("cee", wanted.marker);
+    cut_to_columns(database.table("con"), {"res", "delo", "del", "obr", "doc"}, values);
     return values;
 }
 
@@ -42,7 +44,7 @@ int use_existing(CompanyDatabase& database, int id, const ConceptDescription& wa
         return 0;
     }
     bool is_done = wanted.existing == ConceptDescription::Existing::keep ||
-                   concepts.write_columns(id, described_values(wanted)) == 0;
+                   concepts.write_columns(id, described_values(database, wanted)) == 0;
     return is_done ? id : 0;
 }
 
@@ -65,7 +67,7 @@ int create_described(CompanyDatabase& database, const ConceptDescription& wanted
                        check_account_code(database, wanted.type, code) != 0))
         return 0;
 
-    ColumnValues values = described_values(wanted);
+    ColumnValues values = described_values(database, wanted);
     values.set("emp", company_of(database, wanted));
     values.set("tip", wanted.type);
     values.set("cod", code);

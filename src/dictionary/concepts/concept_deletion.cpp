@@ -81,7 +81,7 @@ int delete_concept(CompanyDatabase& database, int id, const ConceptDeletion& del
         (deletion.is_audited && audit.log_table_operation("con", AuditOperation::deletion, id) != 0))
         return -1;
     if (deletion.follows_rules) {
-        int result = check_concept_delete(database, id);
+        int result = deletion_result(check_concept_delete(database, id));
         if (result == 0 && deletion.minds_references)
             result = delete_reference_check(database, id);
         if (result != 0)

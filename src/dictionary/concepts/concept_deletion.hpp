@@ -1,45 +1,59 @@
 #pragma once
 
+#include "core/verdict.hpp"
+
 #include <functional>
 #include <span>
 
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Verdict;
 
 // Concepts go in two ways: a deletion removes their rows with all that hangs on them, a withdrawal
 // only dates their end and can be taken back. All operations answer 0; 1 when a rule, a reference
 // or a missing permission speaks against it; -1 after an error. The reason is recorded then, and
 // nothing has changed but the audit log.
 
+// Between a verdict and the answer of the deletion that it decides.
+constexpr int deletion_result(Verdict verdict)
+{
+    return verdict == Verdict::allowed ? 0 : verdict == Verdict::refused ? 1 : -1;
+}
+constexpr Verdict verdict_of(int result)
+{
+    return result == 0 ? Verdict::allowed : result > 0 ? Verdict::refused : Verdict::failed;
+}
+
 struct ConceptDeletion {
     bool is_audited = true;       // is written to the audit log, and the user needs the permission
     bool follows_rules = true;    // the business rules may refuse it
     bool minds_references = true; // rows that refer to the concept refuse it too, or else are cleared
 };
-int delete_concept(CompanyDatabase& database, int id, const ConceptDeletion& deletion = {});
-int delete_concept_list(CompanyDatabase& database, std::span<const int> ids,
-                        const ConceptDeletion& deletion = {}); // all or none
+[[nodiscard]] int delete_concept(CompanyDatabase& database, int id, const ConceptDeletion& deletion = {});
+[[nodiscard]] int delete_concept_list(CompanyDatabase& database, std::span<const int> ids,
+                                      const ConceptDeletion& deletion = {}); // all or none
 
 enum class Withdrawal { withdraw, recover };
-int set_concept_withdrawn(CompanyDatabase& database, int id, Withdrawal what);
-int set_concepts_withdrawn(CompanyDatabase& database, std::span<const int> ids, Withdrawal what);
+[[nodiscard]] int set_concept_withdrawn(CompanyDatabase& database, int id, Withdrawal what);
+[[nodiscard]] int set_concepts_withdrawn(CompanyDatabase& database, std::span<const int> ids,
+                                         Withdrawal what);
 
 // Whether the business rules let a concept go, and whether other rows refer to it.
-int check_concept_delete(CompanyDatabase& database, int id);
+Verdict check_concept_delete(CompanyDatabase& database, int id);
 int delete_reference_check(CompanyDatabase& database, int id);
 // Whether its rows exist in a database that may be changed.
 bool concept_rows_editable(CompanyDatabase& database, int id);
 
 // The graphics and the keys of a concept; those that others have too stay with them.
-int delete_concept_graphics(CompanyDatabase& database, int id);
-int delete_concept_keys(CompanyDatabase& database, int id);
+[[nodiscard]] int delete_concept_graphics(CompanyDatabase& database, int id);
+[[nodiscard]] int delete_concept_keys(CompanyDatabase& database, int id);
 
 // The lines of documents, entries and payslips belong to the business rules, which fill this in at
 // start-up; they are asked for concepts of every type. Until then whatever has lines is kept.
 struct LineRules {
     // Whether nothing else builds on them
-    std::function<int(CompanyDatabase& database, int type, int id)> check_lines;
+    std::function<Verdict(CompanyDatabase& database, int type, int id)> check_lines;
     // With all that they did to other rows
     std::function<int(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion)>
         delete_lines;

@@ -253,7 +253,7 @@ private:
                                      payments) != 0)
             return -1;
         for (int id : payments)
-            if (int result = check_concept_delete(database_, id); result != 0) {
+            if (int result = deletion_result(check_concept_delete(database_, id)); result != 0) {
                 error_printf("%s : %s\n%s", translate("Al intentar eliminar efecto"),
                              concept_code_and_description(database_, id), last_error().message);
                 return result;
@@ -271,7 +271,7 @@ private:
         return check_payments("pag");
     }
 
-    int check_lines() { return line_rules().check_lines(database_, type_, id_); }
+    int check_lines() { return deletion_result(line_rules().check_lines(database_, type_, id_)); }
 
     CompanyDatabase& database_;
     int id_;
@@ -280,12 +280,13 @@ private:
 
 } // namespace
 
-int check_concept_delete(CompanyDatabase& database, int id)
+Verdict check_concept_delete(CompanyDatabase& database, int id)
 {
     int type = 0;
     if (!concept_rows_editable(database, id))
-        return 1;
-    return read_concept_type(database, id, type) != 0 ? -1 : DeletionRules{database, id, type}.check();
+        return Verdict::refused;
+    return read_concept_type(database, id, type) != 0 ? Verdict::failed
+                                                      : verdict_of(DeletionRules{database, id, type}.check());
 }
 
 } // namespace dictionary

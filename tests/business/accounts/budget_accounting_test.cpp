@@ -95,9 +95,9 @@ TEST_P(BudgetAccountingTest, KeepsWhatWasSpentCommitted)
                        "100 · 100 ( 80,00 > 0,00 )");
 
     book(2, 0, 80);
-    EXPECT_TRUE(check_expense_file_payments(company, file)) << error();
+    EXPECT_EQ(check_expense_file_payments(company, file), Verdict::allowed) << error();
     book(2, 0, 20);
-    EXPECT_FALSE(check_expense_file_payments(company, file));
+    EXPECT_EQ(check_expense_file_payments(company, file), Verdict::refused);
     EXPECT_EQ(error(), "EXP · EXP\nEl importe de los pagos del expediente supera el de los gastos\n"
                        "( 100,00 > 80,00 )");
 }

@@ -21,11 +21,11 @@ TEST_P(PayslipsTest, StayWhileTheStateOfTheirListForbidsChanges)
     int payslip = add_concept(306, "N", {{"rnoide", list}, {"empide", 1}});
     int alone = add_concept(306, "M", {{"empide", 1}});
     add_row("conest", {{"tip", 305}, {"est", 2}, {"cod", "CERRADA"}, {"edi", 1}});
-    EXPECT_EQ(check_payslip_state(company, payslip), 0) << error();
+    EXPECT_EQ(check_payslip_state(company, payslip), Verdict::allowed) << error();
     EXPECT_EQ(company.table("con").write_column(list, "est", 2), 0);
-    EXPECT_EQ(check_payslip_state(company, payslip), 1);
+    EXPECT_EQ(check_payslip_state(company, payslip), Verdict::refused);
     EXPECT_TRUE(error().starts_with("N · N:\nLa nómina no se puede eliminar")) << error();
-    EXPECT_EQ(check_payslip_state(company, alone), 0) << error();
+    EXPECT_EQ(check_payslip_state(company, alone), Verdict::allowed) << error();
 }
 
 TEST_P(PayslipsTest, GiveRetentionsBack)

@@ -71,12 +71,12 @@ TEST_P(BankAccountsTest, FindsBankAndBranchOfTheCountry)
 TEST_P(BankAccountsTest, MandateMustFitCustomerAndAccount)
 {
     int mandate = add_row("mnd", {{"entide", 7}, {"ban", "ES91 2100"}, {"fecrec", 20240101}});
-    EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912100"), 0);
+    EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912100"), Verdict::refused);
     EXPECT_EQ(error(), "El mandato no tiene fecha de firma");
     ASSERT_EQ(company.table("mnd").write_column(mandate, "fecfir", 20240101), 0);
-    EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912100"), 1);
-    EXPECT_EQ(check_sepa_mandate(company, mandate, 8, "ES912100"), 0);
-    EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912101"), 0);
+    EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912100"), Verdict::allowed);
+    EXPECT_EQ(check_sepa_mandate(company, mandate, 8, "ES912100"), Verdict::refused);
+    EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912101"), Verdict::refused);
     EXPECT_EQ(error(), "No coincide la domiciliación bancaria con la del mandato");
 }
 

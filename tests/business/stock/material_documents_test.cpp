@@ -19,7 +19,7 @@ protected:
     }
 
     int remove(int type, int id) { return delete_material_lines(company, type, id); }
-    int check(int type, int id) { return check_material_document(company, type, id); }
+    Verdict check(int type, int id) { return check_material_document(company, type, id); }
 
     void stock(int warehouse, std::string_view serial, double quantity)
     {
@@ -95,9 +95,9 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
     add_row("dmmpro", {{"dmmide", out}, {"proide", product}});
     int returned = add_row("dmmpro", {{"dmmide", out}, {"proide", product}});
     add_row("dmmdvf", {{"dmmide", out}, {"dvfide", 1}});
-    EXPECT_EQ(check(50, out), 0) << error();
+    EXPECT_EQ(check(50, out), Verdict::allowed) << error();
     int line = add_row("dmmpro", {{"dmmide", back}, {"proide", product}, {"salproide", returned}});
-    EXPECT_EQ(check(50, out), 1);
+    EXPECT_EQ(check(50, out), Verdict::refused);
     EXPECT_EQ(error(),
               "No se puede eliminar el documento ya que alguna de sus líneas tiene enlaces (Nº lin. 2)");
     EXPECT_EQ(remove(50, out), 1) << "although nobody checked";
@@ -108,33 +108,33 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
 
     int provisional = add_concept(56, "PROV");
     int used = add_row("dmppro", {{"dmpide", provisional}, {"proide", product}, {"nueusa", 1}});
-    EXPECT_EQ(check(56, provisional), 0) << error();
+    EXPECT_EQ(check(56, provisional), Verdict::allowed) << error();
     add_row("dmmpro", {{"dmmide", back}, {"proide", product}, {"dmpproide", used}});
-    EXPECT_EQ(check(56, provisional), 1);
+    EXPECT_EQ(check(56, provisional), Verdict::refused);
     EXPECT_TRUE(error().ends_with("(Nº lin. 1)")) << error();
 
     int order = add_concept(87, "WORK");
     int made = add_row("ortpro", {{"ortide", order}});
-    EXPECT_EQ(check(87, order), 0) << error();
+    EXPECT_EQ(check(87, order), Verdict::allowed) << error();
     add_row("ortprocan", {{"ortproide", made}});
-    EXPECT_EQ(check(87, order), 1);
+    EXPECT_EQ(check(87, order), Verdict::refused);
 
     int contract = add_concept(55, "RENT");
     int rented = add_row("ctapro", {{"docide", contract}, {"proide", product}});
-    EXPECT_EQ(check(55, contract), 0) << error();
+    EXPECT_EQ(check(55, contract), Verdict::allowed) << error();
     int next = add_concept(55, "NEXT");
     add_row("ctapro", {{"docide", next}, {"proide", product}, {"orictapro", rented}});
-    EXPECT_EQ(check(55, contract), 1);
-    EXPECT_EQ(check(55, next), 0) << "where its lines come from does not hold it";
+    EXPECT_EQ(check(55, contract), Verdict::refused);
+    EXPECT_EQ(check(55, next), Verdict::allowed) << "where its lines come from does not hold it";
     add_row("dmmpro", {{"dmmide", back}, {"proide", product}, {"oricta", next}});
-    EXPECT_EQ(check(55, next), 1);
+    EXPECT_EQ(check(55, next), Verdict::refused);
 
     int regularisation = add_concept(30, "REG");
     int inventory = add_concept(82, "INV", {{"dmaregide", regularisation}});
-    EXPECT_EQ(check(82, inventory), 1);
+    EXPECT_EQ(check(82, inventory), Verdict::refused);
     EXPECT_EQ(error(), "Debe eliminarse el documento de regularización de almacén asociado");
     EXPECT_EQ(company.execute_sql({"delete from dma where ide=?", regularisation}), 0);
-    EXPECT_EQ(check(82, inventory), 0) << error();
+    EXPECT_EQ(check(82, inventory), Verdict::allowed) << error();
 }
 
 TEST_P(MaterialDocumentsTest, TakeHistoryAndCharacteristicsAlong)

@@ -218,7 +218,7 @@ TEST_P(ConceptDeletionTest, LeavesLinesToTheirRules)
     EXPECT_EQ(remove(invoice), 1);
     EXPECT_EQ(error(), "F · :\nNo se puede eliminar porque tiene líneas.");
 
-    set_line_rules({.check_lines = [](CompanyDatabase&, int, int) { return 0; },
+    set_line_rules({.check_lines = [](CompanyDatabase&, int, int) { return Verdict::allowed; },
                     .delete_lines =
                         [](CompanyDatabase& database, int, int id, const ConceptDeletion&) {
                             return database.table("dvfpro").delete_where({"docide=?", id});

@@ -28,7 +28,7 @@ TEST_P(ConceptStates, DecideWhereAConceptMayBeUsed)
         company.table("conest").create_record({{"tip", 3}, {"est", 2}, {"cod", "B"}, {"tab", "dvo,dvp"}}), 0);
     auto may_be_used = [&](int state) {
         int product = company.table("con").create_record({{"tip", 3}, {"cod", state}, {"est", state}});
-        return check_concept_state(company, product, 11);
+        return check_concept_state(company, product, 11) == Verdict::allowed;
     };
     EXPECT_TRUE(may_be_used(1));
     EXPECT_FALSE(may_be_used(2));
