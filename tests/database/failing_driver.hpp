@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 // A connection whose Nth call to the database fails, whatever the engine. The others work, as
 // after a full disk or a lock that was waited for too long.
@@ -29,6 +30,15 @@ public:
 
     static void fail_at(int call) { calls_left() = call; }
     static bool has_failed() { return calls_left() == 0; }
+
+    template <typename Work>
+    static int calls_of(Work work)
+    {
+        constexpr int plenty = 1'000'000;
+        fail_at(plenty);
+        work();
+        return plenty - std::exchange(calls_left(), -1);
+    }
 
     explicit FailingDriver(std::unique_ptr<ado::Driver> driver)
         : driver_(std::move(driver))

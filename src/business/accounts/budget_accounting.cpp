@@ -207,14 +207,15 @@ private:
     CompanyDatabase& database_;
 };
 
-int read_lines(CompanyDatabase& database, int entry, std::vector<BudgetEntryLine>& lines)
+int read_lines(CompanyDatabase& database, const Statement& condition, std::vector<BudgetEntryLine>& lines)
 {
     database::ValueRows rows;
     if (database.query_values(
-            {"select l.ide, l.pcaide, l.pexide, case when l.pexide<>0 then f.fec else l.fec end, "
-             "a.tipcon, l.pdpide from pasapu l left join con f on f.ide=l.pexide "
-             "left join pca a on a.ide=l.pcaide where l.paside=? order by l.pos",
-             entry},
+            Statement{"select l.ide, l.pcaide, l.pexide, case when l.pexide<>0 then f.fec else l.fec end, "
+                      "a.tipcon, l.pdpide from pasapu l left join con f on f.ide=l.pexide "
+                      "left join pca a on a.ide=l.pcaide where "}
+                .add(condition)
+                .add(" order by l.pos"),
             rows) != 0)
         return -1;
     for (auto& row : rows)
@@ -223,10 +224,10 @@ int read_lines(CompanyDatabase& database, int entry, std::vector<BudgetEntryLine
     return 0;
 }
 
-int delete_lines(CompanyDatabase& database, int entry)
+int delete_lines(CompanyDatabase& database, const Statement& condition)
 {
     std::vector<BudgetEntryLine> lines;
-    if (read_lines(database, entry, lines) != 0)
+    if (read_lines(database, condition, lines) != 0)
         return -1;
     const Deletion with_parts{.check_references = true, .clear_references = true};
     for (const BudgetEntryLine& line : lines)
@@ -243,7 +244,12 @@ int delete_lines(CompanyDatabase& database, int entry)
 
 int delete_budget_entry_lines(CompanyDatabase& database, int entry)
 {
-    return store_all(database, [&] { return delete_lines(database, entry); });
+    return store_all(database, [&] { return delete_lines(database, {"l.paside=?", entry}); });
+}
+
+int delete_budget_entry_line(CompanyDatabase& database, int line)
+{
+    return store_all(database, [&] { return delete_lines(database, {"l.ide=?", line}); });
 }
 
 Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file)

@@ -14,6 +14,7 @@ using dictionary::CompanyDatabase;
 // Deletes the lines of an entry, unless an account, file or authorisation does not bear it. 0, 1 with
 // the reason when it does not, -1 after an error.
 [[nodiscard]] int delete_budget_entry_lines(CompanyDatabase& database, int entry);
+[[nodiscard]] int delete_budget_entry_line(CompanyDatabase& database, int line);
 
 // Whether no more is paid for an expense file than its expenses come to.
 Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file);

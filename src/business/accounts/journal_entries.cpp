@@ -2,6 +2,7 @@
 
 #include "business/accounts/account_balances.hpp"
 #include "business/accounts/budget_accounting.hpp"
+#include "business/accounts/entry_lines.hpp"
 #include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
@@ -16,16 +17,6 @@ using namespace core;
 
 namespace {
 
-struct EntryLine {
-    int ide;
-    int cueide; // account
-    std::string account_code;
-    double deb, hab;
-    int pun;    // number that lines matched with each other share
-    int concil; // reconciled with the bank's statement
-    std::string cod;
-};
-
 // Deletes the lines of an entry. The checks answer 0 when nothing speaks against it.
 class EntryDeletion {
 public:
@@ -37,7 +28,7 @@ public:
 
     int run(Balances balances)
     {
-        if (read_lines() != 0)
+        if (load_journal_entry(database_, entry_, lines_) != 0)
             return -1;
         for (auto check : {&EntryDeletion::check_locks, &EntryDeletion::check_converted_accounts,
                            &EntryDeletion::check_vat_register, &EntryDeletion::check_accruals})
@@ -62,52 +53,18 @@ private:
         return 1;
     }
 
-    int read_lines()
-    {
-        database::ValueRows rows;
-        if (database_.query_values({"select a.ide,a.cueide,c.cod,a.deb,a.hab,a.pun,a.concil,a.cod from apu a"
-                                    " left join con c on c.ide=a.cueide where a.asiide=? order by a.pos",
-                                    entry_},
-                                   rows) != 0)
-            return -1;
-        for (auto& row : rows)
-            lines_.push_back({row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_double(),
-                              row[4].to_double(), row[5].to_int(), row[6].to_int(), row[7].to_text()});
-        return 0;
-    }
-
-    // Entries that open, regularise or close a year are known by how their codes begin.
-    bool is_special(std::string_view code)
-    {
-        return std::ranges::any_of(
-            std::array{"asiapecod", "asiregcod", "asiciecod", "asig89cod"}, [&](std::string_view parameter) {
-                std::string beginning = database_.parameters().get_parameter_text(parameter);
-                return !beginning.empty() && code.starts_with(beginning);
-            });
-    }
-
     int check_locks()
     {
-        bool keeps_matched = is_on("may_nomodpun");
-        bool keeps_reconciled = is_on("may_nomodcon");
-        auto locked = std::ranges::find_if(lines_, [&](const EntryLine& line) {
-            return ((line.pun != 0 && keeps_matched) || (line.concil != 0 && keeps_reconciled)) &&
-                   !is_special(line.cod);
-        });
-        if (locked == lines_.end())
-            return 0;
-        error_printf("%s\n\n%s\n(%s)",
-                     translate("El apunte está punteado o conciliado, no se puede eliminar ni modificar.\n"
-                               "Debe antes eliminar el punteo desde la ventana de mayor"),
-                     dictionary::concept_code_and_description(database_, entry_),
-                     dictionary::concept_code_and_description(database_, locked->cueide));
-        return 1;
+        auto is_kept = [&](const EntryLine& line) {
+            return is_locked(database_, entry_, line, SpecialEntries::exempt);
+        };
+        return std::ranges::any_of(lines_, is_kept) ? 1 : 0;
     }
 
     int check_converted_accounts()
     {
-        bool is_converted = std::ranges::any_of(
-            lines_, [](const EntryLine& line) { return line.account_code.ends_with('@'); });
+        bool is_converted =
+            std::ranges::any_of(lines_, [](const EntryLine& line) { return line.cuecod.ends_with('@'); });
         if (!is_converted || !is_on("cue_conarroba"))
             return 0;
         return refuse("No está permitida la eliminación de apuntes de cuentas terminadas en @ "
@@ -166,7 +123,8 @@ private:
             return -1;
         using Entry = BalanceAccumulator::Entry;
         BalanceAccumulator balances{database_, BalanceAccumulator::Ledger::accounts,
-                                    is_special(code.to_text()) ? Entry::special : Entry::ordinary};
+                                    is_special_entry(database_, code.to_text()) ? Entry::special
+                                                                                : Entry::ordinary};
         for (const EntryLine& line : lines_)
             balances.add_line(date.to_int(), line.cueide, -line.deb, -line.hab);
         return balances.write();

@@ -58,6 +58,7 @@ struct LinkRule {
     int type;
     std::string_view other;
     std::string_view condition;
+    bool is_origin = false;
 };
 
 constexpr LinkRule line_links[] = {
@@ -70,6 +71,7 @@ constexpr LinkRule line_links[] = {
     {rental_contract, "dmmpro", "o.ctaproide=l.ide"},
     {rental_contract, "dmmpro", "o.ctaprvide=l.ide"},
     {rental_contract, "ctapro", "o.orictapro=l.ide"},
+    {rental_contract, "ctapro", "o.ide=l.orictapro", true},
     {rental_contract, "dmmpro", "o.oricta=d.ide"}, // names no line, and so holds them all
     // Used material (4, 5) goes on by a warehouse document
     {provisional_return, "dmmpro", "o.dmpproide=l.ide and l.nueusa not in (4,5)"},
@@ -78,23 +80,35 @@ constexpr LinkRule line_links[] = {
     {work_order, "ortprocan", "o.ortproide=l.ide"},
 };
 
+MaterialLink link_of(const database::DbCursor& row, const database::TableRecord& other)
+{
+    auto value = [&](std::string_view column) {
+        return other.find_field(column) ? row.value(column) : Cvar{};
+    };
+    const bool is_line = other.base.empty();
+    return {.own_line = row.value("own_line").to_int(),
+            .document = value(is_line ? other.key1 : "ide").to_int(),
+            .line = is_line ? row.value("ide").to_int() : 0,
+            .quantity = value("can").to_double(),
+            .new_or_used = value("nueusa").to_int()};
+}
+
+int refuse_linked_line()
+{
+    error_text(translate("La línea tiene enlaces, no se puede modificar ni eliminar"));
+    return 1;
+}
+
 // The number of the first line with a link, from 1; 0 when there is none, -1 after an error.
 int first_linked_line(CompanyDatabase& database, const LineKind& table, int id)
 {
+    std::vector<MaterialLink> links;
+    if (read_material_links(database, table.type, id, links) != 0)
+        return -1;
     std::vector<int> linked;
-    for (auto& [type, other, condition] : line_links) {
-        std::vector<int> lines;
-        if (type != table.type)
-            continue;
-        if (database.query_int_list(
-                {text_printf("select l.ide from %s l, %s d, %s o where l.%s=? and d.ide=l.%s and %s",
-                             table.name(), dictionary::find_concept_type(type)->table, other, table.owner(),
-                             table.owner(), condition),
-                 id},
-                lines) != 0)
-            return -1;
-        linked.insert(linked.end(), lines.begin(), lines.end());
-    }
+    for (const MaterialLink& link : links)
+        if (!link.is_origin)
+            linked.push_back(link.own_line);
     std::vector<int> lines;
     if (linked.empty())
         return 0;
@@ -148,6 +162,30 @@ const LineKind& line_kind(int type)
 
 } // namespace
 
+bool is_material_document_type(int type)
+{
+    return std::ranges::find(line_kinds, type, &LineKind::type) != std::end(line_kinds);
+}
+
+int read_material_links(CompanyDatabase& database, int type, int id, std::vector<MaterialLink>& links)
+{
+    const LineKind& table = line_kind(type);
+    for (const LinkRule& rule : line_links) {
+        if (rule.type != type)
+            continue;
+        database::DbCursor row{database};
+        if (row.open_cursor({text_printf("select l.ide as own_line,o.* from %s l, %s d, %s o"
+                                         " where l.%s=? and d.ide=l.%s and %s order by l.ide,o.ide",
+                                         table.name(), dictionary::find_concept_type(type)->table, rule.other,
+                                         table.owner(), table.owner(), rule.condition),
+                             id}) != 0)
+            return -1;
+        for (; !row.at_end(); row.move_next())
+            links.emplace_back(link_of(row, database.table(rule.other).record())).is_origin = rule.is_origin;
+    }
+    return 0;
+}
+
 Verdict check_material_document(CompanyDatabase& database, int type, int id)
 {
     if (type == inventory)
@@ -168,11 +206,8 @@ int delete_material_lines(CompanyDatabase& database, int type, int id)
     return movements.update_stock_after([&] {
         // Also when nobody has checked the document: these lines hold the quantities of others.
         if (is_one_of(type, rental_report, provisional_return))
-            if (int linked = first_linked_line(database, table, id); linked != 0) {
-                if (linked > 0)
-                    error_text(translate("La línea tiene enlaces, no se puede modificar ni eliminar"));
-                return linked > 0 ? 1 : -1;
-            }
+            if (int linked = first_linked_line(database, table, id); linked != 0)
+                return linked > 0 ? refuse_linked_line() : -1;
         if (database.query_int_list(
                 {text_printf("select ide from %s where %s=? order by pos desc", table.name(), table.owner()),
                  id},
@@ -182,6 +217,19 @@ int delete_material_lines(CompanyDatabase& database, int type, int id)
             if (int result = delete_line(database, movements, table, id, line); result != 0)
                 return result;
         return type == rental_report ? database.table("dmmdvf").delete_where({"dmmide=?", id}) : 0;
+    });
+}
+
+int delete_material_line(CompanyDatabase& database, int type, int id, int line)
+{
+    StockMovements movements{database};
+    return movements.update_stock_after([&] {
+        std::vector<MaterialLink> links;
+        if (read_material_links(database, type, id, links) != 0)
+            return -1;
+        if (std::ranges::any_of(links, [&](const MaterialLink& link) { return link.holds(line); }))
+            return refuse_linked_line();
+        return delete_line(database, movements, line_kind(type), id, line);
     });
 }
 

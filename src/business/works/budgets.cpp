@@ -63,6 +63,32 @@ constexpr RecordField<BudgetLine> fields[] = {
     {"medauxide", &BudgetLine::medauxide},
     {"coside", &BudgetLine::coside},
     {"obrprvide", &BudgetLine::obrprvide},
+    {"pos", &BudgetLine::pos},
+    {"nivconj", &BudgetLine::nivconj},
+    {"preref", &BudgetLine::preref},
+    {"canref", &BudgetLine::canref},
+    {"predis", &BudgetLine::predis},
+    {"candis", &BudgetLine::candis},
+    {"canfas", &BudgetLine::canfas},
+    {"natide", &BudgetLine::natide},
+    {"famide", &BudgetLine::famide},
+    {"cenide", &BudgetLine::cenide},
+    {"caaide", &BudgetLine::caaide},
+    {"entide", &BudgetLine::entide},
+    {"ambide", &BudgetLine::ambide},
+    {"fas", &BudgetLine::fas},
+    {"almide", &BudgetLine::almide},
+
+    {"fabref", &BudgetLine::fabref},
+    {"codobrpro", &BudgetLine::codobrpro},
+    {"codobruni", &BudgetLine::codobruni},
+    {"ao", &BudgetLine::ao},
+    {"tipman", &BudgetLine::tipman},
+    {"haymed", &BudgetLine::haymed},
+    {"numedi", &BudgetLine::numedi},
+    {"reporiide", &BudgetLine::reporiide},
+    {"rqsproide", &BudgetLine::rqsproide},
+
 };
 
 Statement cost_type_condition(int work, int cost_types)
@@ -105,6 +131,16 @@ Statement selection_condition(int work, const BudgetSelection& selection)
     return condition;
 }
 
+int read_family_and_requisition(database::LookupCache& cache, BudgetLine& line)
+{
+    const int unread = cache.failed_reads();
+    line.famidecod = cache.get("auxfam", "cod", line.famide).to_text();
+    line.famideres = cache.get("auxfam", "res", line.famide).to_text();
+    line.rev = cache.get("rqspro", "rev", line.rqsproide).to_int();
+    line.rqsres = cache.get("con", "res", cache.get("rqspro", "rqside", line.rqsproide).to_int()).to_text();
+    return cache.failed_reads() == unread ? 0 : -1;
+}
+
 bool comes_first(const BudgetLine& left, const BudgetLine& right)
 {
     int order = str_compare(left.natidecod, right.natidecod);
@@ -118,7 +154,8 @@ bool comes_first(const BudgetLine& left, const BudgetLine& right)
 int Budget::begin(int work)
 {
     lines.clear();
-    breakdown_ = 0;
+    lines_apart.clear();
+    storage_ = Storage::rows;
     has_purchase_codes_ = false;
     auto failed_reads = [&] { return cache_.failed_reads() + database_.parameters().failed_reads(); };
     const int unread = failed_reads();
@@ -146,7 +183,9 @@ int Budget::load(int id, const BudgetSelection& selection)
     if (read_lines(condition.add(selection_condition(work.to_int(), selection))) != 0)
         return -1;
     if (has_purchase_codes_) {
-        std::erase_if(lines, [](const BudgetLine& line) { return line.comtip == 0; });
+        auto is_part = [](const BudgetLine& line) { return line.comtip == 0; };
+        std::ranges::copy_if(lines, std::back_inserter(lines_apart), is_part);
+        std::erase_if(lines, is_part);
         std::ranges::stable_sort(
             lines, [](auto& left, auto& right) { return str_compare(left.comcod, right.comcod) < 0; });
     } else if (selection.by_product) {
@@ -190,7 +229,8 @@ int Budget::read_lines(Statement condition)
             return error_text(translate("Cancelada la lectura"));
         }
         read_record(lines.emplace_back(), row, fields);
-        if (read_group(lines.back(), row.value("gpcide").to_int()) != 0)
+        if (read_group(lines.back(), row.value("gpcide").to_int()) != 0 ||
+            read_family_and_requisition(cache_, lines.back()) != 0)
             return -1;
     }
     return 0;
@@ -213,23 +253,35 @@ int Budget::load_breakdown(int work, int row)
     Cvar text;
     if (begin(work) != 0 || database_.table("obrparpre").read_column(row, "des", text) != 0)
         return -1;
+    storage_ = Storage::breakdown;
     breakdown_ = row;
     lines = parse_lines_text(text.to_text());
     return 0;
 }
 
+int Budget::load_text(int work, std::string_view text)
+{
+    if (begin(work) != 0)
+        return -1;
+    storage_ = Storage::memory;
+    lines = parse_lines_text(text);
+    return 0;
+}
+
 int Budget::write_breakdown()
 {
+    if (storage_ != Storage::breakdown)
+        return 0;
     return database_.table("obrparpre").write_column(breakdown_, "des", lines_to_text(lines));
 }
 
 int Budget::save(BudgetLine& line, const ColumnValues& values)
 {
-    if (breakdown_ == 0 && database_.table("dncpro").write_columns(line.ide, values) != 0)
+    if (storage_ == Storage::rows && database_.table("dncpro").write_columns(line.ide, values) != 0)
         return -1;
     for (const auto& [column, value] : values)
         set_member(line, column, value, fields);
-    return breakdown_ == 0 ? 0 : write_breakdown();
+    return write_breakdown();
 }
 
 int Budget::set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries auxiliaries)
@@ -267,10 +319,10 @@ int Budget::delete_line(std::size_t index)
         return error_text(translate("En el modo de productos agrupados no se pueden mover líneas"));
     if (index >= lines.size())
         return 0;
-    if (breakdown_ == 0 && database_.table("dncpro").delete_record(lines[index].ide, {}) != 0)
+    if (storage_ == Storage::rows && database_.table("dncpro").delete_record(lines[index].ide, {}) != 0)
         return -1;
     lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));
-    return breakdown_ == 0 ? 0 : write_breakdown();
+    return write_breakdown();
 }
 
 int Budget::recalculate_parents()
@@ -285,11 +337,11 @@ int Budget::recalculate_parents()
                 continue;
             lines[i].nivpad = is_parent;
             has_changed = true;
-            if (breakdown_ == 0 &&
+            if (storage_ == Storage::rows &&
                 database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0) != 0)
                 return -1;
         }
-        if (has_changed && breakdown_ != 0 && write_breakdown() != 0)
+        if (has_changed && write_breakdown() != 0)
             return -1;
         return 0;
     });

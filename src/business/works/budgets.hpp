@@ -50,6 +50,16 @@ struct BudgetLine {
     int comtip = 0;                   // 0 for the parts of the purchase
     std::string comcod;               // with this code
     int adjctride = 0, adjctrlin = 0; // contract that it was adjudicated to
+
+    // What no rule asks for, but people see
+    int pos = 0, nivconj = 0;
+    double preref = 0, canref = 0, predis = 0, candis = 0, canfas = 0;
+    int natide = 0, famide = 0, cenide = 0, caaide = 0, entide = 0, ambide = 0, fas = 0, almide = 0;
+    std::string famidecod, famideres, fabref, codobrpro, codobruni, ao;
+    bool tipman = false, haymed = false;
+    int numedi = 0, reporiide = 0, rqsproide = 0;
+    int rev = 0; // of its requisition
+    std::string rqsres;
 };
 
 // A breakdown as it is stored: "~D|code|description|price|quantity|...", a record for each line.
@@ -90,8 +100,9 @@ public:
     }
 
     int load(int id, const BudgetSelection& selection = {});
-    int load_for_work(int work, int id, int item); // id 0: of all plannings
-    int load_breakdown(int work, int row);         // of obrparpre
+    int load_for_work(int work, int id, int item);  // id 0: of all plannings
+    int load_breakdown(int work, int row);          // of obrparpre
+    int load_text(int work, std::string_view text); // a breakdown whose changes stay in memory
 
     [[nodiscard]] int save(BudgetLine& line, const ColumnValues& values);
     // Auxiliary means follow the prices of other lines.
@@ -107,7 +118,8 @@ public:
     [[nodiscard]] int compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
 
     std::vector<BudgetLine> lines;
-    bool groups_products = false; // a line then stands for several, and stays
+    std::vector<BudgetLine> lines_apart; // the parts of purchases, where the work has purchase codes
+    bool groups_products = false;        // a line then stands for several, and stays
 
 private:
     int begin(int work);
@@ -125,6 +137,8 @@ private:
     database::LookupCache cache_;
     DocumentDecimals decimals_;
     int amount_price_decimals_ = 0; // of prices that amounts are made of
+    enum class Storage { rows, breakdown, memory };
+    Storage storage_ = Storage::rows;
     int breakdown_ = 0;
     bool has_purchase_codes_ = false;
 };

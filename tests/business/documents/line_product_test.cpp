@@ -179,5 +179,28 @@ TEST_P(LineProductTest, AProductComesWholeOrNotAtAllWhateverCallFails)
     EXPECT_EQ(value("dvapro", line, "almide"), std::to_string(warehouse));
 }
 
+TEST_P(LineProductTest, TheMinimumPriceOfTheFamilyHoldsWithoutATariff)
+{
+    int family = add_row("auxprolin", {{"cod", "F"}, {"premin", 20.0}});
+    for (auto [usual, expected] : {std::pair{18.0, 20.0}, {25.0, 25.0}}) {
+        int product = add_concept(3, std::to_string(usual), {{"pvp", usual}, {"linide", family}});
+        DocumentLine& line = open_line(sales_offer, {}, {});
+        ASSERT_EQ(line.replace_product(product, 1), 0) << error();
+        EXPECT_EQ(line.pre, expected);
+    }
+}
+
+TEST_P(LineProductTest, LongDescriptionsAreCutAndLongDiscountsRefused)
+{
+    DocumentLine& line = open_line(sales_offer, {}, {});
+    ASSERT_EQ(line.set_column("res", std::string(200, 'x')), 0) << error();
+    EXPECT_EQ(stored_lines("res"), std::string(128, 'x'));
+    EXPECT_EQ(
+        document.set_line_price(line, {.price = 1, .quantity = 1, .discount = "1 2 3 4 5 6 7 8 9 10 11 12"}),
+        -1);
+    EXPECT_EQ(stored_lines("tot"), "0");
+    EXPECT_EQ(document.set_header_field("", 1), 0) << error();
+}
+
 } // namespace
 } // namespace business

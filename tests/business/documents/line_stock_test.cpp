@@ -1,4 +1,7 @@
 #include "business/stock/serial_list.hpp"
+#include "core/user_interface.hpp"
+#include "database/failing_driver.hpp"
+#include "database/transaction_scope.hpp"
 #include "document_line_test.hpp"
 
 namespace business {
@@ -74,6 +77,80 @@ TEST_P(LineStockTest, ANewPriceLeavesTheBatchesAsTheyAre)
         << error();
     ASSERT_EQ(line.set_price(4), 0) << error();
     EXPECT_EQ(rows("select can from dcaproser order by ide"), "3|2");
+}
+
+TEST_P(LineStockTest, WhatIsRefusedDoesNotStayInTheTransactionOfTheCaller)
+{
+    DocumentLine& line = open_line(sales_delivery, {}, {{"proide", product}, {"almide", first}});
+    set_parameter("ges_vensinstock", "2");
+    database::TransactionScope scope{company};
+    ASSERT_EQ(scope.begin_transaction(), 0);
+    EXPECT_EQ(line.reprice(10, 3), -1);
+    EXPECT_TRUE(error().starts_with("El stock del producto no puede")) << error();
+    ASSERT_EQ(scope.commit_transaction(), 0);
+    EXPECT_EQ(rows("select can,(select count(*) from mov) from dvapro"), "0 0");
+}
+
+TEST_P(LineStockTest, ItsOwnerIsAskedForANegativeStockWhileNothingIsLocked)
+{
+    DocumentLine& line = open_line(sales_delivery, {}, {{"proide", product}, {"almide", first}});
+    set_parameter("ges_vensinstock", "1");
+    document.has_owner = true;
+    int button = 1, asked = 0;
+    const bool had_no_windows = core::no_window_mode();
+    core::set_no_window_mode(false);
+    core::set_user_interface({.show_message = [&](const core::Message&) {
+        EXPECT_FALSE(database::TransactionScope::is_open(company));
+        ++asked;
+        return button;
+    }});
+    EXPECT_EQ(line.reprice(10, 3), -1);
+    EXPECT_EQ(error(), "El usuario cancela la operación");
+    button = 0;
+    EXPECT_EQ(line.reprice(10, 3), 0) << error();
+    core::set_user_interface({});
+    core::set_no_window_mode(had_no_windows);
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(rows("select almcan from mov"), "-3");
+}
+
+TEST_P(LineStockTest, TenTimesTheLinesAreDeletedWithinFifteenTimesTheStatements)
+{
+    auto add_receipt = [&](int lines) {
+        int id = add_document(purchase_delivery, {{"entide", supplier}}, std::to_string(lines));
+        int bought = add_concept(3, std::to_string(lines), {{"tipmov", 1}});
+        for (int line = 0; line < lines; ++line)
+            add_line(id, {{"proide", bought}, {"almide", first}, {"can", 1.0}, {"pre", 1.0 + line}});
+        EXPECT_TRUE(document.load_document(id) == 0 && document.refresh_stock_effects() == 0) << error();
+        return id;
+    };
+    const int small = add_receipt(10), large = add_receipt(100);
+    EXPECT_EQ(rows("select max(almcan) from mov"), "100");
+    company.close();
+    FailingDriver::insert(connection_text);
+    ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
+    auto statements = [&](int id) {
+        EXPECT_EQ(document.load_document(id), 0) << error();
+        return FailingDriver::calls_of(
+            [&] { EXPECT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error(); });
+    };
+    const int few = statements(small);
+    EXPECT_GT(few, 10);
+    EXPECT_LE(statements(large), 15 * few);
+    EXPECT_EQ(rows("select max(canact),(select count(*) from mov) from pro"), "0 0");
+}
+
+TEST_P(LineStockTest, SavingReservesWhatDeletingGivesBack)
+{
+    int ordered = add_line(add_document(sales_order), {{"can", 10.0}});
+    add_row("dvpprores", {{"docproide", ordered}, {"can", 10.0}, {"est", 0}});
+    DocumentLine& line = open_line(sales_delivery, {}, {{"docoritip", sales_order}, {"linoriide", ordered}});
+    document.has_logistics = true;
+    document.updates_sources = false;
+    ASSERT_EQ(line.reprice(1, 4), 0) << error();
+    EXPECT_EQ(rows("select can from dvpprores order by est"), "6|4");
+    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
+    EXPECT_EQ(rows("select can from dvpprores order by est"), "10|0");
 }
 
 } // namespace

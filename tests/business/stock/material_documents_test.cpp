@@ -2,6 +2,8 @@
 
 #include "business/business_test.hpp"
 #include "business/master_data/product_characteristics.hpp"
+#include "business/stock/material_document.hpp"
+#include "business/stock/serial_list.hpp"
 
 namespace business {
 namespace {
@@ -100,9 +102,18 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
     EXPECT_EQ(check(50, out), Verdict::refused);
     EXPECT_EQ(error(),
               "No se puede eliminar el documento ya que alguna de sus líneas tiene enlaces (Nº lin. 2)");
+    MaterialDocument report{company};
+    ASSERT_EQ(report.load(out), 0) << error();
+    ASSERT_EQ(report.links.size(), 1u);
+    EXPECT_EQ(report.links[0].document, back);
+    EXPECT_EQ(report.header.tipdoc, 1);
+    EXPECT_EQ(report.lines.at(1).procod, "P");
+    EXPECT_EQ(report.delete_line(1), -1);
     EXPECT_EQ(remove(50, out), 1) << "although nobody checked";
     EXPECT_EQ(rows({"select count(*) from dmmpro where dmmide=?", out}), "2");
     EXPECT_EQ(company.execute_sql({"delete from dmmpro where ide=?", line}), 0);
+    EXPECT_EQ(report.delete_line(1), 0) << error();
+    EXPECT_EQ(rows("select count(*) from dmmpro"), "1");
     EXPECT_EQ(remove(50, out), 0) << error();
     EXPECT_EQ(rows("select ide from dmmpro union select ide from dmmdvf"), "");
 
@@ -147,6 +158,22 @@ TEST_P(MaterialDocumentsTest, TakeHistoryAndCharacteristicsAlong)
     EXPECT_EQ(remove(48, requisition), 0) << error();
     EXPECT_EQ(rows("select ide from rqspro union select ide from rqsprohis"), "");
     EXPECT_EQ(rows("select tipele from relelecar"), "3");
+}
+
+TEST_P(MaterialDocumentsTest, SerialsOfAReportLeaveTheWarehouseOfItsHeader)
+{
+    int store = add_concept(2, "STORE");
+    stock(store, "A", 5);
+    int report = add_concept(49, "R", {{"almide", store}});
+    SerialList serials{company, 49};
+    SerialRecord serial;
+    serial.ser = "A";
+    serial.can = 2;
+    ASSERT_EQ(serials.load(add_row("hpcpro", {{"hpcide", report}, {"proide", product}, {"can", 2}})), 0);
+    ASSERT_EQ(serials.add(serial), 0) << error();
+    EXPECT_EQ(stocks(), "STORE A 3");
+    ASSERT_EQ(remove(49, report), 0) << error();
+    EXPECT_EQ(stocks(), "STORE A 5");
 }
 
 } // namespace
