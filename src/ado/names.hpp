@@ -19,7 +19,9 @@ constexpr bool equal_names(std::string_view left, std::string_view right)
 
 constexpr bool contains_name(std::string_view text, std::string_view part)
 {
-    return !std::ranges::search(text, part, {}, upper_letter, upper_letter).empty();
+    auto is_same = [](char left, char right) { return upper_letter(left) == upper_letter(right); };
+    return !part.empty() &&
+           std::search(text.begin(), text.end(), part.begin(), part.end(), is_same) != text.end();
 }
 
 } // namespace ado

@@ -3,6 +3,8 @@
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
 
+#include <algorithm>
+
 namespace database {
 
 bool has_wildcards(std::string_view text)
@@ -23,8 +25,8 @@ Statement code_list_condition(std::string_view list)
 {
     std::vector<std::string> codes = core::split_to_list(list, ',', core::Trim::both_sides);
     std::erase(codes, "");
-    auto plain = std::ranges::stable_partition(codes, has_wildcards);
-    auto patterns = std::span{codes.begin(), plain.begin()};
+    const auto first_plain = std::stable_partition(codes.begin(), codes.end(), has_wildcards);
+    const std::span<std::string> patterns{codes.begin(), first_plain}, plain{first_plain, codes.end()};
     bool has_alternatives = patterns.size() > 1 || (!patterns.empty() && !plain.empty());
 
     Statement condition{has_alternatives ? "(" : ""};

@@ -19,7 +19,7 @@ bool LookupCache::find(std::string_view table, std::string_view column, int id, 
         return false;
     if (stamp_ != database_.stamp())
         clear();
-    auto known = values_.find(std::tuple{table, column, id});
+    auto known = values_.find(Key{table, column, id});
     if (known == values_.end()) {
         if (database_.query_scalar(make_query(), value) != 0) {
             ++failed_reads_;
