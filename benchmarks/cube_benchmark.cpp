@@ -30,10 +30,11 @@ public:
         definition.facts = {{"importe"}};
         connection.open(definition.connection, ado::Connection::Missing::create);
         connection.execute("drop table if exists ventas");
-        connection.execute(core::text_printf(
-            "create table ventas as with recursive n(i) as (select 0 union all select i + 1 from n limit %d) select "
-            "'Zona ' || (i %% 50) zona, 'Obra ' || (i / 50 %% 200) obra, 2020 + i %% 5 ano, i %% 10 mes, i / 4.0 importe from n",
-            rows));
+        connection.execute(core::text_printf("create table ventas as with recursive n(i) as (select 0 union "
+                                             "all select i + 1 from n limit %d) select "
+                                             "'Zona ' || (i %% 50) zona, 'Obra ' || (i / 50 %% 200) obra, "
+                                             "2020 + i %% 5 ano, i %% 10 mes, i / 4.0 importe from n",
+                                             rows));
     }
     ~Sales() { std::filesystem::remove(path_); }
 

@@ -74,7 +74,8 @@ CvenCH::CvenCH(Cvencon& parent, int id, std::string_view options, std::string_vi
 {
     create_window();
     for (const Switch& one : switches)
-        engine_->options.*one.flag = state_get_int(section, settings_name_ + std::string{one.setting}, 1) != 0;
+        engine_->options.*one.flag =
+            state_get_int(section, settings_name_ + std::string{one.setting}, 1) != 0;
     engine_->options.type =
         FlatType{std::clamp(state_get_int(section, settings_name_ + "_tipo2d", 1), 0, flat_type_count - 1)};
 }
@@ -130,7 +131,8 @@ int CvenCH::save_image(std::string_view path)
 {
     if (check_image_type(path) != 0)
         return -1;
-    return drawing::save_picture(path, window().client_area().size(), [&](Cdibdc& context) { return draw(context); });
+    return drawing::save_picture(path, window().client_area().size(),
+                                 [&](Cdibdc& context) { return draw(context); });
 }
 
 std::string CvenCH::value_label() const
@@ -153,9 +155,9 @@ void CvenCH::paint()
     const int room = window().client_area().right;
     const std::string text = text_fit_width(context, value_label(), room - 8);
     const Size size = text_extent(context, text);
-    const Rect box = Rect::at({std::max(4, std::min(anchor->x, room - size.width - 5)),
-                               std::max(3, anchor->y - size.height - 8)},
-                              size);
+    const Rect box = Rect::at(
+        {std::max(4, std::min(anchor->x, room - size.width - 5)), std::max(3, anchor->y - size.height - 8)},
+        size);
     context.pen.libera();
     draw_bar(context, box.grown(3, 2), label_colour);
     context.text(box.left, box.top, text);
@@ -176,7 +178,8 @@ void CvenCH::show_menu(Point point)
     if (is_flat_) {
         Cmenu& types = menu.add_submenu(type_menu, translate("Tipo de gráfico..."));
         for (const auto& [type, text] : types_on_offer)
-            types.add_item(first_type + static_cast<int>(type), translate(text), type == options().type ? "¡70BAR3" : "");
+            types.add_item(first_type + static_cast<int>(type), translate(text),
+                           type == options().type ? "¡70BAR3" : "");
     }
     menu.add_separator();
     menu.add_item(copy, translate("Copia a portapapeles"), "¡30BAR1");
@@ -244,12 +247,12 @@ int CvenCH::handle_message(EventMessage& event)
 
 std::string ask_for_image_file(WindowRef owner)
 {
-    const FileQuestion question{
-        .owner = owner,
-        .title = translate("Indique el nombre del fichero"),
-        .filter = "Windows Bitmap (BMP)|*.bmp|Meta archivo de Windows (WMF)|*.wmf|Meta archivo mejorado (EMF)|*.emf|"
-                  "Imágenes JPEG (JPG)|*.jpg|Imágenes PNG (PNG)|*.png|",
-        .folder = state_store().get("chart_graba", temp_path())};
+    const FileQuestion question{.owner = owner,
+                                .title = translate("Indique el nombre del fichero"),
+                                .filter = "Windows Bitmap (BMP)|*.bmp|Meta archivo de Windows "
+                                          "(WMF)|*.wmf|Meta archivo mejorado (EMF)|*.emf|"
+                                          "Imágenes JPEG (JPG)|*.jpg|Imágenes PNG (PNG)|*.png|",
+                                .folder = state_store().get("chart_graba", temp_path())};
     for (std::string path; choose_file_to_save(question, path) == 0; show_last_error(owner))
         if (check_image_type(path) == 0)
             return path;

@@ -33,8 +33,9 @@ constexpr std::pair<int, bool EngineOptions::*> boxes[] = {{first_surface_box, &
                                                            {first_surface_box + 3, &EngineOptions::zones},
                                                            {effect_box, &EngineOptions::effect_3d}};
 
-const std::string type_names[flat_type_count] = {"PLOT",   "BAR",   "STACKING BAR", "AREA",         "HILO",  "HILO_OPEN_CLOSE",
-                                                 "CANDLE", "POLAR", "RADAR",        "FILLED RADAR", "BUBBLE"};
+const std::string type_names[flat_type_count] = {
+    "PLOT",   "BAR",   "STACKING BAR", "AREA",         "HILO",  "HILO_OPEN_CLOSE",
+    "CANDLE", "POLAR", "RADAR",        "FILLED RADAR", "BUBBLE"};
 
 } // namespace
 
@@ -51,14 +52,18 @@ Cchart::Cchart()
 std::string Cchart::layout_text() const
 {
     const std::string top =
-        shows_surface_ ? "1,TH 200:BCb0,'Tramado' 201:BCb0,'Sombreado' 202:BCb0,'Contornos' 203:BCb0,'Zonas'\n"
-                         "1 100:Um0g0,,,:m::16z\n"
+        shows_surface_
+            ? "1,TH 200:BCb0,'Tramado' 201:BCb0,'Sombreado' 202:BCb0,'Contornos' 203:BCb0,'Zonas'\n"
+              "1 100:Um0g0,,,:m::16z\n"
         : loaded_engines().flat
-            ? text_printf("1,TH 300:BCb0,'Efecto 3D' S 310:CL Sj2e1,%s,:m\n1 100:Um0g1,,,:m::16z\n", label("Tipo de Gráfico"))
+            ? text_printf("1,TH 300:BCb0,'Efecto 3D' S 310:CL Sj2e1,%s,:m\n1 100:Um0g1,,,:m::16z\n",
+                          label("Tipo de Gráfico"))
             : "1 100:GLb1,,,:m::16z\n";
-    return top + text_printf("1,THl0,,,:m 1000:B,%s:'¡30BAR1' B,%s:'¡?0BAR1' B,,,:0:0 B,,,:0:0 N 1004:%s B,,,:0:0 PC PA",
-                             label("A portapapeles"), label("Exporta"),
-                             loaded_engines().surface ? "BC,' ':'¡32CUBO'" : "B,,,:0:0");
+    return top +
+           text_printf(
+               "1,THl0,,,:m 1000:B,%s:'¡30BAR1' B,%s:'¡?0BAR1' B,,,:0:0 B,,,:0:0 N 1004:%s B,,,:0:0 PC PA",
+               label("A portapapeles"), label("Exporta"),
+               loaded_engines().surface ? "BC,' ':'¡32CUBO'" : "B,,,:0:0");
 }
 
 CvenCH* Cchart::control()
@@ -122,7 +127,9 @@ void Cchart::save_as()
 
 int Cchart::handle_event(EventMessage& event)
 {
-    const int pressed = event.is_key_down('C') && control_held() ? copy : event.message == message::value ? event.id : 0;
+    const int pressed = event.is_key_down('C') && control_held() ? copy
+                        : event.message == message::value        ? event.id
+                                                                 : 0;
     if (pressed == close_button) {
         close();
         return handled;

@@ -99,7 +99,8 @@ LoadedEngines& loaded_engines()
 Colour shaded(Colour colour, double light)
 {
     auto channel = [&](int level) {
-        return static_cast<int>(std::clamp(light <= 1 ? level * light : 255 - (255 - level) * (2 - light), 0.0, 255.0));
+        return static_cast<int>(
+            std::clamp(light <= 1 ? level * light : 255 - (255 - level) * (2 - light), 0.0, 255.0));
     };
     return canvas::rgb(channel(canvas::red_of(colour)), channel(canvas::green_of(colour)),
                        channel(canvas::blue_of(colour)));

@@ -177,7 +177,9 @@ class FlatEngine : public Engine {
 
     void draw_box(DataPoint point, Rect front)
     {
-        const Point corners[] = {front.corner(), {front.right, front.top}, {front.right, front.bottom},
+        const Point corners[] = {front.corner(),
+                                 {front.right, front.top},
+                                 {front.right, front.bottom},
                                  {front.left, front.bottom}};
         const bool outlined = front.width() >= narrowest_outlined;
         draw_depth(corners[0], corners[1], shaded(colour(point.series), 1.4), outlined);
@@ -200,13 +202,15 @@ class FlatEngine : public Engine {
                 const double foot = piles_up ? std::exchange(pile, pile + value(series, point)) : 0;
                 const double width = piles_up ? 0.7 : 0.7 / series_count();
                 const double left = point + 0.65 + (piles_up ? 0 : series * width);
-                boxes.emplace_back(Rect{layout_->x_to_pixel(left), layout_->y_to_pixel(foot + value(series, point)),
+                boxes.emplace_back(Rect{layout_->x_to_pixel(left),
+                                        layout_->y_to_pixel(foot + value(series, point)),
                                         layout_->x_to_pixel(left + width), layout_->y_to_pixel(foot)}
                                        .normalised(),
                                    series);
             }
             if (piles_up)
-                std::ranges::stable_sort(boxes, std::greater{}, [](const auto& box) { return box.first.top; });
+                std::ranges::stable_sort(boxes, std::greater{},
+                                         [](const auto& box) { return box.first.top; });
             for (const auto& [front, series] : boxes)
                 draw_box({series, point}, front);
         }

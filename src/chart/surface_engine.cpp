@@ -21,7 +21,9 @@ constexpr Colour plain_colour = canvas::rgb(120, 160, 220);
 // From blue through green to red.
 Colour zone_colour(double height)
 {
-    auto level = [&](double peak) { return 60 + canvas::rounded(195 * std::clamp(1.5 - 4 * std::abs(height - peak), 0.0, 1.0)); };
+    auto level = [&](double peak) {
+        return 60 + canvas::rounded(195 * std::clamp(1.5 - 4 * std::abs(height - peak), 0.0, 1.0));
+    };
     return canvas::rgb(level(0.75), level(0.5), level(0.25));
 }
 
@@ -62,7 +64,8 @@ class SurfaceEngine : public Engine {
         const int line = context.font.line_height();
         const int labels = std::max(text_extent(context, axis.label(axis.maximum())).width,
                                     text_extent(context, axis.label(axis.minimum())).width);
-        box_ = {area.left + labels + line, area.top + line, area.right - area.width() / 8, area.bottom - 5 * line / 2};
+        box_ = {area.left + labels + line, area.top + line, area.right - area.width() / 8,
+                area.bottom - 5 * line / 2};
         if (box_.empty())
             return;
         draw_walls(axis);
@@ -70,8 +73,10 @@ class SurfaceEngine : public Engine {
 
         // From the back, so that nearer cells cover farther ones. A single row is drawn as a band.
         auto spot = [&](int series, int point) {
-            return Spot{1.0 * point / std::max(point_count() - 1, 1), 1.0 * series / std::max(series_count() - 1, 1),
-                        axis.part_below(value(std::min(series, series_count() - 1), std::min(point, point_count() - 1)))};
+            return Spot{1.0 * point / std::max(point_count() - 1, 1),
+                        1.0 * series / std::max(series_count() - 1, 1),
+                        axis.part_below(
+                            value(std::min(series, series_count() - 1), std::min(point, point_count() - 1)))};
         };
         for (int series = std::max(series_count() - 2, 0); series >= 0; --series)
             for (int point = 0; point < std::max(point_count() - 1, 1); ++point)
@@ -116,17 +121,22 @@ class SurfaceEngine : public Engine {
     void draw_labels(Rect area)
     {
         const int line = context_->font.line_height(), front = seen(Spot{1, 0, 0}).x - box_.left;
-        auto category = [&](int point) { return text_fit_width(*context_, data().categories[point], front / 4); };
+        auto category = [&](int point) {
+            return text_fit_width(*context_, data().categories[point], front / 4);
+        };
         int widest = 0;
         for (int point = 0; point < point_count(); ++point)
             widest = std::max(widest, text_extent(*context_, category(point)).width);
-        for (int point = 0; point < point_count(); point += label_step(point_count(), front, widest + line / 2))
+        for (int point = 0; point < point_count();
+             point += label_step(point_count(), front, widest + line / 2))
             context_->text(seen(Spot{1.0 * point / std::max(point_count() - 1, 1), 0, 0}).x, box_.bottom + 3,
                            category(point), "h1");
         const int side = box_.bottom - seen(Spot{1, 1, 0}).y;
         for (int series = 0; series < series_count(); series += label_step(series_count(), side, line)) {
-            const Point at = seen(Spot{1, 1.0 * series / std::max(series_count() - 1, 1), 0}) + Point{line, 0};
-            context_->text(at.x, at.y, text_fit_width(*context_, data().series[series].name, area.right - at.x), "v1");
+            const Point at =
+                seen(Spot{1, 1.0 * series / std::max(series_count() - 1, 1), 0}) + Point{line, 0};
+            context_->text(at.x, at.y,
+                           text_fit_width(*context_, data().series[series].name, area.right - at.x), "v1");
         }
         context_->font.modify("n");
         context_->text(area.right, box_.bottom, data().options.x_title, "h2v2");

@@ -38,8 +38,9 @@ std::string ask_for_file(const FileKind& kind, WindowRef owner)
     const FileQuestion question{.owner = owner,
                                 .title = translate(kind.title),
                                 .filter = std::string{kind.filter},
-                                .comment = translate(reads ? "Introduzca el nombre del archivo que desea leer"
-                                                           : "Introduzca el nombre del archivo que desea grabar"),
+                                .comment =
+                                    translate(reads ? "Introduzca el nombre del archivo que desea leer"
+                                                    : "Introduzca el nombre del archivo que desea grabar"),
                                 .folder = state_store().get(kind.key, temp_path())};
     std::string path{kind.name};
     if ((reads ? choose_file_to_open(question, path) : choose_file_to_save(question, path)) != 0)
@@ -79,8 +80,8 @@ public:
     void run(CubeSite& site, WindowRef owner)
     {
         const Pivot& shown = site.pivot();
-        std::string layout = text_printf("1,TH,,,:m S,%s %d:E,,:m::30x\n1 %d:BCb0,%s,,:m\n1 SH,,,:m\n", label("Título"),
-                                         +title, +totals, label("Totales"));
+        std::string layout = text_printf("1,TH,,,:m S,%s %d:E,,:m::30x\n1 %d:BCb0,%s,,:m\n1 SH,,,:m\n",
+                                         label("Título"), +title, +totals, label("Totales"));
         for (int box = first_measure; const Measure& measure : shown.measures)
             if (const int own = box++; measure.kind != Measure::Kind::base_fact)
                 layout += text_printf("1 %d:BCb0,%s\n", own, quote_caption(measure.name));
@@ -121,14 +122,15 @@ void export_cube(Export kind, const CubeSite& site, WindowRef owner, chart::Ccha
 {
     const std::string picture = picture_of(chart);
     const std::string path = ask_for_file(exported[static_cast<int>(kind)], owner);
-    if (!path.empty() &&
-        (write_export(kind, site, path, picture) != 0 || (kind != Export::microcube && shell_open(path) != 0)))
+    if (!path.empty() && (write_export(kind, site, path, picture) != 0 ||
+                          (kind != Export::microcube && shell_open(path) != 0)))
         show_last_error(owner);
 }
 
 void import_cube_microcube(CubeSite& site, WindowRef owner)
 {
-    if (const std::string path = ask_for_file(imported, owner); !path.empty() && load_cube_file(site, path) != 0)
+    if (const std::string path = ask_for_file(imported, owner);
+        !path.empty() && load_cube_file(site, path) != 0)
         show_last_error(owner);
 }
 

@@ -98,7 +98,8 @@ Rect CvenCUBO::bar_area(Orientation orientation) const
 {
     const std::array bars = bars_of(site.pivot());
     const auto above = !site.pivot().title.empty() + (std::ranges::find(bars, orientation) - bars.begin());
-    return Rect::at({0, static_cast<int>(above) * bar_height()}, {window().client_area().right, bar_height()});
+    return Rect::at({0, static_cast<int>(above) * bar_height()},
+                    {window().client_area().right, bar_height()});
 }
 
 std::string CvenCUBO::label_text(int dimension) const
@@ -149,7 +150,8 @@ void CvenCUBO::lay_out()
         const bool is_vertical = axis == Axis::vertical;
         window::ScrollBar bar{
             .shown = window::ScrollBar::Shown::always,
-            .maximum = (is_vertical ? table.rows - table.heading_rows : table.columns - table.heading_columns) - 1,
+            .maximum =
+                (is_vertical ? table.rows - table.heading_rows : table.columns - table.heading_columns) - 1,
             .page = is_vertical ? room.height : room.width};
         bar.position = bar.clamped(window().bar(axis).position);
         window().set_bar(axis, bar);
@@ -190,7 +192,8 @@ void CvenCUBO::press(Point point)
         if (label_area(dimension).contains(point))
             return drag(dimension, point);
     const Table table{site.view()};
-    const std::optional<Point> place = drawing_ ? drawing_->cell_at(table, table_area(), first_shown(), point) : std::nullopt;
+    const std::optional<Point> place =
+        drawing_ ? drawing_->cell_at(table, table_area(), first_shown(), point) : std::nullopt;
     const TableCell cell = place ? table.at(place->y, place->x) : TableCell{};
     if (cell.opener == TableCell::Opener::none)
         return;
@@ -295,7 +298,8 @@ int CvenCUBO::handle_message(EventMessage& event)
     case message::key_down:
         return take_key(event.wparam) ? 0 : tell_parent(event);
     case message::command:
-        if (const int number = (event.wparam & 0xFFFF) - first_command; number >= 0 && number < std::ssize(commands))
+        if (const int number = (event.wparam & 0xFFFF) - first_command;
+            number >= 0 && number < std::ssize(commands))
             commands[number].run(site, window());
         return 0;
     case message::destroy:

@@ -51,7 +51,10 @@ struct Reader {
         value = static_cast<Number>(bytes.read<std::int32_t>());
     }
     void real(double& value) { value = std::bit_cast<double>(bytes.read<std::uint64_t>()); }
-    void text(std::string& value) { value = core::as_utf8(std::string{bytes.take(bytes.read<std::uint32_t>())}); }
+    void text(std::string& value)
+    {
+        value = core::as_utf8(std::string{bytes.take(bytes.read<std::uint32_t>())});
+    }
     void list(auto& items, auto each)
     {
         for (auto count = bytes.read<std::uint32_t>(); count > 0 && !bytes.overran(); --count)
@@ -104,7 +107,8 @@ bool holds_together(const Pivot& pivot)
 {
     const std::size_t width = pivot.dimensions.size();
     if (width > most_dimensions || pivot.cell_count > std::max<std::size_t>(pivot.keys.size(), 1) ||
-        pivot.keys.size() != pivot.cell_count * width || pivot.sums.size() != pivot.cell_count * pivot.measures.size())
+        pivot.keys.size() != pivot.cell_count * width ||
+        pivot.sums.size() != pivot.cell_count * pivot.measures.size())
         return false;
     std::vector<int> placed;
     for (const Placement& placement : pivot.placements)

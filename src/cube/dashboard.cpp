@@ -51,14 +51,17 @@ std::string layout()
     return text_printf(
         "1 700:CUBO,,:::640,:m::400\n"
         "1 SH,,,:m\n"
-        "1,Tl0,,,:m 1008:B,' ':'¡10CUBO':%s B,' ':'¡20CUBO':%s B,' ':'¡30CUBO':%s B,' ':'¡H0BAR1':%s B,,-4,:0:0 "
-        "B,%s:'¡¡12011616ARCHIVOS',-4 B,%s:'¡41CUBO',-4 N,,m 1015:B,%s:'¡42CUBO',-4 B,%s:'¡52CUBO',-4 B,,-4,:0:0 "
+        "1,Tl0,,,:m 1008:B,' ':'¡10CUBO':%s B,' ':'¡20CUBO':%s B,' ':'¡30CUBO':%s B,' ':'¡H0BAR1':%s "
+        "B,,-4,:0:0 "
+        "B,%s:'¡¡12011616ARCHIVOS',-4 B,%s:'¡41CUBO',-4 N,,m 1015:B,%s:'¡42CUBO',-4 B,%s:'¡52CUBO',-4 "
+        "B,,-4,:0:0 "
         "B,%s:'¡=2BAR3',-4\n"
         "1,Tl0,,,:0 1000:B,%s:'¡11Discos' B,%s:'¡?0BAR1' B,%s:'¡@0BAR1' B,%s:'¡¡01001616ARCHIVOS' N,,m "
         "1004:B,%s:'¡¡00001616ARCHIVOS' B,%s:'¡01Discos' PC PA",
-        label("Transpone"), label("Expande"), label("Contrae"), label("Modo árbol"), label("PDF"), label("Gráfico"),
-        label("Guarda Vista..."), label("Lee Vista..."), label("Propiedades"), label("Impresora"), label("Exporta..."),
-        label("Importa..."), label("Excel..."), label("Word"), label("HTM Archivo"));
+        label("Transpone"), label("Expande"), label("Contrae"), label("Modo árbol"), label("PDF"),
+        label("Gráfico"), label("Guarda Vista..."), label("Lee Vista..."), label("Propiedades"),
+        label("Impresora"), label("Exporta..."), label("Importa..."), label("Excel..."), label("Word"),
+        label("HTM Archivo"));
 }
 
 const Dimension* first_dimension(const Pivot& pivot, Orientation axis)
@@ -217,9 +220,11 @@ private:
         const FileQuestion question{
             .owner = window(),
             .title = translate("Configuración"),
-            .filter = text_printf("%s (.cnfcube)|%s*.cnfcube|", translate("Ficheros de configuración OLAP"), view_prefix()),
-            .comment = translate(to_save ? "Indique el nombre del fichero en que desea guardar esta configuración"
-                                         : "Indique el nombre del fichero que contiene la configuración deseada"),
+            .filter = text_printf("%s (.cnfcube)|%s*.cnfcube|", translate("Ficheros de configuración OLAP"),
+                                  view_prefix()),
+            .comment =
+                translate(to_save ? "Indique el nombre del fichero en que desea guardar esta configuración"
+                                  : "Indique el nombre del fichero que contiene la configuración deseada"),
             .folder = views_folder()};
         std::string path;
         if ((to_save ? choose_file_to_save(question, path) : choose_file_to_open(question, path)) != 0)
@@ -227,7 +232,8 @@ private:
         std::string name = path_file_name(path);
         name.erase(0, name.find('@') + 1);
         return path_inside(path_folder(path),
-                           view_prefix() + name + (same_in_any_case(path_extension(name), "cnfcube") ? "" : ".cnfcube"));
+                           view_prefix() + name +
+                               (same_in_any_case(path_extension(name), "cnfcube") ? "" : ".cnfcube"));
     }
 
     int save_cube_configuration()
@@ -253,7 +259,9 @@ private:
         menu.add_item(other_view, translate("Busca configuración..."), "¡80BAR1");
         Window& button = *get_child_hwnd(find_view);
         const int item = menu.choose(button, {0, button.rect().height()});
-        const std::string path = item == 0 ? "" : item == other_view ? ask_for_view(false) : found[item - first_found_view];
+        const std::string path = item == 0            ? ""
+                                 : item == other_view ? ask_for_view(false)
+                                                      : found[item - first_found_view];
         return path.empty() ? 1 : apply_cube_configuration(cube_->site, path);
     }
 

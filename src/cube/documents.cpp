@@ -19,7 +19,8 @@ namespace {
 
 std::string html_escaped(std::string text)
 {
-    for (const auto& [sign, entity] : {std::pair{"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}})
+    for (const auto& [sign, entity] :
+         {std::pair{"&", "&amp;"}, {"<", "&lt;"}, {">", "&gt;"}, {"\"", "&quot;"}})
         text = str_replace(text, sign, entity);
     return text;
 }
@@ -48,10 +49,12 @@ int write_workbook(const Table& table, std::string_view path)
     const int top = static_cast<int>(captions.size());
     if (top + table.rows > XlsWorksheet::max_rows || table.columns > XlsWorksheet::max_columns)
         return error_printf("%s: %d x %d > %d x %d", translate("Se produjo un error al exportar a Excel"),
-                            top + table.rows, table.columns, XlsWorksheet::max_rows, XlsWorksheet::max_columns);
+                            top + table.rows, table.columns, XlsWorksheet::max_rows,
+                            XlsWorksheet::max_columns);
     exchange::XlsWorkbook book;
     XlsWorksheet& sheet = book.first_sheet();
-    const std::uint16_t bold = book.formats.font_index({.weight = 700}), amount = book.formats.format_index("#,##0.00");
+    const std::uint16_t bold = book.formats.font_index({.weight = 700}),
+                        amount = book.formats.format_index("#,##0.00");
     const std::uint16_t heading = book.formats.xf_index({.font = bold}),
                         total = book.formats.xf_index({.font = bold, .number_format = amount}),
                         value = book.formats.xf_index({.number_format = amount});
@@ -61,12 +64,16 @@ int write_workbook(const Table& table, std::string_view path)
         for (int column = 0; column < table.columns; ++column) {
             const TableCell cell = table.at(row, column);
             exchange::XlsCell& target = *sheet.cell(top + row, column);
-            target = {.value = indented(cell), .format = cell.is_heading ? heading : cell.is_total ? total : value};
+            target = {.value = indented(cell),
+                      .format = cell.is_heading ? heading
+                                : cell.is_total ? total
+                                                : value};
             if (cell.number)
                 target.value = *cell.number;
         }
     for (int column = 0; column < table.columns; ++column)
-        sheet.set_column_width(static_cast<std::uint16_t>(column), (column < table.heading_columns ? 24 : 16) * 256);
+        sheet.set_column_width(static_cast<std::uint16_t>(column),
+                               (column < table.heading_columns ? 24 : 16) * 256);
     return book.save_as(path);
 }
 
@@ -80,7 +87,9 @@ int write_word_file(const Table& table, std::string_view path, std::string_view 
 
     // Word processors take no wider table, so further columns follow in tables of their own.
     const int at_once = std::max(most_columns - table.heading_columns, 1);
-    for (int first = table.heading_columns; first == table.heading_columns || first < table.columns; first += at_once) {
+    for (int first = table.heading_columns; first == table.heading_columns || first < table.columns;
+         first += at_once)
+    {
         const int count = table.heading_columns + std::min(at_once, table.columns - first);
         std::string edges;
         for (int i = 1; i <= count; ++i)
@@ -89,7 +98,8 @@ int write_word_file(const Table& table, std::string_view path, std::string_view 
         for (int row = 0; row < table.rows; ++row) {
             rtf += (row < table.heading_rows ? R"(\trowd\trgaph60\trhdr)" : R"(\trowd\trgaph60)") + edges;
             for (int i = 0; i < count; ++i) {
-                const TableCell cell = table.at(row, i < table.heading_columns ? i : first + i - table.heading_columns);
+                const TableCell cell =
+                    table.at(row, i < table.heading_columns ? i : first + i - table.heading_columns);
                 rtf += text_printf(R"(\pard\intbl\q%c{\b%d %s}\cell)", cell.is_heading ? 'l' : 'r',
                                    cell.is_heading || cell.is_total ? 1 : 0,
                                    richtext::rtf_escaped(str_flatten_lines(indented(cell))));
@@ -108,7 +118,8 @@ int write_html_file(const Table& table, std::string_view path, std::string_view 
     const std::vector<std::string> captions = table.captions();
     std::string html = text_printf(
         "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><title>%s</title>\n<style>"
-        "body{font-family:sans-serif}table{border-collapse:collapse}th,td{border:1px solid #c4cad2;padding:2px 6px}"
+        "body{font-family:sans-serif}table{border-collapse:collapse}th,td{border:1px solid "
+        "#c4cad2;padding:2px 6px}"
         "th{background:#e8edf4;text-align:left;white-space:pre}td{text-align:right}.total{font-weight:bold}"
         "</style></head><body>\n",
         html_escaped(captions.empty() ? path_file_name(path, false) : captions[0]));
@@ -144,13 +155,14 @@ int print_table(const Table& table, std::string_view path)
         return -1;
     job.font = job.fonts[1];
     const int line = job.font.line_height() * 3 / 2;
-    const Rect page = job.print_area, area{page.left, page.top + line * static_cast<int>(captions.size()), page.right,
-                                           page.bottom - line};
+    const Rect page = job.print_area, area{page.left, page.top + line * static_cast<int>(captions.size()),
+                                           page.right, page.bottom - line};
     const TableDrawing drawing{table, job, TableDrawing::Medium::paper, area.width()};
     const Size room = drawing.room_in(area);
     int number = 0;
     for (Point first; first.y == 0 || table.heading_rows + first.y < table.rows; first.y += room.height)
-        for (first.x = 0; first.x == 0 || table.heading_columns + first.x < table.columns; first.x += room.width) {
+        for (first.x = 0; first.x == 0 || table.heading_columns + first.x < table.columns;
+             first.x += room.width) {
             if (job.start_page() != 0)
                 return -1;
             job.font = job.fonts[1];

@@ -34,7 +34,8 @@ int Formulas::check()
     for (std::size_t i = 0; i < measures_.size(); ++i)
         unrelated.push_back(std::sqrt(2.1 + static_cast<double>(i)));
     for (int i = 0; i < std::ssize(measures_); ++i)
-        if (double result = 0; measures_[i].kind == Measure::Kind::formula && evaluate(i, unrelated, result) != 0)
+        if (double result = 0;
+            measures_[i].kind == Measure::Kind::formula && evaluate(i, unrelated, result) != 0)
             return core::error_printf("%s (%s)\n%s", measures_[i].name, measures_[i].expression,
                                       core::last_error().message);
     return 0;

@@ -15,7 +15,8 @@ int find_by_name(const std::vector<Named>& all, std::string_view name)
 {
     auto found = std::ranges::find(all, name, &Named::name);
     if (found == all.end())
-        found = std::ranges::find_if(all, [&](const Named& one) { return core::same_in_any_case(one.name, name); });
+        found = std::ranges::find_if(
+            all, [&](const Named& one) { return core::same_in_any_case(one.name, name); });
     return found == all.end() ? -1 : static_cast<int>(found - all.begin());
 }
 
@@ -58,7 +59,8 @@ void Pivot::move_dimension(int dimension, Orientation to, int position)
         if (std::erase(placement.dimensions, dimension) != 0)
             placement.contrary.clear();
     std::vector<int>& others = placements[to].dimensions;
-    others.insert(position < 0 || position > std::ssize(others) ? others.end() : others.begin() + position, dimension);
+    others.insert(position < 0 || position > std::ssize(others) ? others.end() : others.begin() + position,
+                  dimension);
     placements[to].contrary.clear();
     if (to != outside)
         dimensions[dimension].chosen = all_members;

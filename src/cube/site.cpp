@@ -95,8 +95,8 @@ int open_microcube_file(CubeSite& site, const Ccubo& definition)
     const std::string& path = definition.cube_file;
     if (load_cube_file(site, path) != 0)
         return -1;
-    const std::vector<std::string> views =
-        file_list(path_inside(path_folder(path), path_file_name(path, false) + "*.cnfcube"), ListForm::whole_path);
+    const std::vector<std::string> views = file_list(
+        path_inside(path_folder(path), path_file_name(path, false) + "*.cnfcube"), ListForm::whole_path);
     if (!views.empty())
         try_configuration(site, views.front());
     return 0;
@@ -131,12 +131,14 @@ int apply_cube_configuration(CubeSite& site, std::string_view path)
     if (file_read(path, text) != 0)
         return -1;
     if (text.find('~') == text.npos) // which would take every dimension off the axes
-        return error_printf("%s: %s", translate("Se ha producido un error durante el proceso de la configuración"), path);
+        return error_printf(
+            "%s: %s", translate("Se ha producido un error durante el proceso de la configuración"), path);
     int step = 0;
     site.change([&](Pivot& pivot) { step = apply_configuration_text(pivot, as_utf8(text)); });
-    return step == 0 ? 0
-                     : error_printf("%s (%ld): %s", translate("Se ha producido un error al aplicar la configuración"),
-                                    step, path);
+    return step == 0
+               ? 0
+               : error_printf("%s (%ld): %s",
+                              translate("Se ha producido un error al aplicar la configuración"), step, path);
 }
 
 void keep_arrangement(const CubeSite& site, const Ccubo& definition)

@@ -36,7 +36,8 @@ private:
 
 // All answer 0, or -1 with the reason. A cube that cannot be filled or read leaves the one before.
 [[nodiscard]] int fill_cube_from_query(CubeSite& site, Ccubo& definition); // takes its rows away
-[[nodiscard]] int open_microcube_file(CubeSite& site, const Ccubo& definition); // with a view that lies beside it
+[[nodiscard]] int open_microcube_file(CubeSite& site,
+                                      const Ccubo& definition); // with a view that lies beside it
 [[nodiscard]] int load_cube_file(CubeSite& site, std::string_view path);
 [[nodiscard]] int save_cube_file(const CubeSite& site, std::string_view path);
 [[nodiscard]] int serialize_cube_configuration(const CubeSite& site, std::string_view path);

@@ -19,8 +19,8 @@ Table::Table(const PivotView& view)
     : heading_rows(levels_of(view.pivot().placements[view.pivot().of_columns()]) + 1)
     , heading_columns(std::max(levels_of(view.pivot().placements[view.pivot().of_rows()]), 1))
     , rows(heading_rows + static_cast<int>(view.rows().lines.size()))
-    , columns(canvas::saturated(heading_columns +
-                                std::ssize(view.columns().lines) * std::max<long>(std::ssize(view.measures()), 1)))
+    , columns(canvas::saturated(heading_columns + std::ssize(view.columns().lines) *
+                                                      std::max<long>(std::ssize(view.measures()), 1)))
     , view_(view)
     , pivot_(view.pivot())
 {
@@ -38,7 +38,8 @@ TableCell Table::at(int row, int column) const
         return heading(view_.rows(), pivot_.of_rows(), row - heading_rows, column);
 
     const std::vector<int>& measures = view_.measures();
-    const auto [line, place] = std::div(column - heading_columns, std::max(static_cast<int>(measures.size()), 1));
+    const auto [line, place] =
+        std::div(column - heading_columns, std::max(static_cast<int>(measures.size()), 1));
     if (row < heading_rows - 1) {
         TableCell cell = heading(view_.columns(), pivot_.of_columns(), line, row);
         cell.repeats |= place != 0;
@@ -54,7 +55,8 @@ TableCell Table::at(int row, int column) const
     }
     const int down = view_.rows().lines[row - heading_rows];
     cell.is_total |= view_.rows().nodes[down].is_open;
-    if (!hides_sums(view_.rows(), pivot_.of_rows(), down) && !hides_sums(view_.columns(), pivot_.of_columns(), across))
+    if (!hides_sums(view_.rows(), pivot_.of_rows(), down) &&
+        !hides_sums(view_.columns(), pivot_.of_columns(), across))
         cell.number = view_.value(down, across, measures[place]);
     cell.text = cell.number ? core::double_to_text_grouped(*cell.number, 2) : "";
     return cell;
@@ -65,7 +67,8 @@ bool Table::hides_sums(const AxisView& lines, Orientation axis, int node) const
 {
     return node != 0 && lines.nodes[node].is_open &&
            (pivot_.totals_off ||
-            pivot_.dimensions[pivot_.placements[axis].dimensions[lines.nodes[node].depth - 1]].hides_subtotals);
+            pivot_.dimensions[pivot_.placements[axis].dimensions[lines.nodes[node].depth - 1]]
+                .hides_subtotals);
 }
 
 TableCell Table::heading(const AxisView& lines, Orientation axis, int line, int level) const
@@ -74,12 +77,15 @@ TableCell Table::heading(const AxisView& lines, Orientation axis, int line, int 
     const AxisView::Node& own = lines.nodes[lines.lines[line]];
     const int depth = placement.is_tree ? std::max(own.depth, 1) : level + 1;
     if (depth > own.depth)
-        return {.text = depth == own.depth + 1 && (own.is_open || own.depth == 0) ? core::translate("Total") : "",
+        return {.text =
+                    depth == own.depth + 1 && (own.is_open || own.depth == 0) ? core::translate("Total") : "",
                 .is_total = own.is_open};
     const int node = lines.ancestor(lines.lines[line], depth);
-    const Member& member = pivot_.dimensions[placement.dimensions[depth - 1]].members[lines.nodes[node].member];
+    const Member& member =
+        pivot_.dimensions[placement.dimensions[depth - 1]].members[lines.nodes[node].member];
     return {.text = member.text,
-            .number = member.is_number ? std::optional{core::text_to_double_plain(member.text)} : std::nullopt,
+            .number =
+                member.is_number ? std::optional{core::text_to_double_plain(member.text)} : std::nullopt,
             .is_total = placement.is_tree && own.is_open,
             .repeats = !placement.is_tree && line > 0 && lines.ancestor(lines.lines[line - 1], depth) == node,
             .indent = placement.is_tree ? depth - 1 : 0,
@@ -114,7 +120,8 @@ std::vector<std::string> Table::captions() const
 std::string chosen_member_text(const Dimension& dimension)
 {
     return dimension.name + ": " +
-           (dimension.chosen == all_members ? core::translate("(Todos)") : dimension.members[dimension.chosen].text);
+           (dimension.chosen == all_members ? core::translate("(Todos)")
+                                            : dimension.members[dimension.chosen].text);
 }
 
 } // namespace cube

@@ -68,12 +68,13 @@ int report_com_error(const ado::Error& error, std::string_view context, std::sou
 int show_com_error(const ado::Error& error, std::string_view place, std::string_view context,
                    std::source_location where)
 {
-    user_interface().show_fault(
-        {.place = std::string{place},
-         .description = context.empty() ? error.description : text_printf("%s\n%s", error.description, context),
-         .code = text_printf("%08lx", code_of(error)),
-         .meaning = system_message(error),
-         .source = error.source});
+    user_interface().show_fault({.place = std::string{place},
+                                 .description = context.empty()
+                                                    ? error.description
+                                                    : text_printf("%s\n%s", error.description, context),
+                                 .code = text_printf("%08lx", code_of(error)),
+                                 .meaning = system_message(error),
+                                 .source = error.source});
     return report_com_error(error, context, where);
 }
 

@@ -114,7 +114,8 @@ TEST_F(ChartWindow, KeepsItsDataInBothModesAndSavesFiveKindsOfFile)
     ASSERT_NE(chart.find_by_id(310), nullptr);
     EXPECT_EQ(chart.control()->engine().data().options.title, "Ventas");
     for (std::string type : {"bmp", "wmf", "emf", "jpg", "png"}) {
-        play("wait 1000\nclick 1001\nchoose " + folder / "a.txt" + "\nclick 1000\nchoose " + folder / ("a." + type));
+        play("wait 1000\nclick 1001\nchoose " + folder / "a.txt" + "\nclick 1000\nchoose " +
+             folder / ("a." + type));
         drawing::Cimagen image;
         EXPECT_TRUE(image.open(folder / ("a." + type)) == 0 && image.width() > 100) << type;
     }

@@ -16,7 +16,9 @@ inline Ccubo sales()
     definition.horizontal = {{"año"}};
     definition.facts = {{"importe"}};
     definition.names = {"zona", "ciudad", "año", "importe"};
-    definition.rows = {{"Sur", "Cádiz", 2025, -4}, {"Norte", "Lugo", 2025, 10}, {"Norte", "Ávila", 2025, 20},
+    definition.rows = {{"Sur", "Cádiz", 2025, -4},
+                       {"Norte", "Lugo", 2025, 10},
+                       {"Norte", "Ávila", 2025, 20},
                        {"Norte", "Lugo", 999, 1.5}};
     return definition;
 }

@@ -71,7 +71,8 @@ std::string members_of(const cube::Pivot& pivot, cube::Orientation axis, const c
 {
     std::string texts;
     for (std::size_t i = 0; i < path.size(); ++i)
-        texts += (i == 0 ? "" : ",") + json_text(pivot.dimensions[pivot.placements[axis].dimensions[i]].members[path[i]].text);
+        texts += (i == 0 ? "" : ",") +
+                 json_text(pivot.dimensions[pivot.placements[axis].dimensions[i]].members[path[i]].text);
     return texts;
 }
 
@@ -82,10 +83,11 @@ void list_cells(const cube::PivotView& view)
         for (int column : view.columns().lines)
             for (int measure : view.measures())
                 if (const std::optional<double> sum = view.value(row, column, measure))
-                    print_line(text_printf(R"({"rows":[%s],"columns":[%s],"fact":%s,"sum":%.15g})",
-                                           members_of(pivot, pivot.of_rows(), view.rows().path_of(row)),
-                                           members_of(pivot, pivot.of_columns(), view.columns().path_of(column)),
-                                           json_text(pivot.measures[measure].name), *sum));
+                    print_line(
+                        text_printf(R"({"rows":[%s],"columns":[%s],"fact":%s,"sum":%.15g})",
+                                    members_of(pivot, pivot.of_rows(), view.rows().path_of(row)),
+                                    members_of(pivot, pivot.of_columns(), view.columns().path_of(column)),
+                                    json_text(pivot.measures[measure].name), *sum));
 }
 
 } // namespace

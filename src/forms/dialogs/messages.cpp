@@ -226,8 +226,8 @@ int show_error(WindowRef owner, std::string_view text)
     const std::string& program = library_environment().program_name;
     const Cerror earlier = last_error(); // a dialog that is refused must not take its place
     if (is_failed_statement(message))
-        show_long_text(owner, text_printf("%s %s - %s", program, process_caption_note(), translate("ERROR")), translate("Error SQL"),
-                       message);
+        show_long_text(owner, text_printf("%s %s - %s", program, process_caption_note(), translate("ERROR")),
+                       translate("Error SQL"), message);
     else
         message_dialog({owner,
                         "i4",

@@ -63,7 +63,8 @@ TEST_F(Dialogs, ShowAFailedStatementAndAFaultOfTheDatabaseWhole)
 
     expect_text(201, "no such table\r\ncon");
     script("click 1000");
-    EXPECT_EQ(database::show_com_error({ado::ErrorCode::other, "it's me", "no such table"}, "open", "con"), -1);
+    EXPECT_EQ(database::show_com_error({ado::ErrorCode::other, "it's me", "no such table"}, "open", "con"),
+              -1);
     EXPECT_FALSE(presenter.has_steps());
 }
 

@@ -41,7 +41,8 @@ TEST_F(Edit, KeepsAPasswordOffTheClipboard)
 {
     open("1 11:E\n1 12:Ek");
     ASSERT_TRUE(control(12).is_secret());
-    play("click 11\ntype visto\nkey shift+home\nkey ctrl+c\nclick 12\ntype secreto\nkey shift+home\nkey ctrl+c\n"
+    play("click 11\ntype visto\nkey shift+home\nkey ctrl+c\nclick 12\ntype secreto\nkey shift+home\nkey "
+         "ctrl+c\n"
          "key ctrl+x\nclick 11\nkey end\nkey ctrl+v");
     EXPECT_EQ(form.get_child_text(11), "vistovisto");
 }

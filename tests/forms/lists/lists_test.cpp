@@ -19,7 +19,8 @@ struct Lists : FormTest {
 
     void click_row(std::string keys, int row)
     {
-        play(core::text_printf("wait 1000\n%sclick 11 20 %d", keys, control<CvenL>(11).box().row_area(row).top + 3));
+        play(core::text_printf("wait 1000\n%sclick 11 20 %d", keys,
+                               control<CvenL>(11).box().row_area(row).top + 3));
     }
 };
 
@@ -62,8 +63,8 @@ TEST_F(Lists, AComboKnowsTheRecordOfEachRow)
 {
     open("1 11:CLo");
     CvenC& combo = control<CvenC>(11);
-    const ListRecord records[] = {{.key = "Z", .text = "Zamora"}, {.key = "A1", .text = "Ávila"},
-                                  {.key = "A2", .text = "Ávila"}};
+    const ListRecord records[] = {
+        {.key = "Z", .text = "Zamora"}, {.key = "A1", .text = "Ávila"}, {.key = "A2", .text = "Ávila"}};
     combo.set_records(records, 0);
     EXPECT_EQ(play("click 11\nkey down\nkey down\nkey enter").substr(0, 3), "11=");
     EXPECT_EQ(combo.current_key(), "A2");
