@@ -77,7 +77,7 @@ void CvenE::show_menu(Point point)
     add(menu, select_all, "Seleccionar todo", "",
         box_.selection().end - box_.selection().start < box_.length());
     menu.add_separator();
-    if (options_.html)
+    if (options_.html && !is_secret())
         add_html_items(menu, is_editable, has_selection);
     add(menu, calculator, "Calculadora ", "¡10BAR3", is_editable);
     if (options_.expands && !is_secret())
@@ -95,7 +95,7 @@ int CvenE::run_command(EventMessage& event)
     } else if (command >= bold && command <= underline) {
         const char tag = "biu"[command - bold];
         type_into(box_, std::string{'<', tag, '>'} + box_.selected_text() + std::string{'<', '/', tag, '>'});
-    } else if (command >= insert_link && command <= insert_mail) {
+    } else if (command >= insert_link && command <= insert_mail && !is_secret()) {
         const auto [start, end] = box_.selection();
         HtmlInsertion insertion =
             read_markup(static_cast<HtmlInsertion::Kind>(command - insert_link + 1), box_.selected_text());

@@ -1,7 +1,9 @@
 #include "forms/edit/edit.hpp"
 
 #include "canvas/clipboard.hpp"
+#include "forms/edit/html_markup.hpp"
 #include "forms/form_fixture.hpp"
+#include "temporary_folder.hpp"
 
 namespace forms {
 namespace {
@@ -45,6 +47,48 @@ TEST_F(Edit, KeepsAPasswordOffTheClipboard)
          "ctrl+c\n"
          "key ctrl+x\nclick 11\nkey end\nkey ctrl+v");
     EXPECT_EQ(form.get_child_text(11), "vistovisto");
+}
+
+TEST_F(Edit, NoDialogShowsAPassword)
+{
+    open("1 11:EkM1");
+    play("click 11\ntype secreto\nkey shift+home");
+    for (const char* step : {"key ctrl+F9", "send 11 273 3600", "send 11 273 3616"}) {
+        script(step);
+        then([&] { EXPECT_EQ(open_forms().size(), 1u) << step; });
+        play();
+    }
+}
+
+TEST_F(Edit, ASelectedLinkIsEditedAndNotNested)
+{
+    open("1 11:EM1");
+    form.set_child_text(11, R"(<a target="_blank" href="a">uno</a>)");
+    play("click 11\nsend 11 273 177\nsend 11 273 3600\nclick 120\nkey end\ntype \"b\nclick 1000");
+    EXPECT_EQ(form.get_child_text(11), R"(<a target="_blank" href="a&quot;b">uno</a>)");
+}
+
+TEST_F(Edit, AnImageGoesInOnlyWithItsCopy)
+{
+    struct Case {
+        std::string folder, steps, markup, kept;
+    };
+    const Case cases[] = {
+        {"", "click 1000", R"(<img src="***RUTAIMG***a.png" />)", "new"}, // replace it
+        {"", "click 1001\nclick 1001", "", "old"},                        // do not, and cancel
+        {"a.png", "click 1000\nclick 1001", "", "old"},                   // no folder: an error
+    };
+    for (const Case& c : cases) {
+        TemporaryFolder images, elsewhere;
+        images.write("a.png", "old");
+        html_images_folder() = images / c.folder;
+        open("1 11:EM1");
+        play("send 11 273 3601\nclick 145\nchoose " + elsewhere.write("a.png", "new") + "\nclick 1000\n" +
+             c.steps);
+        html_images_folder().clear();
+        EXPECT_EQ(images.read("a.png"), c.kept) << c.steps;
+        EXPECT_EQ(form.get_child_text(11), c.markup) << c.steps;
+    }
 }
 
 TEST_F(Edit, ASuggestionIsReportedOnceAndSwallowsNoLaterEntry)
