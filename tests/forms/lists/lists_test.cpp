@@ -59,6 +59,38 @@ TEST_F(Lists, StepWithinTheirRows)
     EXPECT_LE(list.box().row_area(99).bottom, list.window().rect().height());
 }
 
+TEST_F(Lists, ARowIsDraggedToAnother)
+{
+    CvenL& list = open_list("", 5);
+    list.set_drag_zone(20, 0);
+    std::vector<int> drops;
+    form.handler = [&](EventMessage& event) {
+        if (event.is_command(list_notification::prepare_drag))
+            drag_record().rows = {list.get_selection()};
+        if (event.is_command(list_notification::drop))
+            drops.push_back(drag_record().drop_row);
+        return event.is_command(list_notification::drag) ? handled : pass_on;
+    };
+    play("drag 11 5 5 5 200\nwait 1000\ndrag 11 5 5 6 6\nwait 1000\ndrag 11 50 5 50 200");
+    EXPECT_EQ(drops, std::vector{5}); // not onto itself, and not from outside the zone
+}
+
+TEST_F(Lists, ATipShowsWhatDoesNotFitUntilThePointerLeaves)
+{
+    open_list("", 5);
+    form.handler = [](EventMessage& event) {
+        if (auto* tip = event.record<TipRequest>())
+            *tip = {.has_tip = true, .row = tip->row, .cell_width = 30, .text = "Movimiento de tierras"};
+        return pass_on;
+    };
+    play("move 11 5 5\nwait 500");
+    EXPECT_EQ(this_desktop().topmost(), &form.window());
+    play("wait 700");
+    EXPECT_NE(this_desktop().topmost(), &form.window());
+    play("move 12\nwait 200");
+    EXPECT_EQ(this_desktop().topmost(), &form.window());
+}
+
 TEST_F(Lists, AComboKnowsTheRecordOfEachRow)
 {
     open("1 11:CLo");
