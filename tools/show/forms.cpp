@@ -46,10 +46,11 @@ struct ShownForm : Cven {
 
     int handle_event(EventMessage& event) override
     {
+        const Cveni* sender = event.has_text() ? find_by_id(event.id) : nullptr;
+        const std::string_view text = sender && sender->is_secret() ? "" : event.text();
         if (event.message == message::value || event.message == message::lookup_request)
-            print_line(
-                text_printf(R"({"event":%d,"id":%d,"value":%s})", event.message, event.id,
-                            event.has_text() ? json_text(event.text()) : std::to_string(event.lparam)));
+            print_line(text_printf(R"({"event":%d,"id":%d,"value":%s})", event.message, event.id,
+                                   event.has_text() ? json_text(text) : std::to_string(event.lparam)));
         return tables.answer(event) ? handled : pass_on;
     }
 };
