@@ -85,7 +85,8 @@ private:
     {
         window().kill_timer(filter_timer);
         set_list_count(grid, static_cast<int>(texts_.size()));
-        for (int row : selection_ ? std::exchange(*selection_, {}) : std::vector<int>{})
+        preselected_ = selection_ ? std::exchange(*selection_, {}) : std::vector<int>{};
+        for (int row : preselected_)
             select_list_item(grid, row, select_mode::add);
         enable_child(accept, !texts_.empty());
     }
@@ -102,10 +103,13 @@ private:
 
     int collect()
     {
-        const int row = list_min_item(grid);
+        // Rows that were marked for the user are not the current one.
+        const std::vector<int>* marked = get_list_selected(grid);
+        const bool is_untouched = marked && !marked->empty() && *marked == preselected_;
+        const int row = is_untouched ? std::ranges::min(*marked) : list_min_item(grid);
         if (!has_row(row) && !(selection_ && row < 0))
             return handled;
-        if (const std::vector<int>* marked = get_list_selected(grid); selection_ && marked)
+        if (selection_ && marked)
             *selection_ = *marked;
         accepted = true;
         return answer_with(row >= 0 ? row : modal_answer::escape);
@@ -114,6 +118,7 @@ private:
     std::span<const std::string> texts_;
     std::span<const std::string> icons_;
     std::vector<int>* selection_;
+    std::vector<int> preselected_;
 };
 
 } // namespace

@@ -72,9 +72,12 @@ void DrawingView::paint_grid()
     const double high = std::min(std::max(view_.top, view_.bottom), std::max(sheet.top, sheet.bottom));
     const Rect covered = to_device_rect({left, low, right, high}).normalised();
     dc().pen.alta(PenStyle::solid, 1, is_printing_ ? canvas::black : owner_.back_colour);
-    for (double x : grid_lines(left, right, grid_.x, is_whole_ ? covered.width() : most_real_grid_lines))
+    auto most_lines = [&](int pixels) {
+        return is_whole_ ? pixels : std::min<int>(pixels, most_real_grid_lines);
+    };
+    for (double x : grid_lines(left, right, grid_.x, most_lines(covered.width())))
         dc().line(to_device_x(x), covered.top, to_device_x(x), covered.bottom);
-    for (double y : grid_lines(low, high, grid_.y, is_whole_ ? covered.height() : most_real_grid_lines))
+    for (double y : grid_lines(low, high, grid_.y, most_lines(covered.height())))
         dc().line(covered.left, to_device_y(y), covered.right, to_device_y(y));
 }
 

@@ -97,6 +97,11 @@ TEST_F(GridTest, ServesTheSelectionFromAList)
     keep_picture("selection");
     script("click 1000");
     EXPECT_EQ(forms::choose_from_list("Cuenta", texts, icons), 1);
+
+    std::vector<int> marked{0, 2};
+    script("click 1000");
+    EXPECT_EQ(forms::choose_from_list("Cuentas", texts, icons, &marked), 0);
+    EXPECT_EQ(marked, (std::vector{0, 2}));
 }
 
 } // namespace grid
