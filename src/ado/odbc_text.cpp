@@ -11,6 +11,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <mutex>
 
 namespace ado {
 
@@ -22,10 +23,13 @@ namespace {
                 core::text_printf(core::translate("No hay controlador para la BD: %s"), driver));
 }
 
+std::mutex listing_drivers; // the manager notes where its files are without a lock
+
 // The name of the first registered driver that meets a condition.
 template <typename Condition>
 std::string registered_driver(Condition condition)
 {
+    const std::lock_guard lock{listing_drivers};
     SQLHENV environment = nullptr;
     SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &environment);
     SQLSetEnvAttr(environment, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3), 0);
