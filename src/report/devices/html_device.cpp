@@ -35,7 +35,8 @@ public:
         if (begin_endless_file("htm") != 0)
             return -1;
         write("<HTML DIR=\"LTR\">\r\n\t<HEAD>\r\n\t</HEAD>\r\n\t<BODY>\r\n\t\t");
-        write(std::string{table_tag} + "\r\n");
+        write(table_tag);
+        write("\r\n");
         return 0;
     }
 
