@@ -26,6 +26,17 @@ TEST(ShowForm, PlaysAScriptAndListsTheForm)
     EXPECT_EQ(shell("DISPLAY= " + show + " form " + folder / "form" + " --display 2>/dev/null").status, 1);
 }
 
+TEST(ShowForm, ShowsTheExample)
+{
+    const ShellResult result =
+        shell("cd examples/form && " + show +
+              " form order.form --size 580x250 --table 100 lines.tsv --script steps.txt");
+    EXPECT_EQ(result.status, 0);
+    for (const char* part : {R"({"event":1297,"id":21,"value":"Colegio de Miralbueno"})",
+                             R"({"event":1297,"id":22,"value":1})", R"({"view":100,"rows":[0,1,2,3,4]})"})
+        EXPECT_NE(result.output.find(part), std::string::npos) << part << " in " << result.output;
+}
+
 // The same picture as without a screen, a dead key, the clipboard, and a text through an editor page.
 TEST(ShowForm, WorksOnARealScreen)
 {
