@@ -3,6 +3,7 @@
 #include "core/text/text_printf.hpp"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,12 @@ struct Message {
     std::vector<std::string> buttons; // "Sí" and "No" for a question without any
 };
 
+// An entry of a list to choose from.
+struct Choice {
+    std::string text;
+    std::string icon = {};
+};
+
 // An error of a database, with what a developer needs to know of it.
 struct FaultReport {
     std::string place; // in the program; may be empty
@@ -29,10 +36,16 @@ struct FaultReport {
 
 // What this floor asks of a window framework, which fills it in before anything else runs. The
 // defaults show nothing and give the answers of the no-window mode: the first button, no date,
-// no interruption.
+// no text, no choice, no interruption.
 struct UserInterface {
     std::function<int(const Message&)> show_message = [](const Message&) { return 0; }; // the button chosen
     std::function<int()> choose_date = [] { return 0; };                                // as yyyymmdd
+    // Both answer nothing when the user cancels.
+    std::function<std::optional<std::string>(std::string_view title, std::string_view text,
+                                             std::string_view proposal)>
+        ask_text = [](std::string_view, std::string_view, std::string_view) { return std::nullopt; };
+    std::function<std::optional<std::size_t>(std::string_view title, const std::vector<Choice>&)>
+        choose_from_list = [](std::string_view, const std::vector<Choice>&) { return std::nullopt; };
     std::function<void(const FaultReport&)> show_fault = [](const FaultReport&) {};
     // Before help opens: a user who holds Ctrl and Shift may change the topic.
     std::function<void(std::string_view help_file, std::string& topic)> review_help_topic =
@@ -45,6 +58,9 @@ struct UserInterface {
     std::function<bool(std::string_view text, int done, int total)> show_progress = [](std::string_view, int,
                                                                                        int) { return false; };
     std::function<int()> close_progress = [] { return 0; }; // the interruption state of the work
+    // Keeps the windows painted during work that holds locks. Keys and clicks wait for its end, since what
+    // they start would run inside its transaction.
+    std::function<void()> refresh_windows = [] {};
 
     std::function<void()> register_window_classes = [] {};
     std::function<void()> read_style = [] {}; // the colours and fonts among the preferences

@@ -67,6 +67,24 @@ int show_message(const core::Message& message)
     }
 }
 
+std::optional<std::string> ask_for_text(std::string_view title, std::string_view text,
+                                        std::string_view proposal)
+{
+    std::string entry{proposal};
+    return ask_text({}, title, text, entry) == 0 ? std::optional{entry} : std::nullopt;
+}
+
+std::optional<std::size_t> choose_one(std::string_view title, const std::vector<core::Choice>& choices)
+{
+    std::vector<std::string> texts, icons;
+    for (const core::Choice& choice : choices) {
+        texts.push_back(choice.text);
+        icons.push_back(choice.icon);
+    }
+    const int chosen = choose_from_list(title, texts, icons);
+    return chosen >= 0 && chosen < std::ssize(choices) ? std::optional<std::size_t>{chosen} : std::nullopt;
+}
+
 void review_help_topic(std::string_view help_file, std::string& topic)
 {
     if (!this_desktop().is_key_down(key::control) || !this_desktop().is_key_down(key::shift))
@@ -83,11 +101,14 @@ core::UserInterface dialog_interface()
 {
     return {.show_message = show_message,
             .choose_date = choose_date,
+            .ask_text = ask_for_text,
+            .choose_from_list = choose_one,
             .show_fault = [](const core::FaultReport& fault) { ComErrorDialog{}.run(fault); },
             .review_help_topic = review_help_topic,
             .open_progress = open_progress,
             .show_progress = [](std::string_view text, int, int) { return progress_set_text(text); },
             .close_progress = close_progress,
+            .refresh_windows = pump_paint_messages,
             .read_style = drawing::read_interface_style};
 }
 
