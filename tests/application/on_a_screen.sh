@@ -1,27 +1,12 @@
 #!/bin/bash
 # on_a_screen.sh SHOW FOLDER: works two forms on an X server of its own and prints what they report.
 show=$1
-cd "$2" || exit 1
-trap 'kill $(jobs -p) 2>/dev/null; wait' EXIT
+. "$(dirname "$0")/screen.sh" "$2"
 
-wait_for() {
-    local end=$((SECONDS + 90))
-    while ((SECONDS < end)); do
-        "$@" 2>/dev/null && return
-        sleep 0.1
-    done
-    echo "never: $*"
-    exit 1
-}
-screenshot() { xwdtopnm -quiet Xvfb_screen0 | pnmdepth -quiet 255 | pamcut "$@"; }
 shows() { screenshot 540 462 200 100 | cmp -s - "$1"; }
 is_red() { screenshot 640 512 1 1 | cmp -s - <(ppmmake red 1 1); }
 has_popup() { [ "$(xdotool search --onlyvisible --name '' | wc -l)" -gt "$1" ]; }
 
-Xvfb -displayfd 3 -screen 0 1280x1024x24 -fbdir . -nolisten tcp -noreset 3>display 2>/dev/null &
-wait_for test -s display
-export DISPLAY=:$(cat display) NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory GTK_IM_MODULE=simple HOME=$PWD
-export ASAN_OPTIONS=detect_leaks=0 # the toolkit keeps what it has loaded
 setxkbmap es # with a dead key of its own, which xdotool need not borrow
 xdotool mousemove 0 0
 

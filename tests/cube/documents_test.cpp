@@ -2,12 +2,10 @@
 
 #include "core/settings/state.hpp"
 #include "cube/sales.hpp"
+#include "full_disk.hpp"
 #include "richtext/rtf.hpp"
 #include "shell.hpp"
 #include "temporary_folder.hpp"
-
-#include <csignal>
-#include <sys/resource.h>
 
 namespace cube {
 namespace {
@@ -81,14 +79,10 @@ TEST_F(CubeDocuments, AFailureLeavesTheFileAsItWas)
     const Table table{site.view()};
     EXPECT_EQ(write_workbook(table, path), -1);
 
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full_disk{100, usual.rlim_max};
-    signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &full_disk);
+    std::optional<FullDisk> full_disk{std::in_place};
     const std::vector results{write_word_file(table, path), write_html_file(table, path),
                               print_table(table, path), save_cube_file(site, path)};
-    setrlimit(RLIMIT_FSIZE, &usual);
+    full_disk.reset();
     EXPECT_EQ(results, std::vector(4, -1));
     EXPECT_EQ(folder.read("a"), "antes");
 }
