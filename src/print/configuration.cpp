@@ -54,11 +54,23 @@ std::string file_of(std::string_view name, Shelf shelf)
     return shelf == Shelf::shared && name.find('[') == name.npos ? reports_path(file) : config_path(file);
 }
 
+// As its queue spells it; the default printer in the place of one that is not there.
+std::string installed_printer(std::string_view name)
+{
+    for (const std::string& printer : canvas::list_printers())
+        if (same_in_any_case(printer, name))
+            return printer;
+    return canvas::default_printer();
+}
+
 } // namespace
 
 std::string configuration_name_of(std::string_view name)
 {
-    return path_file_name(trim_view(name.substr(0, name.find('['))), false);
+    const std::string file = path_file_name(trim_view(name.substr(0, name.find('['))));
+    const bool dot_belongs_to_it = file.find('.') != file.npos && (file_exists(config_path(file + ".cni")) ||
+                                                                   file_exists(reports_path(file + ".cni")));
+    return dot_belongs_to_it ? file : path_file_name(file, false);
 }
 
 void Cimpresora::take_defaults()
@@ -76,7 +88,7 @@ void Cimpresora::take_defaults()
         canvas::find_printer(printer_name, &devmode);
 }
 
-int Cimpresora::take_file(std::string_view bytes)
+int Cimpresora::take_configuration(std::string_view bytes)
 {
     LittleEndianReader fields{bytes};
     if (read_text(fields, header_size) != signature)
@@ -90,14 +102,7 @@ int Cimpresora::take_file(std::string_view bytes)
     }
     fields.read<std::uint32_t>();
     devmode = fields.take(fields.read<std::uint32_t>());
-    if (fields.overran())
-        return error_text(translate("Fin de archivo incorrecto"));
-
-    const std::vector<std::string> printers = canvas::list_printers();
-    if (std::ranges::none_of(printers,
-                             [&](const std::string& one) { return same_in_any_case(one, printer_name); }))
-        printer_name = canvas::default_printer();
-    return 0;
+    return fields.overran() ? error_text(translate("Fin de archivo incorrecto")) : 0;
 }
 
 int Cimpresora::read_configuration(std::string_view name, Shelf shelf)
@@ -111,10 +116,12 @@ int Cimpresora::read_configuration(std::string_view name, Shelf shelf)
     std::string path = file_of(wanted, shelf), bytes;
     if (!file_exists(path))
         path = reports_path(configuration_name + ".cni");
-    if (file_read(path, bytes) == 0 && take_file(bytes) == 0)
-        return 0;
-    take_defaults();
-    return -1;
+    if (file_read(path, bytes) != 0 || take_configuration(bytes) != 0) {
+        take_defaults();
+        return -1;
+    }
+    printer_name = installed_printer(printer_name);
+    return 0;
 }
 
 int Cimpresora::write_configuration(std::string_view name, Shelf shelf)

@@ -3,6 +3,7 @@
 #include "canvas/printers.hpp"
 #include "core/files/file.hpp"
 #include "core/files/folder.hpp"
+#include "core/files/path.hpp"
 #include "core/files/standard_folders.hpp"
 #include "core/settings/state.hpp"
 #include "core/system/database_opened.hpp"
@@ -44,7 +45,7 @@ constexpr Margin margins[] = {
 int position_of(std::string_view name, const std::vector<std::string>& entries)
 {
     auto found = std::ranges::find_if(entries, [&](const std::string& entry) {
-        return same_in_any_case(configuration_name_of(entry + ".cni"), name);
+        return same_in_any_case(configuration_name_of(entry), name);
     });
     return found == entries.end() ? -1 : static_cast<int>(found - entries.begin());
 }
@@ -135,7 +136,8 @@ private:
         case printer_list:
             return choose_printer(get_list_selection(printer_list));
         case printer_options:
-            return edit_printer_options(window(), job_.printer_name, job_.devmode) == 0 ? save() : 0;
+            edit_printer_options(window(), job_.printer_name, job_.devmode);
+            return save();
         case help_button:
             show_help(options_.help_topic);
             return 0;
@@ -157,7 +159,7 @@ private:
         if (row < 0 || row >= std::ssize(entries_))
             return 0;
         selected_ = row;
-        const int result = job_.read_configuration(entries_[row] + ".cni", shelf_);
+        const int result = job_.read_configuration(entries_[row], shelf_);
         if (result == 0)
             remember();
         return std::min(result, show_configuration());
@@ -181,7 +183,7 @@ private:
                                     .help_topic = options_.help_topic};
         if (choose_file_to_save(question, path) != 0)
             return 0;
-        if (job_.write_configuration(path, shelf_) != 0)
+        if (job_.write_configuration(path_file_name(path), shelf_) != 0)
             return -1;
         remember();
         return list();
@@ -206,8 +208,7 @@ private:
             std::erase_if(entries_,
                           [&](const std::string& entry) { return position_of(fixed_name_, {entry}) < 0; });
         selected_ = std::max(0, position_of(job_.configuration_name, entries_));
-        const int result =
-            entries_.empty() ? 0 : job_.read_configuration(entries_[selected_] + ".cni", shelf_);
+        const int result = entries_.empty() ? 0 : job_.read_configuration(entries_[selected_], shelf_);
         if (fixed_name_.empty())
             set_list_items(configuration_list, entries_, selected_);
         else

@@ -10,7 +10,8 @@ namespace print {
 // Configurations are ".cni" files, a user's own or shared by all. A name with "[" is always a private one.
 enum class Shelf { own, shared };
 
-std::string configuration_name_of(std::string_view name); // without "[privada]", folder and extension
+// Without "[privada]", folder and extension; "Sobre 11.5" stays whole when there is such a configuration.
+std::string configuration_name_of(std::string_view name);
 
 // A print job with its configuration. It is the context of the page that is open; its pages are those of a
 // PDF file, which `end_document` puts in its place or hands to the printer. Operations answer 0, or -1 with
@@ -36,6 +37,7 @@ public:
     // configuration.cpp. Reading leaves the defaults after a failure; `own` falls back on the shared file.
     int read_configuration(std::string_view name, Shelf shelf = Shelf::own);
     [[nodiscard]] int write_configuration(std::string_view name, Shelf shelf = Shelf::own);
+    [[nodiscard]] int take_configuration(std::string_view bytes); // of a file, as they stand
 
     // Takes the measures of the paper and makes the fonts for it. Mode `print` also begins a document: in
     // that file, or else for the printer, which nothing else needs.
@@ -53,7 +55,6 @@ public:
 
 private:
     void take_defaults();
-    int take_file(std::string_view bytes);
     int take_measures(drawing::PrinterMode mode);
     int begin_document();
     int fail(std::string_view step);

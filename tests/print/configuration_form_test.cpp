@@ -2,22 +2,15 @@
 
 #include "canvas/printers.hpp"
 #include "core/system/database_opened.hpp"
-#include "core/system/library_environment.hpp"
-#include "forms/form_fixture.hpp"
-#include "temporary_folder.hpp"
+#include "full_disk.hpp"
+#include "print/print_fixture.hpp"
 
 namespace print {
 
-class ConfigurationForm : public forms::FormTest {
+class ConfigurationForm : public PrintTest {
 protected:
-    TemporaryFolder home;
-
     ConfigurationForm()
     {
-        for (const char* folder : {"Informes", "Temporales", "Configuraciones"})
-            platform::create_folder(home / folder);
-        core::library_start(home / "obras");
-        core::state_store().keep_in_memory();
         core::database_opened_flag = true;
         for (const char* name : {"A4v", "Etiquetas"})
             EXPECT_EQ(Cimpresora{}.write_configuration(name, Shelf::shared), 0);
@@ -49,6 +42,30 @@ TEST_F(ConfigurationForm, ChangesGoIntoAPrivateCopyThatHidesTheSharedOne)
     script("click 102\nclick 1000");
     edit_print_configuration({});
     EXPECT_DOUBLE_EQ(Cimpresora{"A4v"}.margin_top, 1);
+}
+
+TEST_F(ConfigurationForm, ANameWithADotIsSavedChangedAndRemembered)
+{
+    script("click 101\nchoose " + home / "[2024]/Sobre 11.5.cni");
+    script("click 400\nkey home\nkey shift+end\ntype 3\nkey tab\nclick 1000");
+    edit_print_configuration({});
+    const Cimpresora job;
+    EXPECT_EQ(job.configuration_name, "Sobre 11.5");
+    EXPECT_DOUBLE_EQ(job.margin_top, 3);
+    EXPECT_EQ(Cimpresora{"Etiquetas.xjs"}.configuration_name, "Etiquetas");
+}
+
+TEST_F(ConfigurationForm, AFullDiskIsToldAndLeavesTheFile)
+{
+    const std::string before = home.read("Informes/A4v.cni");
+    std::optional<FullDisk> disk;
+    then([&] { disk.emplace(); });
+    script("click 400\nkey home\nkey shift+end\ntype 3\nkey tab");
+    then([&] { disk.reset(); });
+    expect_an_error();
+    script("click 1000");
+    edit_print_configuration({.shared = true});
+    EXPECT_EQ(home.read("Informes/A4v.cni"), before);
 }
 
 } // namespace print
