@@ -26,7 +26,7 @@ bool take_entries(std::string_view bytes, std::vector<std::string>& pages)
         pages.emplace_back(entry);
         taken += sizeof count + entry.size();
     }
-    return taken == bytes.size() && pages.size() == count;
+    return taken == bytes.size() && pages.size() == count && count > 0;
 }
 
 } // namespace

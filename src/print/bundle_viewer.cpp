@@ -52,14 +52,23 @@ private:
         if (index < 0 || index >= count)
             return;
         shown_ = index;
-        if (page_.from_bits(pages_[index]) != 0)
-            show_last_error(window());
-        view().set_extents(drawing::world_rect_of(page_.bounds()), DrawingView::RealSize::none,
-                           DrawingView::Start::whole);
+        const int result = take_page(pages_[index]);
         set_title(core::text_printf("%s %d / %d", core::translate("Página"), index + 1, count));
         enable_child(next_page, index + 1 < count);
         enable_child(previous_page, index > 0);
         find_by_id(view_id)->invalidate();
+        if (result != 0)
+            show_last_error(window());
+    }
+
+    // Played once for nothing, since damage that is met while painting can be told to nobody.
+    int take_page(const std::string& bytes)
+    {
+        if (page_.from_bits(bytes) != 0)
+            return -1;
+        view().set_extents(drawing::world_rect_of(page_.bounds()), DrawingView::RealSize::none,
+                           DrawingView::Start::whole);
+        return page_.play(*canvas::blind_canvas(canvas::screen_device), page_.bounds());
     }
 
     std::vector<std::string> pages_;

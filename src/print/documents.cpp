@@ -12,15 +12,14 @@ namespace print {
 
 int choose_output_file(std::string& path, std::string_view filter, std::string_view folder)
 {
+    const std::string title = core::translate("Fichero de salida");
     if (core::no_window_mode())
-        return 1;
-    const int answer = forms::choose_file_to_save({.title = core::translate("Fichero de salida"),
-                                                   .filter = std::string{filter},
-                                                   .folder = std::string{folder}},
-                                                  path);
-    if (answer == 0)
-        path = core::path_combine(folder, path);
-    return answer;
+        return core::error_printf("MODO no ventana : %s", title);
+    if (forms::choose_file_to_save(
+            {.title = title, .filter = std::string{filter}, .folder = std::string{folder}}, path) != 0)
+        return 1; // also for a wrong extension, of which the chooser has told the user
+    path = core::path_combine(folder, path);
+    return 0;
 }
 
 int choose_pdf_file(std::string& path, std::string_view folder)

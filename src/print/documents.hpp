@@ -6,7 +6,7 @@
 // The files that reports leave.
 namespace print {
 
-// They answer as the choosers do: 0, 1 when cancelled, or -1. The path brings the name to propose.
+// They answer 0, 1 when cancelled, or -1 without windows. The path brings the name to propose.
 int choose_output_file(std::string& path, std::string_view filter, std::string_view folder);
 int choose_pdf_file(std::string& path, std::string_view folder);
 

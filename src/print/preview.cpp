@@ -194,9 +194,9 @@ void Cimppre::make_export(Export what)
 void Cimppre::export_page_emf()
 {
     std::string path = "defecto.emf";
-    if (choose_file_to_save(
-            {.owner = window(), .title = translate("Exporta"), .filter = "Windows Metafile (*.emf)|*.emf|"},
-            path) == 0)
+    const std::string title = translate("Exporta") + (shift_held() ? " 90º" : ""); // the file is the same
+    if (choose_file_to_save({.owner = window(), .title = title, .filter = "Windows Metafile (*.emf)|*.emf|"},
+                            path) == 0)
         show_failure(page_.save(path));
 }
 
