@@ -4,8 +4,9 @@
 #include "core/temporarily.hpp"
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
+#include "database/transaction_scope.hpp"
 
-#include <set>
+#include <map>
 
 namespace business {
 
@@ -13,43 +14,72 @@ using namespace core;
 
 namespace {
 
-struct Questions {
-    std::set<std::string> confirmed;
-    std::string open;
+struct Conversation {
+    std::map<std::string, Cvar> answers; // by subject
+    std::optional<Question> open;
+    std::vector<std::pair<std::string, std::string>> warnings;
 };
 
-thread_local Questions* current = nullptr;
+thread_local Conversation* current = nullptr;
 
 } // namespace
 
+bool may_ask(const dictionary::CompanyDatabase& database, Owner owner)
+{
+    return owner == Owner::user && !no_window_mode() && !database::TransactionScope::is_open(database);
+}
+
 int run_with_confirmations(const std::function<int()>& change)
 {
-    Questions questions;
+    Conversation conversation;
     auto attempt = [&] {
-        Temporarily asking{current, &questions};
-        questions.open.clear();
+        Temporarily asking{current, &conversation};
+        conversation.open.reset();
+        conversation.warnings.clear();
         return change();
     };
     int result = attempt();
-    for (; result != 0 && !questions.open.empty(); result = attempt()) {
-        if (ask_question(translate("Confirmación"),
-                         text_printf("%s\n\n%s", questions.open, translate("¿Desea continuar?"))) != 0)
+    for (; result != 0 && conversation.open; result = attempt()) {
+        std::optional<Cvar> answer = conversation.open->put();
+        if (!answer)
             return error_text(translate("El usuario cancela la operación"));
-        questions.confirmed.insert(questions.open);
+        conversation.answers.emplace(conversation.open->subject, *answer);
     }
+    if (result == 0)
+        for (const auto& [title, text] : conversation.warnings)
+            show_warning(title, text);
     return result;
+}
+
+int run_asking(const dictionary::CompanyDatabase& database, Owner owner, const std::function<int()>& change)
+{
+    return may_ask(database, owner) ? run_with_confirmations(change) : change();
+}
+
+std::optional<Cvar> answer_to(Question question)
+{
+    if (!current)
+        return question.unasked;
+    if (auto known = current->answers.find(question.subject); known != current->answers.end())
+        return known->second;
+    current->open = std::move(question);
+    return {};
 }
 
 int confirm_or_warn(const std::string& question, const std::string& warning)
 {
-    if (!current) {
+    if (!current)
         trace_printf("%s\n", warning);
-        return 0;
-    }
-    if (current->confirmed.contains(question))
-        return 0;
-    current->open = question;
-    return -1;
+    auto confirm = [text = text_printf("%s\n\n%s", question, translate("¿Desea continuar?"))] {
+        return ask_question(translate("Confirmación"), text) == 0 ? std::optional{Cvar{}} : std::nullopt;
+    };
+    return answer_to({question, confirm}) ? 0 : -1;
+}
+
+void warn_afterwards(std::string title, std::string text)
+{
+    if (current)
+        current->warnings.emplace_back(std::move(title), std::move(text));
 }
 
 } // namespace business

@@ -1,6 +1,18 @@
 #include "business/decimals.hpp"
 
+#include "core/text/numbers.hpp"
+
 namespace business {
+
+std::string DocumentDecimals::quantity_text(double value) const
+{
+    return core::double_to_text_grouped(value, quantity);
+}
+
+std::string DocumentDecimals::amount_text(double value) const
+{
+    return core::double_to_text_grouped(value, amount);
+}
 
 DocumentDecimals read_decimals(dictionary::CompanyDatabase& database, database::LookupCache& cache, int work)
 {

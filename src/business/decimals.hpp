@@ -11,6 +11,10 @@ struct DocumentDecimals {
     int price = 0;
     int amount = 0;
     int rounding = -1;
+
+    // For people, with groups of digits
+    std::string quantity_text(double value) const;
+    std::string amount_text(double value) const;
 };
 DocumentDecimals read_decimals(dictionary::CompanyDatabase& database, database::LookupCache& cache, int work);
 

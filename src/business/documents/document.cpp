@@ -1,13 +1,11 @@
 #include "business/documents/document.hpp"
 
-#include "business/confirmations.hpp"
 #include "business/documents/document_fields.hpp"
 #include "business/features.hpp"
 #include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
 #include "core/translation/translation.hpp"
-#include "core/user_interface.hpp"
 #include "database/savepoint.hpp"
 #include "dictionary/change_log.hpp"
 #include "dictionary/column_texts.hpp"
@@ -125,8 +123,9 @@ Cvar DocumentSurcharge::concept_value(std::string_view column) const
     return document_.cache().get("rec", column, recide);
 }
 
-Document::Document(CompanyDatabase& database)
-    : has_logistics(query_feature("[05]"))
+Document::Document(CompanyDatabase& database, Owner owner)
+    : owner(owner)
+    , has_logistics(query_feature("[05]"))
     , database_(database)
     , cache_(database)
 {
@@ -169,9 +168,11 @@ std::string Document::table_name(std::string_view suffix) const
     return std::string{table().name()}.append(suffix);
 }
 
-bool Document::may_ask() const
+std::optional<Cvar> Document::ask(Question question) const
 {
-    return has_owner && !no_window_mode() && !TransactionScope::is_open(database_);
+    if (owner == Owner::none)
+        return question.unasked;
+    return may_ask(database_, owner) ? question.put() : answer_to(std::move(question));
 }
 
 int Document::store_change(const std::function<int()>& change)
@@ -182,8 +183,7 @@ int Document::store_change(const std::function<int()>& change)
     };
     if (is_changing_)
         return checked();
-    return may_ask() ? run_with_confirmations([&] { return store_or_restore(checked); })
-                     : store_or_restore(checked);
+    return run_asking(database_, owner, [&] { return store_or_restore(checked); });
 }
 
 // Rules write only what differs from memory, so memory must not keep what the database gave up.
@@ -213,14 +213,16 @@ int Document::save_header(const ColumnValues& values)
             if (dictionary::is_column_change_logged(database_, header.tip, column) &&
                 dictionary::log_column_change(database_, header.tip, header.ide, column, value) != 0)
                 return -1;
-        return save_record(table(), header, values, header_fields);
+        return save_derived_columns(values);
     });
 }
 
 int Document::save_derived_columns(const ColumnValues& values)
 {
-    return is_commercial_document_type(header.tip) ? save_record(table(), header, values, header_fields)
-                                                   : error_text("E0802181275");
+    if (!is_commercial_document_type(header.tip))
+        return error_text("E0802181275");
+    has_changed_header = true;
+    return save_record(table(), header, values, header_fields);
 }
 
 int Document::set_header_field(std::string_view column, const Cvar& value)

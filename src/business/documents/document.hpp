@@ -1,5 +1,6 @@
 #pragma once
 
+#include "business/confirmations.hpp"
 #include "business/decimals.hpp"
 #include "business/document_types.hpp"
 #include "business/documents/document_records.hpp"
@@ -49,7 +50,7 @@ public:
 
     // Product (line_product.cpp)
     [[nodiscard]] int replace_product(int product, double quantity);
-    [[nodiscard]] int set_quantity(double quantity); // for who edits the document, the tariff is asked again
+    [[nodiscard]] int set_quantity(double quantity); // its owner is offered the tariff for it
     bool comes_from_source() const;
     int has_destinations() const; // 1 or 0, -1 after an error
     [[nodiscard]] int set_vat(int vat, bool in_force_at_document_date = false);
@@ -135,7 +136,7 @@ private:
 //     return invoice.compute_document_totals();
 class Document {
 public:
-    explicit Document(CompanyDatabase& database);
+    explicit Document(CompanyDatabase& database, Owner owner = Owner::none);
     Document(const Document&) = delete; // lines know their document
 
     // Loading (document_loading.cpp). Id 0 makes it empty.
@@ -170,8 +171,9 @@ public:
     // read. Then the document is in memory as it was. Changes nest, and the outermost one decides.
     [[nodiscard]] int store_change(const std::function<int()>& change);
 
-    // Whether a question can be put now: somebody edits the document, and no row is locked.
-    bool may_ask() const;
+    // The answer of its owner: at once, or while rows are locked when the change runs again. No value: give
+    // up.
+    std::optional<Cvar> ask(Question question) const;
 
     // Header columns
     [[nodiscard]] int set_header_field(std::string_view column,
@@ -234,12 +236,14 @@ public:
     DocumentHeader header;
     std::vector<std::unique_ptr<DocumentLine>> lines; // stay where they are while others come and go
     std::vector<std::unique_ptr<DocumentSurcharge>> surcharges;
-    bool has_owner = false;        // a window edits it, whose user answers questions
-    std::vector<int> source_lines; // when there are any, only the lines made from them are loaded
-    bool updates_sources = true;   // a change of a line counts for the documents it comes from
+    Owner owner;
+    bool has_changed_header = false; // since it was loaded: what shows it is out of date
+    std::vector<int> source_lines;   // when there are any, only the lines made from them are loaded
+    bool updates_sources = true;     // a change of a line counts for the documents it comes from
 
     // Parameters that are asked for with every line, as they were when it was loaded
     bool has_logistics = false;             // feature [05]
+    bool groups_lines = false;              // dcp_agr_uni
     bool keeps_more_price_decimals = false; // divisa_decpmas, divisa_decvmas
     bool keeps_weights = false;             // ges_manpes: typed by hand
     bool has_line_retentions = false;       // des_imp_lin, of invoices

@@ -3,8 +3,11 @@
 #include "business/amounts.hpp"
 #include "business/documents/faceb2b.hpp"
 #include "business/features.hpp"
+#include "business/stock/product_locks.hpp"
 #include "core/dates/date.hpp"
 #include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
@@ -225,6 +228,31 @@ int take_currency(Document& document, const std::string& currency)
     return rate ? document.set_currency(*rate, currency) : -1;
 }
 
+// The buttons of the question, in their order.
+enum class VatAnswer { update_lines, keep_lines, cancel };
+
+// Whether lines that have another VAT take that of the entity.
+std::optional<VatAnswer> ask_for_vat(const Document& document, int vat)
+{
+    auto has_another = [&](const auto& line) { return line->ivaide != 0 && line->ivaide != vat; };
+    if (vat == 0 || document.owner == Owner::none || std::ranges::none_of(document.lines, has_another))
+        return VatAnswer::update_lines;
+    const std::string text = text_printf(
+        "%s\n\n%s : %s",
+        translate("Se ha detectado que la entidad tiene un tipo de IVA especial especificado en su ficha\n"
+                  "¿Desea asignar el nuevo tipo de IVA a las líneas de detalle del documento?"),
+        translate("Nuevo IVA"), dictionary::concept_code_and_description(document.database(), vat));
+    auto put = [text] {
+        return ask_question(translate("Confirmación"), text,
+                            {translate("SI, actualizar lineas"), "#PN", "#PCA"});
+    };
+    std::optional<Cvar> button = document.ask({text, put});
+    if (!button)
+        return {};
+    const auto answer = static_cast<VatAnswer>(button->to_int());
+    return is_one_of(answer, VatAnswer::update_lines, VatAnswer::keep_lines) ? answer : VatAnswer::cancel;
+}
+
 int take_vat(Document& document, int vat)
 {
     for (const auto& line : document.lines)
@@ -260,31 +288,50 @@ int read_dispatch_surcharge(CompanyDatabase& database, int method, DispatchSurch
     return result.surcharge < 0 ? -1 : 0;
 }
 
+int take_header(Document& document, const Entity& entity)
+{
+    ColumnValues changes;
+    if (take_identity(document, entity, changes) != 0 || take_addresses(document, entity.ide, changes) != 0 ||
+        entity_administration_codes(document.database(), entity, changes) != 0)
+        return -1;
+    take_agent_and_cost_centre(document, entity, changes);
+    if (entity.ide != document.header.entide)
+        forget_bank(document, changes);
+    if (document.save_derived_columns(changes) != 0 ||
+        (entity.almide != 0 && document.set_warehouse(entity.almide) != 0) ||
+        document.set_document_payment() != 0)
+        return -1;
+    return take_currency(document, entity.divcod);
+}
+
+int take_entity(Document& document, const Entity& entity, int vat)
+{
+    if (document.moves_stock() &&
+        lock_document_products(document.database(), document.type(), document.header.ide, entity.prodef) != 0)
+        return -1;
+    if (take_header(document, entity) != 0 || add_default_product(document, entity.prodef) != 0 ||
+        add_entity_surcharges(document, entity.ide) != 0 || take_vat(document, vat) != 0 ||
+        offer_to_faceb2b(document, entity) != 0 || document.compute_document_totals() != 0 ||
+        (entity.eioide != 0 && document.set_dispatch_method(entity.eioide) != 0))
+        return -1;
+    return document.moves_stock() ? document.refresh_stock_effects() : 0;
+}
+
 } // namespace
 
 int Document::set_document_entity(int id)
 {
     return store_change([&] {
         Entity entity;
-        ColumnValues changes;
-        if (read_entity(database_, id, entity) != 0 || take_identity(*this, entity, changes) != 0 ||
-            take_addresses(*this, id, changes) != 0 ||
-            entity_administration_codes(database_, entity, changes) != 0)
+        if (read_entity(database_, id, entity) != 0)
             return -1;
-        take_agent_and_cost_centre(*this, entity, changes);
-        if (id != header.entide)
-            forget_bank(*this, changes);
         int vat = entity.ivaide == 0
                       ? 0
                       : dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
-        if (vat < 0 || save_derived_columns(changes) != 0 ||
-            (entity.almide != 0 && set_warehouse(entity.almide) != 0) || set_document_payment() != 0 ||
-            take_currency(*this, entity.divcod) != 0 || add_default_product(*this, entity.prodef) != 0 ||
-            add_entity_surcharges(*this, id) != 0 || take_vat(*this, vat) != 0 ||
-            offer_to_faceb2b(*this, entity) != 0 || compute_document_totals() != 0 ||
-            (entity.eioide != 0 && set_dispatch_method(entity.eioide) != 0))
-            return -1;
-        return moves_stock() ? refresh_stock_effects() : 0;
+        std::optional<VatAnswer> answer = vat < 0 ? std::nullopt : ask_for_vat(*this, vat);
+        if (!answer || answer == VatAnswer::cancel)
+            return answer ? 0 : -1;
+        return take_entity(*this, entity, answer == VatAnswer::update_lines ? vat : 0);
     });
 }
 

@@ -65,6 +65,7 @@ int Document::load_document(int id)
     lines.clear();
     surcharges.clear();
     header = {};
+    has_changed_header = false;
     loaded_exchange_rate = 0;
     needs_vat_operation_ = false;
     cache_.clear();
@@ -86,6 +87,7 @@ int Document::load_document(int id)
 int Document::read_parameters()
 {
     keeps_more_price_decimals = parameter(is_sales_side() ? "divisa_decvmas" : "divisa_decpmas") != 0;
+    groups_lines = parameter("dcp_agr_uni") != 0;
     keeps_weights = parameter("ges_manpes") != 0;
     has_line_retentions = is_invoice_type(type()) && parameter("des_imp_lin") != 0;
     uses_direct_analytics = parameter("ana_directa") != 0;

@@ -2,7 +2,6 @@
 
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
-#include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_states.hpp"
 #include "dictionary/taxes.hpp"
@@ -55,6 +54,23 @@ int set_own_columns(DocumentLine& line)
     return line.save(values);
 }
 
+int take_work(DocumentLine& line)
+{
+    const Document& document = line.document();
+    const int work = document.header.obride;
+    if (work == 0)
+        return 0;
+    Verdict is_open = dictionary::check_concept_state(document.database(), work, document.type());
+    if (is_open != Verdict::refused)
+        return is_open == Verdict::allowed ? line.set_work(work) : -1;
+    if (document.owner == Owner::user)
+        warn_afterwards(translate("La obra está cerrada"),
+                        text_printf("%s\n\n%s",
+                                    translate("La obra está cerrada. Se deja en blanco en la nueva linea"),
+                                    dictionary::concept_code_and_description(document.database(), work)));
+    return 0;
+}
+
 // A new line takes from its document what the document has.
 int take_header(DocumentLine& line)
 {
@@ -64,12 +80,8 @@ int take_header(DocumentLine& line)
     int account = dictionary::account_for_entity(database, document.trade(), header.entide);
     if (account < 0 || set_vat_of_new_line(line) != 0 || set_own_columns(line) != 0 ||
         line.set_cost_centre(header.cenide, false) != 0 ||
-        line.set_analytic_account(header.caaide, false) != 0 || line.set_account(account) != 0)
-        return -1;
-    Verdict work = dictionary::check_concept_state(database, header.obride, document.type());
-    if (work == Verdict::failed ||
-        (work == Verdict::allowed && header.obride != 0 && line.set_work(header.obride) != 0) ||
-        line.set_warehouse(header.almide) != 0)
+        line.set_analytic_account(header.caaide, false) != 0 || line.set_account(account) != 0 ||
+        take_work(line) != 0 || line.set_warehouse(header.almide) != 0)
         return -1;
     if (document.is_sales_side())
         return 0;
@@ -105,17 +117,8 @@ int add_part(Document& document, const TableDefinition& table, std::vector<std::
 
 int Document::add_line(int position)
 {
-    if (!is_commercial_document_type(type()))
-        return error_text("E0802181252");
-    const bool is_inserted = position >= 0 && position < std::ssize(lines);
-    if (add_part(*this, line_table(), lines, position) != 0)
-        return -1;
-    if (may_ask() && (is_inserted ? lines[position] : lines.back())->obride != header.obride)
-        show_warning(translate("La obra está cerrada"),
-                     text_printf("%s\n\n%s",
-                                 translate("La obra está cerrada. Se deja en blanco en la nueva linea"),
-                                 dictionary::concept_code_and_description(database_, header.obride)));
-    return 0;
+    return is_commercial_document_type(type()) ? add_part(*this, line_table(), lines, position)
+                                               : error_text("E0802181252");
 }
 
 int Document::add_surcharge(int position)

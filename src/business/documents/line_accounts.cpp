@@ -3,16 +3,50 @@
 #include "core/text/characters.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_by_code.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_creation.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+
+#include <algorithm>
 
 // The accounts that a line is booked on beside those of its product.
 namespace business {
 
 using namespace core;
 using namespace dictionary;
+
+namespace {
+
+// A rule may name several accounts, "700;701": the code of the one that the owner chooses, else none.
+std::optional<Cvar> choose_analytic_code(const Document& document, int cost_centre, std::string alternatives)
+{
+    if (document.owner == Owner::none)
+        return Cvar{};
+    constexpr std::string_view unknown_icon = "¡82BAR3";
+    std::ranges::replace(alternatives, '|', ';');
+    std::vector<std::string> codes = split_at(alternatives, ';');
+    std::erase(codes, "");
+    std::vector<Choice> choices;
+    for (const std::string& code : codes) {
+        int centre = 0;
+        int account = analytic_account_by_code(document.database(), cost_centre, code, &centre);
+        if (account < 0)
+            return {};
+        choices.push_back(account == 0 ? Choice{code, std::string{unknown_icon}}
+                                       : Choice{concept_code_and_description(document.database(), account),
+                                                concept_type_icon(type_code::analytic_account)});
+    }
+    auto put = [codes, choices] {
+        auto chosen =
+            user_interface().choose_from_list(translate("Seleccione una cuenta analítica"), choices);
+        return chosen ? Cvar{codes[*chosen]} : Cvar{};
+    };
+    return document.ask({alternatives, put});
+}
+
+} // namespace
 
 // Sales of used goods go to a sister of the account, whose code has another digit at one place.
 int DocumentLine::used_goods_account(int account, bool force) const
@@ -63,8 +97,12 @@ int DocumentLine::direct_analytic_account(int cost_centre, int account, bool fol
         return analytic_account_by_code(database, cost_centre, account_code.to_text());
 
     std::string code = analytic_rule_lookup(rules, account_code.to_text(), centre_code.to_text());
-    if (code.find_first_of(";|") != code.npos)
-        return 0; // a choice for people
+    if (code.find_first_of(";|") != code.npos) {
+        std::optional<Cvar> chosen = choose_analytic_code(document_, cost_centre, code);
+        if (!chosen)
+            return -1;
+        code = chosen->to_text();
+    }
     int found_centre = cost_centre;
     int analytic = analytic_account_by_code(database, cost_centre, code, &found_centre);
     if (follow && analytic > 0 && found_centre != 0 && found_centre != cenide &&

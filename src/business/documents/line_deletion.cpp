@@ -1,6 +1,7 @@
 #include "business/documents/document.hpp"
 #include "business/documents/document_links.hpp"
 #include "business/master_data/product_characteristics.hpp"
+#include "business/stock/product_locks.hpp"
 #include "business/stock/stock.hpp"
 #include "business/works/work_orders.hpp"
 #include "core/error_record.hpp"
@@ -45,7 +46,6 @@ int delete_rows(const DocumentLine& line, std::string_view suffix)
 int delete_stock_movements(StockMovements& movements, const DocumentLine& line)
 {
     const Document& document = line.document();
-
     if (movements.delete_line_movements(document.type(), document.header.ide, line.ide) != 0)
         return -1;
     return line.serdes == 0 ? 0 : delete_rows(line, "ser");
@@ -129,6 +129,8 @@ int Document::delete_lines(PassedOn passed_on)
 {
     StockMovements movements{database_};
     auto delete_all = [&] {
+        if (moves_stock() && lock_document_products(database_, type(), header.ide) != 0)
+            return -1;
         for (auto& line : lines | std::views::reverse)
             if (delete_line(movements, *line, passed_on) != 0)
                 return -1;

@@ -1,6 +1,5 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
-#include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
 #include "dictionary/concepts/concept_types.hpp"
@@ -13,7 +12,6 @@ using namespace document_type;
 
 int DocumentLine::origin(LineOrigin& origin) const
 {
-
     origin = {};
     origin.type = docoritip;
     origin.document = docoriide;
@@ -92,8 +90,7 @@ std::string DocumentLine::logistic_state() const
         return dcpproide != 0 ? "BACKORD" : "PDTE-COM";
     if (is_same(reserved.to_double(), can))
         return "RESERV";
-    return text_printf("RESERV (%s)",
-                       double_to_text_grouped(reserved.to_double(), document_.decimals().quantity));
+    return text_printf("RESERV (%s)", document_.decimals().quantity_text(reserved.to_double()));
 }
 
 } // namespace business

@@ -6,6 +6,7 @@
 #include "business/master_data/product_characteristics.hpp"
 #include "business/prices/supplier_prices.hpp"
 #include "business/prices/tariffs.hpp"
+#include "business/stock/product_locks.hpp"
 #include "business/stock/serial_list.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
@@ -62,6 +63,9 @@ void forget_typed_vat(const DocumentLine& line, ColumnValues& values)
 int save_product(DocumentLine& line, const ColumnValues& values)
 {
     const Document& document = line.document();
+    if (document.moves_stock() &&
+        lock_products(document.database(), {line.proide, values.find("proide")->to_int()}) != 0)
+        return -1;
     SerialList serials{document.database(), document.type()};
     if (document.moves_stock() && !is_zero(line.serdes) &&
         (serials.load(line.ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
@@ -220,12 +224,40 @@ Document::LinePrice price_of(const LinePriceResult& tariff, double quantity)
             .in_document_currency = true};
 }
 
-bool wants_promotion(const Document& document)
+// Yes, unless the owner says no. No value: give up.
+std::optional<bool> owner_agrees(const Document& document, int product, const std::string& text)
 {
-    return !document.may_ask() ||
-           ask_question(translate("Confirmación"),
+    auto put = [text] { return ask_question(translate("Confirmación"), text); };
+    std::optional<Cvar> button = document.ask({text_printf("%d %s", product, text), put});
+    return button ? std::optional{button->to_int() == 0} : std::nullopt;
+}
+
+std::optional<bool> wants_promotion(const Document& document, const ProductChange& change,
+                                    const LinePriceResult& tariff)
+{
+    if (tariff.promotional_product == 0 || !change.takes_promotion)
+        return false;
+    return owner_agrees(document, change.product,
                         translate("Se ha detectado un producto en promoción asociado a la tarifa\n"
-                                  "¿Desea aplicar la promoción correspondiente?")) == 0;
+                                  "¿Desea aplicar la promoción correspondiente?"));
+}
+
+// The price that a line has may have been agreed on, so another one does not replace it unseen.
+std::optional<bool> wants_tariff(const DocumentLine& line, const Document::LinePrice& offered)
+{
+    const Document& document = line.document();
+    if (is_same(offered.price, document.is_foreign() ? line.tardiv : line.tar) &&
+        offered.discount == line.dto)
+        return true;
+    const DocumentDecimals decimals = document.decimals();
+    std::string price = decimals.amount_text(offered.price);
+    if (!offered.discount->empty())
+        price += text_printf(" (%s %s)", translate("Dto."), *offered.discount);
+    return owner_agrees(document, line.proide,
+                        text_printf("%s\n(%s %s: %s)\n\n%s",
+                                    translate("La tarifa da otro precio para esta cantidad"),
+                                    decimals.quantity_text(offered.quantity), translate("Uds."), price,
+                                    translate("¿Desea aplicarlo?")));
 }
 
 // The price of a tariff, else the usual one of the product.
@@ -243,7 +275,7 @@ int take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult&
     if (tariff.is_priced) // without a tariff: the minimum price of the family
         price = std::max(*price, tariff.net);
     ColumnValues values;
-    if (document.is_foreign() && !is_same(*price, line.tar)) {
+    if (document.is_foreign() && !is_same(*price, line.tardiv * document.header.divcam)) {
         double rate = document.header.divcam;
         line.tardiv = is_zero(rate) ? *price : *price / rate;
         values.set("tardiv", line.tardiv);
@@ -297,7 +329,10 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
     LinePriceResult tariff;
     if (find_tariff(line, change.product, is_zero(line.can) ? change.quantity : line.can, tariff) != 0)
         return -1;
-    if (tariff.promotional_product != 0 && change.takes_promotion && wants_promotion(line.document())) {
+    std::optional<bool> is_promoted = wants_promotion(line.document(), change, tariff);
+    if (!is_promoted)
+        return -1;
+    if (*is_promoted) {
         ProductChange promotion = change;
         promotion.product = tariff.promotional_product;
         promotion.takes_promotion = false;
@@ -330,11 +365,15 @@ int DocumentLine::replace_product(int product, double quantity)
 int DocumentLine::set_quantity(double quantity)
 {
     LinePriceResult tariff;
-    if (document_.has_owner && proide != 0 && !document_.ges_cannotar_applies() &&
+    if (document_.owner == Owner::user && proide != 0 && !document_.ges_cannotar_applies() &&
         find_tariff(*this, proide, quantity, tariff) != 0)
         return -1;
-    Document::LinePrice price = has_price(tariff) ? price_of(tariff, quantity)
-                                                  : Document::LinePrice{.price = tar, .quantity = quantity};
+    std::optional<bool> takes_tariff =
+        has_price(tariff) ? wants_tariff(*this, price_of(tariff, quantity)) : false;
+    if (!takes_tariff)
+        return -1;
+    Document::LinePrice price =
+        *takes_tariff ? price_of(tariff, quantity) : Document::LinePrice{.price = tar, .quantity = quantity};
     price.updates_planning = false;
     return document_.set_line_price(*this, price);
 }

@@ -1,5 +1,6 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
+#include "business/stock/product_locks.hpp"
 #include "business/stock/serial_list.hpp"
 #include "core/text/text_printf.hpp"
 #include "dictionary/concepts/concept_types.hpp"
@@ -95,7 +96,8 @@ int Document::refresh_stock_effects()
             return each_line([](DocumentLine& line) { return line.apply_stock_effects(); });
         StockMovements movements{database_};
         auto move = [&](DocumentLine& line) { return register_delivery(movements, line); };
-        if (movements.update_stock_after([&] { return each_line(move); }) != 0)
+        if (lock_document_products(database_, type(), header.ide) != 0 ||
+            movements.update_stock_after([&] { return each_line(move); }) != 0)
             return -1;
         return each_line(is_sales_side() ? renew_average_price : assign_lot_of_purchase);
     });

@@ -1,7 +1,9 @@
 #include "business/documents/product_companions.hpp"
 
 #include "business/amounts.hpp"
+#include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
 
 namespace business {
 
@@ -37,8 +39,28 @@ int clear_prices(DocumentLine& line)
     return line.set_price(0) != 0 || (line.document().is_sales_side() && line.set_cost_price(0) < 0) ? -1 : 0;
 }
 
+// The owner says how many the line has. One where nobody says; no value: give up.
+std::optional<double> take_units(DocumentLine& line)
+{
+    auto put = [proposal = double_to_text(is_zero(line.can) ? 1 : line.can)] {
+        auto typed = user_interface().ask_text(translate("Número de unidades"),
+                                               translate("Especifique el número de unidades"), proposal);
+        return typed ? text_to_double(*typed) : 0.0;
+    };
+    std::optional<Cvar> answer = line.document().ask({text_printf("units of %d", line.proide), put});
+    if (!answer)
+        return {};
+    const double units = answer->to_double();
+    if (is_zero(units))
+        return 1;
+    return line.reprice(line.tar, units) == 0 ? std::optional{units} : std::nullopt;
+}
+
 int add_components(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
+    const std::optional<double> units = companions.asks_for_units && depth == 0 ? take_units(line) : 1;
+    if (!units)
+        return -1;
     Document& document = line.document();
     const Pricing pricing = companions.pricing;
     for (const ProductCompanions::Product& product : companions.components) {
@@ -47,7 +69,8 @@ int add_components(DocumentLine& line, const ProductCompanions& companions, int 
             return -1;
         DocumentLine& component = takes_line ? line : *document.lines.back();
         if (change_line_product(
-                component, {.product = product.id, .quantity = product.quantity, .depth = depth + 1}) != 0 ||
+                component,
+                {.product = product.id, .quantity = *units * product.quantity, .depth = depth + 1}) != 0 ||
             (pricing == Pricing::composite ? clear_prices(component) : set_prices(component, product)) != 0)
             return -1;
     }
@@ -77,17 +100,18 @@ int add_linked(DocumentLine& line, const ProductCompanions& companions, int dept
 int read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions)
 {
     constexpr int composite = 5;
-    Cvar kind, pricing;
+    Cvar kind, pricing, asks_for_units;
     struct Linked {
         Cvar id, sale, cost;
     } linked[2];
     if (database.table("pro").read_by_id(
-            product, "cla,comvirmod,proligide,proligpvp,proligpco,proligide2,proligpvp2,proligpco2",
-            {&kind, &pricing, &linked[0].id, &linked[0].sale, &linked[0].cost, &linked[1].id, &linked[1].sale,
-             &linked[1].cost}) != 0 ||
+            product, "cla,comvirmod,comvirped,proligide,proligpvp,proligpco,proligide2,proligpvp2,proligpco2",
+            {&kind, &pricing, &asks_for_units, &linked[0].id, &linked[0].sale, &linked[0].cost, &linked[1].id,
+             &linked[1].sale, &linked[1].cost}) != 0 ||
         (kind.to_int() == composite && read_components(database, product, companions.components) != 0))
         return -1;
     companions.pricing = static_cast<Pricing>(pricing.to_int());
+    companions.asks_for_units = kind.to_int() == composite && asks_for_units.to_bool();
 
     const int other_trade_only = trade == Trade::sales ? 2 : 1; // column canmod
     for (const Linked& other : linked) {

@@ -21,6 +21,7 @@ struct ProductCompanions {
     };
 
     Pricing pricing = Pricing::composite;
+    bool asks_for_units = false; // of the composite product, which its components are multiplied by
     std::vector<Product> components;
     std::vector<Product> linked;
 };

@@ -1,8 +1,11 @@
 #include "business/stock/material_document.hpp"
 
+#include "business/features.hpp"
 #include "business/record_fields.hpp"
+#include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/concepts/line_tables.hpp"
 
 #include <algorithm>
@@ -120,6 +123,7 @@ int MaterialDocument::load(int id)
     header = {};
     lines.clear();
     links.clear();
+    rental = {};
     if (id == 0)
         return 0;
     Cvar type, code, description;
@@ -131,8 +135,23 @@ int MaterialDocument::load(int id)
     header.tip = type.to_int();
     header.cod = code.to_text();
     header.res = description.to_text();
-    return read_header() != 0 || read_lines() != 0 ? -1
-                                                   : read_material_links(database_, header.tip, id, links);
+    return read_rental_options() != 0 || read_header() != 0 || read_lines() != 0
+               ? -1
+               : read_material_links(database_, header.tip, id, links);
+}
+
+int MaterialDocument::read_rental_options()
+{
+    if (!is_one_of(header.tip, dictionary::type_code::rental_report, dictionary::type_code::rental_contract))
+        return 0;
+    auto& parameters = database_.parameters();
+    const int unread = parameters.failed_reads();
+    const std::string role = parameters.get_parameter_text("cta_rolsalvaltip");
+    rental.uses_contracts = parameters.get_parameter_int("cta_activo") != 0;
+    rental.has_feature = query_feature("[06]");
+    Cerror_mute lacking_it_is_no_error;
+    rental.has_role = rental.has_feature && !role.empty() && check_role(database_.user(), role);
+    return parameters.failed_reads() == unread ? 0 : -1;
 }
 
 int MaterialDocument::read_header()
@@ -180,7 +199,8 @@ int MaterialDocument::delete_line(std::size_t index)
 {
     if (index >= lines.size())
         return 0;
-    if (delete_material_line(database_, header.tip, header.ide, lines[index].ide) != 0)
+    auto remove = [&] { return delete_material_line(database_, header.tip, header.ide, lines[index].ide); };
+    if (run_asking(database_, owner_, remove) != 0)
         return -1;
     lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));
     return 0;

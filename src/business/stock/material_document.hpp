@@ -1,5 +1,6 @@
 #pragma once
 
+#include "business/confirmations.hpp"
 #include "business/stock/material_documents.hpp"
 
 #include <string>
@@ -48,11 +49,19 @@ struct MaterialLine {
     double divcam = 0, divpre = 0;
 };
 
+// What the company and the user may do with rental reports and contracts.
+struct RentalOptions {
+    bool uses_contracts = false; // cta_activo
+    bool has_feature = false;    // [06], which the role counts for
+    bool has_role = false;       // the one that cta_rolsalvaltip names
+};
+
 // A document about material in memory. Operations answer 0, or -1 with the reason.
 class MaterialDocument {
 public:
-    explicit MaterialDocument(CompanyDatabase& database)
+    explicit MaterialDocument(CompanyDatabase& database, Owner owner = Owner::none)
         : database_(database)
+        , owner_(owner)
     {
     }
 
@@ -64,12 +73,15 @@ public:
     MaterialHeader header;
     std::vector<MaterialLine> lines;
     std::vector<MaterialLink> links;
+    RentalOptions rental;
 
 private:
+    int read_rental_options();
     int read_header();
     int read_lines();
 
     CompanyDatabase& database_;
+    Owner owner_;
 };
 
 } // namespace business

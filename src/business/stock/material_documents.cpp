@@ -2,6 +2,7 @@
 
 #include "business/master_data/product_characteristics.hpp"
 #include "business/stock/material_serials.hpp"
+#include "business/stock/product_locks.hpp"
 #include "business/stock/stock.hpp"
 #include "core/error_record.hpp"
 #include "core/text/text.hpp"
@@ -204,6 +205,8 @@ int delete_material_lines(CompanyDatabase& database, int type, int id)
     std::vector<int> lines;
     StockMovements movements{database};
     return movements.update_stock_after([&] {
+        if (table.lines == Lines::move_stock && lock_document_products(database, type, id) != 0)
+            return -1;
         // Also when nobody has checked the document: these lines hold the quantities of others.
         if (is_one_of(type, rental_report, provisional_return))
             if (int linked = first_linked_line(database, table, id); linked != 0)

@@ -60,10 +60,11 @@ std::vector<SerialRecord> serials_from_text(std::string_view text)
     return serials;
 }
 
-SerialList::SerialList(CompanyDatabase& database, int document_type, Storage storage)
+SerialList::SerialList(CompanyDatabase& database, int document_type, Storage storage, Owner owner)
     : database_(database)
     , type_(document_type)
     , storage_(storage)
+    , owner_(owner)
     , table_(database.find_table(line_table_name(document_type, storage == Storage::table ? "ser" : "")))
 {
 }
@@ -97,7 +98,7 @@ int SerialList::add(SerialRecord serial)
             return -1;
         return serials_.empty() ? 0 : table_->move_row(serial.ide, serials_.front().ide, line_);
     };
-    if (store_all(database_, create) != 0)
+    if (store(create) != 0)
         return -1;
     serials_.insert(serials_.begin(), std::move(serial));
     return 0;
@@ -117,7 +118,7 @@ int SerialList::set_quantity(std::size_t index, double quantity)
             return -1;
         return move_stock(serials[index], SerialEffect::apply);
     };
-    if (store_all(database_, change) != 0)
+    if (store(change) != 0)
         return -1;
     serials_ = std::move(serials);
     return 0;
@@ -129,6 +130,11 @@ int SerialList::move_stock(SerialEffect effect) const
         if (move_stock(serial, effect) != 0)
             return -1;
     return 0;
+}
+
+int SerialList::store(const std::function<int()>& change) const
+{
+    return run_asking(database_, owner_, [&] { return store_all(database_, change); });
 }
 
 int SerialList::replace_text(std::vector<SerialRecord> serials)

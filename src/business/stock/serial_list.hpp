@@ -15,7 +15,8 @@ namespace business {
 class SerialList {
 public:
     enum class Storage { table, line_text };
-    SerialList(CompanyDatabase& database, int document_type, Storage storage = Storage::table);
+    SerialList(CompanyDatabase& database, int document_type, Storage storage = Storage::table,
+               Owner owner = Owner::none);
 
     int load(int line);
     [[nodiscard]] int add(SerialRecord serial);
@@ -25,6 +26,7 @@ public:
     const std::vector<SerialRecord>& serials() const { return serials_; }
 
 private:
+    int store(const std::function<int()>& change) const;
     int replace_text(std::vector<SerialRecord> serials);
     int create_row(SerialRecord& serial) const;
     [[nodiscard]] int move_stock(const SerialRecord& serial, SerialEffect effect) const;
@@ -32,6 +34,7 @@ private:
     CompanyDatabase& database_;
     int type_;
     Storage storage_;
+    Owner owner_;
     std::optional<database::TableDefinition> table_; // none: the type keeps no serials
     int line_ = 0;
     std::vector<SerialRecord> serials_;

@@ -1,5 +1,5 @@
 #include "business/amounts.hpp"
-#include "business/confirmations.hpp"
+#include "business/stock/product_locks.hpp"
 #include "business/stock/stock.hpp"
 #include "business/store_all.hpp"
 #include "core/text/numbers.hpp"
@@ -104,6 +104,8 @@ int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movem
     auto one_of = [](int warehouse, int otherwise) { return warehouse != 0 ? warehouse : otherwise; };
 
     return store_all(database, [&] {
+        if (lock_products(database, {movement.product}) != 0)
+            return -1;
         if (movement.type == Movement::transfer)
             return change(movement.origin, opposite) != 0 ? -1 : change(movement.destination, effect);
         if (movement.type == Movement::exit)

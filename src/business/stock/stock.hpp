@@ -1,5 +1,6 @@
 #pragma once
 
+#include "business/confirmations.hpp"
 #include "business/stock/serials.hpp"
 
 #include <functional>
@@ -37,8 +38,9 @@ struct LineMovement {
 // -1 with the reason recorded and nothing changed.
 class StockMovements {
 public:
-    explicit StockMovements(CompanyDatabase& database)
+    explicit StockMovements(CompanyDatabase& database, Owner owner = Owner::none)
         : database_(database)
+        , owner_(owner)
     {
     }
 
@@ -48,12 +50,13 @@ public:
     [[nodiscard]] int delete_line_movements(int document_type, int document, int line);
 
     // Around the changes of many lines, so that each product and warehouse is recalculated once, at
-    // the end.
+    // the end. Lock their products first (product_locks.hpp).
     [[nodiscard]] int update_stock_after(const std::function<int()>& changes);
 
 private:
     enum class Serials { keep, give_back };
     int replace_movements(const LineMovement& movement);
+    int lock_line_products(int document, int line, int new_product);
     int remove_movements(int document_type, int document, int line, Serials serials, std::vector<int>& ids);
     int create_movement(LineMovement movement, int id);
     int insert_movement(const LineMovement& movement, double price, int date, int hour, int id);
@@ -61,6 +64,7 @@ private:
     int update_stock();
 
     CompanyDatabase& database_;
+    Owner owner_;
     bool is_collecting_ = false;
     std::map<std::pair<int, int>, double> changes_; // product and warehouse, and since when
 };

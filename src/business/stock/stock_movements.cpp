@@ -1,6 +1,6 @@
 #include "business/amounts.hpp"
-#include "business/confirmations.hpp"
 #include "business/document_types.hpp"
+#include "business/stock/product_locks.hpp"
 #include "business/stock/stock.hpp"
 #include "business/stock/stock_valuation.hpp"
 #include "business/store_all.hpp"
@@ -10,6 +10,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
@@ -110,12 +111,6 @@ int check_none_locked_after(CompanyDatabase& database, int product, int warehous
     return locked.to_int() == 0 ? 0 : refuse_as_locked(locked.to_int());
 }
 
-// Whoever moves the same product waits here until the transaction ends, and then counts our movements.
-int lock_product(CompanyDatabase& database, int product)
-{
-    return database.execute_sql({"update pro set canact=canact where ide=?", product});
-}
-
 // When a document moves its goods.
 struct Moment {
     int date = 0;
@@ -193,27 +188,42 @@ int StockMovements::register_line_movement(const LineMovement& movement)
 
 int StockMovements::delete_line_movements(int document_type, int document, int line)
 {
-    std::vector<int> ids;
-    return update_stock_after(
-        [&] { return remove_movements(document_type, document, line, Serials::give_back, ids); });
+    return update_stock_after([&] {
+        std::vector<int> ids;
+        return lock_line_products(document, line, 0) != 0
+                   ? -1
+                   : remove_movements(document_type, document, line, Serials::give_back, ids);
+    });
 }
 
 int StockMovements::update_stock_after(const std::function<int()>& changes)
 {
     if (is_collecting_)
         return changes();
-    changes_.clear();
     Temporarily collecting{is_collecting_, true};
-    return store_all(database_, [&] {
+    auto change_and_update = [&] {
+        changes_.clear();
         int result = changes();
         return result != 0 ? result : update_stock();
-    });
+    };
+    return run_asking(database_, owner_, [&] { return store_all(database_, change_and_update); });
+}
+
+int StockMovements::lock_line_products(int document, int line, int new_product)
+{
+    std::vector<int> products;
+    if (database_.query_int_list({"select proide from mov where docide=? and linide=?", document, line},
+                                 products) != 0)
+        return -1;
+    products.push_back(new_product);
+    return lock_products(database_, products);
 }
 
 int StockMovements::replace_movements(const LineMovement& movement)
 {
     std::vector<int> ids;
-    if (remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids) != 0)
+    if (lock_line_products(movement.document, movement.line, movement.product) != 0 ||
+        remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids) != 0)
         return -1;
     ids.resize(2); // new rows take the places of the old ones
     if (movement.type != Movement::transfer || !is_warehouse(movement.origin) ||
@@ -246,8 +256,7 @@ int StockMovements::remove_movements(int document_type, int document, int line, 
         auto number = [&](std::string_view column) { return row.value(column).to_int(); };
         if (int locked = number("fecblo"); locked != 0)
             return refuse_as_locked(locked);
-        if (lock_product(database_, number("proide")) != 0 ||
-            check_none_locked_after(database_, number("proide"), number("almide"),
+        if (check_none_locked_after(database_, number("proide"), number("almide"),
                                     movement_time_value(number("fec"), number("hor")), number("ide")) != 0)
             return -1;
         LineMovement movement;
@@ -286,8 +295,7 @@ int StockMovements::create_movement(LineMovement movement, int id)
         return error_text(translate("No se ha indicado producto"));
     Moment moment;
     Cvar moves, is_tracked;
-    if (lock_product(database_, movement.product) != 0 ||
-        read_moment(database_, movement.document, moment) != 0 ||
+    if (read_moment(database_, movement.document, moment) != 0 ||
         database_.table("pro").read_by_id(movement.product, "tipmov,tipinv", {&moves, &is_tracked}) != 0)
         return -1;
 
@@ -373,6 +381,7 @@ int StockMovements::update_stock()
             check_stock(database_, product, warehouse, moment, negative) != 0)
             return -1;
         products.insert(product);
+        user_interface().refresh_windows();
     }
     for (int product : products)
         if (update_product_totals(database_, product) != 0)

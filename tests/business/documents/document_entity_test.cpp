@@ -1,6 +1,7 @@
 #include "business/documents/document.hpp"
 
 #include "business/business_test.hpp"
+#include "business/user_at_screen.hpp"
 #include "database/failing_driver.hpp"
 
 namespace business {
@@ -171,6 +172,27 @@ TEST_P(DocumentEntityTest, AnAccountGoesWithItsCustomerAndOnlyThen)
             ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
             EXPECT_EQ(value("dvf", id, column), account) << column;
         }
+    }
+}
+
+TEST_P(DocumentEntityTest, TheOwnerSaysWhetherLinesTakeTheVatOfTheCustomer)
+{
+    int exempt = add_concept(23, "0"), reduced = add_concept(23, "10", {{"iva", 0.1}});
+    int customer = add_concept(4, "C1", {{"ivaide", exempt}});
+    UserAtScreen user{company};
+    constexpr int escape = -3;
+    struct {
+        int button, entity, vat;
+    } cases[] = {{0, customer, exempt}, {1, customer, reduced}, {2, 0, reduced}, {escape, 0, reduced}};
+    for (auto [button, entity, vat] : cases) {
+        int id = add_document(11, {}, std::to_string(button));
+        int line = add_line(id, {{"ivaide", reduced}});
+        Document invoice{company, Owner::user};
+        user.button = button;
+        ASSERT_TRUE(invoice.load_document(id) == 0 && invoice.set_document_entity(customer) == 0) << error();
+        EXPECT_EQ(value("dvf", id, "entide") + " " + value("dvfpro", line, "ivaide"),
+                  core::text_printf("%d %d", entity, vat));
+        EXPECT_TRUE(user.seen().ends_with("del documento?\n\nNuevo IVA : 0 · 0")) << button;
     }
 }
 

@@ -1,8 +1,11 @@
 #include "business/stock/serial_list.hpp"
-#include "core/user_interface.hpp"
+#include "business/user_at_screen.hpp"
 #include "database/failing_driver.hpp"
 #include "database/transaction_scope.hpp"
 #include "document_line_test.hpp"
+
+#include <barrier>
+#include <thread>
 
 namespace business {
 namespace {
@@ -81,36 +84,45 @@ TEST_P(LineStockTest, ANewPriceLeavesTheBatchesAsTheyAre)
 
 TEST_P(LineStockTest, WhatIsRefusedDoesNotStayInTheTransactionOfTheCaller)
 {
-    DocumentLine& line = open_line(sales_delivery, {}, {{"proide", product}, {"almide", first}});
     set_parameter("ges_vensinstock", "2");
-    database::TransactionScope scope{company};
-    ASSERT_EQ(scope.begin_transaction(), 0);
-    EXPECT_EQ(line.reprice(10, 3), -1);
-    EXPECT_TRUE(error().starts_with("El stock del producto no puede")) << error();
-    ASSERT_EQ(scope.commit_transaction(), 0);
-    EXPECT_EQ(rows("select can,(select count(*) from mov) from dvapro"), "0 0");
+    struct {
+        int warehouse;
+        bool has_product; // else it gets it
+        std::string reason;
+    } cases[] = {
+        {first, true, "El stock del producto no puede"},
+        {first, false, "El stock del producto no puede"},
+        {0, true, "No se ha indicado almacén"},
+        {0, false, "No existe almacén (salida)"},
+    };
+    for (auto& [warehouse, has_product, reason] : cases) {
+        DocumentLine& line =
+            open_line(sales_delivery, {}, {{"proide", has_product ? product : 0}, {"almide", warehouse}});
+        const std::string before = stored_lines("proide,can,tar");
+        database::TransactionScope scope{company};
+        ASSERT_EQ(scope.begin_transaction(), 0);
+        EXPECT_EQ(has_product ? line.reprice(10, 3) : line.replace_product(product, 3), -1);
+        EXPECT_TRUE(error().starts_with(reason)) << error();
+        ASSERT_EQ(scope.commit_transaction(), 0);
+        EXPECT_EQ(stored_lines("proide,can,tar") + rows("select ide from mov"), before) << reason;
+    }
 }
 
 TEST_P(LineStockTest, ItsOwnerIsAskedForANegativeStockWhileNothingIsLocked)
 {
     DocumentLine& line = open_line(sales_delivery, {}, {{"proide", product}, {"almide", first}});
     set_parameter("ges_vensinstock", "1");
-    document.has_owner = true;
-    int button = 1, asked = 0;
-    const bool had_no_windows = core::no_window_mode();
-    core::set_no_window_mode(false);
-    core::set_user_interface({.show_message = [&](const core::Message&) {
-        EXPECT_FALSE(database::TransactionScope::is_open(company));
-        ++asked;
-        return button;
-    }});
+    document.owner = Owner::user;
+    UserAtScreen user{company};
+    user.button = 1;
     EXPECT_EQ(line.reprice(10, 3), -1);
     EXPECT_EQ(error(), "El usuario cancela la operación");
-    button = 0;
+    user.seen();
+    user.button = 0;
     EXPECT_EQ(line.reprice(10, 3), 0) << error();
-    core::set_user_interface({});
-    core::set_no_window_mode(had_no_windows);
-    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(user.seen(),
+              "El stock del producto quedará en valor negativo\n(P · P -3 Uds.)\n\n¿Desea continuar?");
+    EXPECT_EQ(user.refreshes, 1);
     EXPECT_EQ(rows("select almcan from mov"), "-3");
 }
 
@@ -151,6 +163,61 @@ TEST_P(LineStockTest, SavingReservesWhatDeletingGivesBack)
     EXPECT_EQ(rows("select can from dvpprores order by est"), "6|4");
     ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
     EXPECT_EQ(rows("select can from dvpprores order by est"), "10|0");
+}
+
+TEST_P(LineStockTest, DeletingTheOnlyReceiptLeavesNothingReserved)
+{
+    constexpr int purchase_line = 77;
+    int ordered = add_line(add_document(sales_order), {{"can", 10.0}, {"dcpproide", purchase_line}});
+    add_row("dvpprores", {{"docproide", ordered}, {"est", 0}});
+    create_table("dcpprodes", database::WithIndexes::no);
+    DocumentLine& line =
+        open_line(purchase_delivery, {}, {{"docoritip", purchase_order}, {"linoriide", purchase_line}});
+    document.has_logistics = true;
+    document.updates_sources = false;
+    ASSERT_EQ(line.reprice(1, 4), 0) << error();
+    EXPECT_EQ(rows("select can from dvpprores"), "4");
+    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
+    EXPECT_EQ(rows("select can from dvpprores"), "0");
+}
+
+TEST_P(LineStockTest, TwoUsersWithTheSameProductsInOppositeOrdersBothSucceed)
+{
+    constexpr int rounds = 3;
+    std::vector<int> products{product};
+    for (std::string_view code : {"Q", "R", "T"})
+        products.push_back(add_concept(3, code, {{"tipmov", 1}}));
+    std::vector<int> receipts[2];
+    for (int number = 0; number < 2 * rounds; ++number) {
+        int id = add_document(purchase_delivery, {{"entide", supplier}}, std::to_string(number));
+        for (int bought : products)
+            add_line(id, {{"proide", bought}, {"almide", first}, {"can", 1.0}, {"pre", 5.0}});
+        receipts[number % 2].push_back(id);
+        std::ranges::reverse(products);
+    }
+    auto at_once = [&](auto change) {
+        std::barrier both_ready{2};
+        std::vector<std::jthread> users;
+        for (const auto& own : receipts)
+            users.emplace_back([&] {
+                CompanyDatabase database;
+                EXPECT_EQ(database.open_company_database(connection_text), 0) << error();
+                Document receipt{database};
+                for (int id : own) {
+                    EXPECT_EQ(receipt.load_document(id), 0) << error();
+                    both_ready.arrive_and_wait();
+                    EXPECT_EQ(change(receipt), 0) << error();
+                }
+            });
+    };
+    at_once([](Document& receipt) { return receipt.refresh_stock_effects(); });
+    EXPECT_EQ(rows("select distinct canact from pro"), std::to_string(2 * rounds));
+    at_once([&](Document& receipt) { // one for the other, after which they have as many of each as before
+        return change_line_product(*receipt.lines.front(), {.product = receipt.lines.back()->proide});
+    });
+    EXPECT_EQ(rows("select distinct canact from pro"), std::to_string(2 * rounds));
+    at_once([](Document& receipt) { return receipt.delete_lines(Document::PassedOn::refuse); });
+    EXPECT_EQ(rows("select distinct canact from pro"), "0");
 }
 
 } // namespace
