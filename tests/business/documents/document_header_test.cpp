@@ -39,7 +39,7 @@ TEST_P(DocumentHeaderTest, ForeignCustomersNeedTheKindOfOperation)
 
 TEST_P(DocumentHeaderTest, CurrencyNeedsItsParameter)
 {
-    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"decimp", 1}});
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"res", "Dollar"}, {"decpre", 3}, {"decimp", 1}});
     set_parameter("divisa_divbas", "EUR");
     ASSERT_EQ(document.load_document(add_document(sales_invoice)), 0) << error();
     EXPECT_EQ(document.set_currency(3, "USD"), -1);
@@ -48,6 +48,10 @@ TEST_P(DocumentHeaderTest, CurrencyNeedsItsParameter)
     set_parameter("divisas_docv", "1");
     ASSERT_EQ(document.set_currency(3, "USD"), 0) << error();
     EXPECT_EQ(document.to_document_currency(100), 33.3);
+    Document::Currency currency = document.load_currency();
+    EXPECT_EQ(
+        core::text_printf("%s %s %d", currency.abbreviation, currency.description, currency.price_decimals),
+        "USD Dollar 3");
 }
 
 TEST_P(DocumentHeaderTest, ProductsAreCalledAsTheCustomerCallsThem)
@@ -63,6 +67,20 @@ TEST_P(DocumentHeaderTest, ProductsAreCalledAsTheCustomerCallsThem)
     set_parameter("pro_ididvf", "1");
     ASSERT_EQ(document.entity_product_texts(product, texts), 0) << error();
     EXPECT_EQ(texts.code + texts.description + texts.unit, "tuyaupc");
+}
+
+TEST_P(DocumentHeaderTest, LongBankTextsAreCutToTheirColumns)
+{
+    ASSERT_EQ(document.load_document(add_document(sales_invoice)), 0) << error();
+    EXPECT_FALSE(document.has_changed_header);
+    const std::string long_text(300, '7');
+    ASSERT_EQ(document.save_header({{"ban", long_text}, {"bandig", long_text}, {"bancue", long_text}}), 0)
+        << error();
+    const DocumentHeader& header = document.header;
+    EXPECT_EQ(rows("select ban,bandig,bancue from dvf"),
+              header.ban + " " + header.bandig + " " + header.bancue);
+    EXPECT_EQ(header.bandig, "7777");
+    EXPECT_TRUE(document.has_changed_header);
 }
 
 } // namespace

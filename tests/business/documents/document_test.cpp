@@ -108,5 +108,19 @@ TEST_P(DocumentTest, DecimalsAreThoseOfTheWorkWhereItCounts)
     EXPECT_EQ(quantity_decimals(delivery), 1);
 }
 
+TEST_P(DocumentTest, MayBeLoadedWithTheLinesOfSomeSourcesOnly)
+{
+    int invoice = add_document(sales_invoice, {{"obride", add_concept(42, "W1")}});
+    for (int source : {7, 8, 9})
+        add_line(invoice, {{"linoriide", source}, {"ageimp", 5.0}});
+    Document document{company};
+    document.source_lines = {9, 7};
+    ASSERT_EQ(document.load_document(invoice), 0) << error();
+    EXPECT_EQ(document.work_code(), "W1");
+    for (const auto& line : document.lines)
+        ASSERT_EQ(line->set_agent_commission(2), 0) << error();
+    EXPECT_EQ(rows("select agecom,ageimp from dvfpro order by pos"), "2 0|0 5|2 0");
+}
+
 } // namespace
 } // namespace business

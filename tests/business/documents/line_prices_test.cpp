@@ -106,6 +106,9 @@ TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
             << error();
         EXPECT_EQ(stored_lines("tar,tardiv,totdiv"), stored) << "at " << rate;
     }
+    document.header.divcam = 4;
+    ASSERT_EQ(line.replace_product(add_concept(3, "P", {{"pvp", 10.0}}), 1), 0) << error();
+    EXPECT_EQ(stored_lines("tar,tardiv"), "10 2.5") << "a product of the same price at a new rate";
     DocumentLine& certified = open_line(work_certification, {{"divcod", "USD"}}, {});
     ASSERT_EQ(certified.set_imppropardiv(30), 0) << error();
     EXPECT_EQ(stored_lines("imppropar"), "30");
@@ -125,6 +128,8 @@ TEST_P(LinePricesTest, TheGrossAmountOfARentalCountsItsDays)
 TEST_P(LinePricesTest, AColumnWithoutANameIsNotWritten)
 {
     EXPECT_EQ(open_line(sales_offer, {}, {}).set_column("", 1), 0) << error();
+    ASSERT_EQ(document.add_surcharge(), 0) << error();
+    EXPECT_EQ(document.surcharges[0]->set_column("", 1), 0) << error();
 }
 
 } // namespace

@@ -1,9 +1,11 @@
 #include "business/stock/material_documents.hpp"
 
 #include "business/business_test.hpp"
+#include "business/features.hpp"
 #include "business/master_data/product_characteristics.hpp"
 #include "business/stock/material_document.hpp"
 #include "business/stock/serial_list.hpp"
+#include "dictionary/concepts/line_tables.hpp"
 
 namespace business {
 namespace {
@@ -11,12 +13,13 @@ namespace {
 class MaterialDocumentsTest : public BusinessTest {
 protected:
     MaterialDocumentsTest()
-        : BusinessTest({"pro",       "alm",       "obr",       "mov",    "proalm", "proalmser", "proprv",
-                        "dma",       "dmapro",    "dmaproser", "hpc",    "hpcpro", "hpcproser", "dmm",
-                        "dmmpro",    "dmmproser", "dmmdvf",    "dmp",    "dmppro", "cta",       "ctapro",
-                        "ort",       "ortpro",    "ortprocan", "dvapro", "ina",    "rqs",       "rqspro",
-                        "rqsprohis", "relelecar", "comlin",    "obrpar", "dncpro", "dcopro",    "ctrpro",
-                        "dnc",       "dvopro",    "dvppro",    "cerpro", "dcppro", "dcapro",    "dcfpro"})
+        : BusinessTest({"pro",    "alm",       "obr",       "mov",    "proalm", "proalmser", "proprv",
+                        "dma",    "dmapro",    "dmaproser", "hpc",    "hpcpro", "hpcproser", "dmm",
+                        "dmmpro", "dmmproser", "dmmdvf",    "dmp",    "dmppro", "cta",       "ctapro",
+                        "ort",    "ortpro",    "ortprocan", "dvapro", "ina",    "inapro",    "rqs",
+                        "rqspro", "rqsprohis", "relelecar", "comlin", "obrpar", "dncpro",    "dcopro",
+                        "ctrpro", "dnc",       "dvopro",    "dvppro", "cerpro", "dcppro",    "dcapro",
+                        "dcfpro"})
     {
     }
 
@@ -164,16 +167,64 @@ TEST_P(MaterialDocumentsTest, SerialsOfAReportLeaveTheWarehouseOfItsHeader)
 {
     int store = add_concept(2, "STORE");
     stock(store, "A", 5);
-    int report = add_concept(49, "R", {{"almide", store}});
-    SerialList serials{company, 49};
+    int work = add_concept(2, "WORK");
+    struct {
+        int type;
+        std::string lines, owner;
+        ColumnValues header;
+        std::string stocks;
+    } cases[] = {
+        {49, "hpcpro", "hpcide", {{"almide", store}}, "STORE A 3"},
+        {50, "dmmpro", "dmmide", {{"almide", store}, {"tipdoc", 1}, {"obride", work}}, "STORE A 3|WORK A 2"},
+    };
     SerialRecord serial;
     serial.ser = "A";
     serial.can = 2;
-    ASSERT_EQ(serials.load(add_row("hpcpro", {{"hpcide", report}, {"proide", product}, {"can", 2}})), 0);
-    ASSERT_EQ(serials.add(serial), 0) << error();
-    EXPECT_EQ(stocks(), "STORE A 3");
-    ASSERT_EQ(remove(49, report), 0) << error();
-    EXPECT_EQ(stocks(), "STORE A 5");
+    for (auto& [type, lines, owner, header, moved] : cases) {
+        int report = add_concept(type, "R", header);
+        SerialList serials{company, type};
+        ASSERT_EQ(serials.load(add_row(lines, {{owner, report}, {"proide", product}, {"can", 2}})), 0);
+        ASSERT_EQ(serials.add(serial), 0) << error();
+        EXPECT_EQ(stocks(), moved);
+        ASSERT_EQ(remove(type, report), 0) << error();
+        EXPECT_EQ(stocks(), "STORE A 5");
+    }
+}
+
+TEST_P(MaterialDocumentsTest, AreLoadedWithTheirLinesWhateverTheirType)
+{
+    MaterialDocument document{company};
+    for (int type : {30, 36, 48, 49, 50, 55, 56, 82}) {
+        const dictionary::LineTable& lines = *dictionary::find_line_table(type);
+        int id = add_concept(type, "D");
+        add_row(lines.name, {{std::string{lines.owner}, id}, {"proide", product}});
+        ASSERT_EQ(document.load(id), 0) << type << error();
+        ASSERT_EQ(document.lines.size(), 1u) << type;
+        EXPECT_TRUE(document.lines[0].procod == "P" && document.lines[0].pronumser == 1) << type;
+    }
+}
+
+TEST_P(MaterialDocumentsTest, RentalsKnowWhetherTheUserHasTheirRole)
+{
+    int contract = add_concept(55, "RENT");
+    MaterialDocument document{company};
+    struct {
+        bool has_feature;
+        std::string role;
+        bool passes, has_role;
+    } cases[] = {{true, "YARD", true, true},
+                 {true, "YARD", false, false},
+                 {true, "", true, false},
+                 {false, "YARD", true, false}};
+    for (const auto& expected : cases) {
+        set_feature_query([&](std::string_view code) { return expected.has_feature && code == "[06]"; });
+        dictionary::set_role_override(expected.passes);
+        set_parameter("cta_rolsalvaltip", expected.role);
+        EXPECT_EQ(document.load(contract), 0) << error();
+        EXPECT_EQ(document.rental.has_role, expected.has_role) << expected.role;
+    }
+    set_feature_query({});
+    dictionary::set_role_override(false);
 }
 
 } // namespace

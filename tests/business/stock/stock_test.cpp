@@ -274,5 +274,35 @@ TEST_P(StockTest, TwoUsersAtOnceLeaveWhatTheirMovementsComeTo)
     EXPECT_EQ(rows("select count(*) from mov where almcan<>linide"), "0");
 }
 
+TEST_P(StockTest, NoProductStandsForAllOfThem)
+{
+    LineMovement other = entry(2, 4, 3);
+    other.product = add_concept(3, "Q", {{"tipmov", 1}});
+    ASSERT_TRUE(record(entry(1, 10, 5)) == 0 && record(other) == 0) << error();
+    ASSERT_EQ(company.execute_sql("update mov set almcan=0,almpma=0"), 0);
+    NegativeStock negative;
+    EXPECT_EQ(recalculate_from(company, 0, 0, 0, negative), 0) << error();
+    EXPECT_EQ(movements(), "10 0 5 10 5|4 0 3 4 3");
+}
+
+TEST_P(StockTest, TwoUsersAtOnceLoseNothingOfABatch)
+{
+    SerialRecord batch;
+    batch.ser = "A";
+    auto receive = [&] {
+        CompanyDatabase database;
+        ASSERT_EQ(database.open_company_database(connection_text), 0) << error();
+        for (int times = 0; times < 10; ++times)
+            EXPECT_EQ(apply_serial_movement(database, {20240101, Movement::entry, product, 0, warehouse, 1},
+                                            batch, SerialEffect::apply),
+                      0)
+                << error();
+    };
+    {
+        std::jthread one{receive}, another{receive};
+    }
+    EXPECT_EQ(rows("select s.can,a.serdes from proalmser s,proalm a"), "20 20");
+}
+
 } // namespace
 } // namespace business

@@ -32,6 +32,13 @@ TEST_P(ConceptByCode, IsFoundUpdatedOrMade)
     EXPECT_EQ(error(), "El concepto esta dado de baja. No se puede utilizar.\n(E1 · Ana)");
 }
 
+TEST_P(ConceptByCode, HasItsLongDescriptionCut)
+{
+    int id =
+        find_or_create_concept(company, {.type = 43, .code = "E1", .description = std::string(200, 'x')});
+    EXPECT_EQ(rows({"select res from con where ide=?", id}), std::string(128, 'x')) << error();
+}
+
 TEST_P(ConceptByCode, GetsItsPlaceWhenChecked)
 {
     set_parameter("cuep_nivel1", "1");
