@@ -9,11 +9,14 @@ struct ExportTable {
     explicit ExportTable(Cells& list); // every row of the columns that have a width
 
     Cells& cells;
+    int rows_at_start = cells.rows();
     std::vector<Column> columns;
     std::vector<ViewRow> rows;
     bool has_groups = false; // their captions make a line of their own
 
     bool is_interrupted_at(std::size_t row) const;
+    // False once its window has closed or taken rows away: what was read since is blank.
+    bool is_intact() const { return cells.rows() >= rows_at_start; }
     // A column whose first cell holds this mark fills two, and so does every cell that holds it.
     static constexpr char second_part_mark = '\b';
     bool has_two_parts(const Column& column) const;

@@ -1,5 +1,6 @@
 #include "grid/exports/texts.hpp"
 
+#include <algorithm>
 #include <functional>
 
 namespace grid {
@@ -29,14 +30,16 @@ std::optional<std::string> with_rows(std::string text, const ExportTable& table,
             return field(table.cells.cell(table.rows[i], column).value);
         });
     }
-    return text;
+    return table.is_intact() ? std::optional{std::move(text)} : std::nullopt;
 }
 
 // Nothing in it may end the field or the script's string.
-std::string script_field(std::string_view text)
+std::string script_field(std::string_view text, char separator)
 {
-    return substituted(
+    std::string field = substituted(
         text, {{"|", "'"}, {script_line_end, "'"}, {"\r", "'"}, {"\n", "'"}, {"\"", "'"}, {"\\", "\\\\"}});
+    std::ranges::replace(field, separator, ' ');
+    return field + separator;
 }
 
 std::string separated_field(std::string_view text, char separator)
@@ -67,10 +70,10 @@ std::optional<std::string> script_declaration(const ExportTable& table, char sep
     head +=
         line(table, script_line_end, [](const Column& column) { return std::to_string(column.width) + '|'; });
     head += line(table, script_line_end,
-                 [&](const Column& column) { return script_field(column.caption) + separator; });
+                 [&](const Column& column) { return script_field(column.caption, separator); });
     std::optional<std::string> text = with_rows(head, table, script_line_end, [&](const core::Cvar& value) {
         int alignment = value.is_empty() ? 0 : static_cast<int>(value.default_alignment());
-        return script_field(before_icon(value.format())) + separator + std::to_string(alignment) + separator;
+        return script_field(before_icon(value.format()), separator) + std::to_string(alignment) + separator;
     });
     if (text)
         *text += "\";";

@@ -84,9 +84,16 @@ int GridWorkbookExporter::write(std::string_view path)
             write_cell(caption_rows_ + i, first_columns_[k],
                        table_.cells.cell(table_.rows[i], table_.columns[k]));
     }
+    if (!table_.is_intact())
+        return export_interrupted;
     for (std::uint16_t column = 0; int width : widths_)
         workbook_.first_sheet().set_column_width(column++, static_cast<std::uint16_t>(width));
-    return workbook_.save_as(path);
+    if (workbook_.save_as(path) == 0)
+        return 0;
+    return core::error_printf(
+        "%s\n(%s)\n%s",
+        core::translate("No se puede abrir el fichero.\nCompruebe que no está abierto por otra aplicación"),
+        path, core::last_error().message);
 }
 
 void GridWorkbookExporter::write_captions(const Column& column, int sheet_column)

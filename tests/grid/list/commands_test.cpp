@@ -3,10 +3,13 @@
 #include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "core/temporarily.hpp"
+#include "core/text/text.hpp"
 #include "forms/dialogs.hpp"
+#include "grid/exports/table.hpp"
 
 #include "grid/grid_fixture.hpp"
 #include "grid/table_cells.hpp"
+#include "shell.hpp"
 
 namespace grid {
 
@@ -87,6 +90,40 @@ TEST_F(GridTest, ExportsWhatTheWindowAllows)
     EXPECT_TRUE(core::last_error().message.ends_with("(Acción:VCAMEXPORTA.A)"));
     answer = export_answer::done_by_window;
     EXPECT_EQ(grid().export_grid(), 0);
+}
+
+TEST_F(GridTest, AReportScriptPrintsTheCellsAsTheyAre)
+{
+    OwnInstallation installation;
+    const std::string pdf = installation.folder / "lista.pdf";
+    installation.folder.write("Informes/campos.xjs", "var destino = 1041, PDFfilsalida = '" + pdf + R"(';
+        var p = impresor();
+        for (var line of campos.split('\xB6').slice(1, -1)) {
+            var fields = line.split(line.at(-1));
+            p.campo(fields[0] + ' ' + fields.length);
+            p.linea();
+        })");
+    open_grid("", "Descripción,1", R"(C:\nuevo\tabla\ \u0041ñ€ü //incluir('x')/* ";error(1);")");
+    table.front().front() += "\tfin"; // between fields too, where no spreadsheet program is installed
+    core::set_no_window_mode(true);   // or a viewer would be started
+    EXPECT_EQ(grid().export_grid(), 0) << core::last_error().message;
+    core::set_no_window_mode(false);
+    EXPECT_EQ(core::str_collapse_blanks(shell("pdftotext -raw " + pdf + " -").output),
+              R"(Descripción 2 C:\nuevo\tabla\ fin 3 \u0041ñ€ü 3 //incluir('x')/* 3 ';error(1);' 3)");
+}
+
+TEST_F(GridTest, ExportsNothingOfRowsThatChangeMeanwhile)
+{
+    OwnInstallation installation;
+    open_grid("", "a,1", "x y z");
+    grid().set_editing(false);
+    on_other = [&](EventMessage& event) {
+        if (auto* request = event.record<forms::CellRequest>();
+            request && request->row == 1 && !request->context)
+            grid().set_count(2, 0, 0);
+        return pass_on;
+    };
+    EXPECT_EQ(grid().export_grid(), export_interrupted);
 }
 
 TEST_F(GridTest, ServesTheSelectionFromAList)
