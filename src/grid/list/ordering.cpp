@@ -112,7 +112,8 @@ void CvenVCAM::filter(FilterRequest& request)
     GridCells cells{*this, RowView{count()}};
     std::vector<Filter> others;
     for (const FilterItem& item : request.items)
-        others.push_back({cells.column(item.position), {item.operator_name, item.value}});
+        others.push_back(
+            {cells.column(item.position), {item.operator_name, item.value, Condition::Items::also_trimmed}});
 
     if (headings().has(Position{request.column - 1}))
         filter_column(cells, request, others);
@@ -125,6 +126,8 @@ void CvenVCAM::filter(FilterRequest& request)
 
 void CvenVCAM::filter_column(GridCells& cells, FilterRequest& request, std::span<const Filter> others)
 {
+    if (count() == 0)
+        return;
     Position position{request.column - 1};
     std::optional<FilterColumn> read = FilterColumn::read(cells, cells.column(position), others);
     if (!read || !header())

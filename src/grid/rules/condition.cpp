@@ -5,6 +5,7 @@
 #include "core/text/collation.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 #include "core/text/wildcards.hpp"
 #include "core/translation/translation.hpp"
 
@@ -66,7 +67,7 @@ Condition::Operand::Operand(std::string_view value)
 {
 }
 
-Condition::Condition(std::string_view operator_name, std::string_view value)
+Condition::Condition(std::string_view operator_name, std::string_view value, Items items)
 {
     std::vector<std::string> names = filter_operator_names();
     auto is_named = [&](const std::string& name) { return core::same_in_any_case(name, operator_name); };
@@ -77,8 +78,11 @@ Condition::Condition(std::string_view operator_name, std::string_view value)
         return;
     }
     if (operator_ == Operator::equal && value.find('|') != value.npos) {
-        for (const std::string& item : core::split_to_list(value, '|'))
+        for (const std::string& item : core::split_to_list(value, '|')) {
             operands_.emplace_back(item);
+            if (items == Items::also_trimmed && core::trim_view(item) != item)
+                operands_.emplace_back(core::trim_view(item));
+        }
     }
     if (operator_ == Operator::contains && !has_wildcards(value))
         operands_.emplace_back("*" + std::string{value} + "*");

@@ -11,7 +11,8 @@ std::vector<std::string> filter_operator_names();
 class Condition {
 public:
     // "=" takes patterns and several values, "a*|b"; "Rango" two values with a blank between them.
-    Condition(std::string_view operator_name, std::string_view value);
+    enum class Items { as_typed, also_trimmed };
+    Condition(std::string_view operator_name, std::string_view value, Items items = Items::as_typed);
 
     bool matches(std::string_view text, TextKind kind) const;
     bool matches(const core::Cvar& value) const; // by the kind of its type
