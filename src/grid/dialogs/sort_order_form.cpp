@@ -3,6 +3,7 @@
 #include "core/text/text_printf.hpp"
 #include "grid/dialogs/small_form.hpp"
 #include "grid/protocol.hpp"
+#include "window/presenter.hpp"
 
 #include <algorithm>
 
@@ -105,18 +106,22 @@ void Cordenar::move_selected_out_of(int list)
 {
     std::vector<SortEntry>& from = entries_of(list);
     std::vector<int> rows = *get_list_selected(list);
+    if (rows.empty())
+        return this_desktop().presenter().beep();
     for (int row : rows)
         entries_of(list == order_list ? other_list : order_list).push_back(from[row]);
     std::ranges::sort(rows, std::greater{});
     for (int row : rows)
         from.erase(from.begin() + row);
-    order_.changed |= !rows.empty();
+    order_.changed = true;
     show_counts();
 }
 
 void Cordenar::shift_selected(int step)
 {
     int row = get_list_selection(order_list);
+    if (row < 0)
+        return this_desktop().presenter().beep();
     if (std::min(row, row + step) < 0 || std::max(row, row + step) >= std::ssize(chosen_))
         return;
     std::swap(chosen_[row], chosen_[row + step]);
