@@ -24,6 +24,9 @@ constexpr int none_selected = -7;
 constexpr int column_changed = -8; // the row is the column
 } // namespace row_event
 
+// A message to a grid: which of its lines lies at this point of the screen.
+constexpr int row_from_point_message = 425;
+
 constexpr int inserted_by_window = 99; // an answer to `row_event::insert`: it has set the count itself
 constexpr int entry_refused = -1;      // an answer to an edited cell
 

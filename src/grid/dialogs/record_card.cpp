@@ -114,7 +114,10 @@ void Cfichaprop::control_used(int id)
         rows_.select_next(true);
     } else if (std::optional<SourceRow> row = current_row(); row && index >= 0 && index < headings_.count()) {
         forms::CellReport report{row->value, field_of(index).value, get_child_text(id)};
-        list_.notify(forms::notification::cell_report, 0, &report);
+        if (grid_)
+            grid_->report_cell(*row, field_of(index), report.text);
+        else
+            list_.notify(forms::notification::cell_report, 0, &report);
         rows_.refresh_item(-1);
     }
     fill();

@@ -263,6 +263,8 @@ int CvenH::handle_command(EventMessage& event)
         return parent ? parent->handle_event(event) : 0;
     if (event.code() == 0)
         run_command(event.wparam, event.lparam);
+    else if (event.code() == header_code::scrolling)
+        set_scrolling(event.lparam != 0);
     return 0;
 }
 
@@ -280,7 +282,7 @@ int CvenH::handle_message(EventMessage& event)
     case message::command:
         return handle_command(event);
     case message::value:
-        return handle_sort_list(event);
+        return handle_marks(event);
     case message::horizontal_scroll:
         if (event.other)
             scroll_to(event.other->bar(Axis::horizontal).position);

@@ -14,7 +14,8 @@ constexpr int sort = 1;           // lparam: a signed position, or 0; the answer
 constexpr int choose_order = 5;   // record: std::vector<int>, the signed positions so far
 constexpr int sort_by_list = 6;   // the same; also to a header, which then marks and reports it
 constexpr int order_read = 7;     //
-constexpr int filter = 8;         // record: FilterRequest
+constexpr int filter = 8;         // record: FilterRequest; to a header, for the position from 0 in lparam
+constexpr int filter_open = 9;    // to a header; lparam: the position from 1 that is drawn pressed, or 0
 constexpr int get_sort_list = 13; // to a header; record: std::vector<int> of signed columns
 constexpr int set_sort_list = 14; // the same
 constexpr int group_clicked = 15; // lparam: the position from 1
@@ -24,6 +25,7 @@ constexpr int custom_item = 3;    // lparam: the position from 1 and, in its low
 constexpr int wanted_width = 4;   // lparam: the position from 1; the answer is the width
 constexpr int auto_scroll = 10;   // lparam: a `scroll` code
 constexpr int columns_shown = 11;
+constexpr int scrolling = 15;   // to a header; lparam: whether its headings scroll
 constexpr int field_names = 16; // record: std::vector<std::string>, to be filled
 } // namespace header_code
 
@@ -105,7 +107,7 @@ public:
 
     // The menu (menu.cpp).
     void add_menu_item(std::string_view text, std::string_view icon = {});
-    void enable_menu_item(int number, bool enabled);
+    int enable_menu_item(int number, bool enabled); // 1 without such an item
     void run_command(int command, int position = 0);
 
 protected:
@@ -122,7 +124,7 @@ private:
     int handle_command(EventMessage& event);
     int tell(int code, int lparam = 0, std::any data = {}); // as a `value` message
 
-    int handle_sort_list(EventMessage& event);
+    int handle_marks(EventMessage& event);
     std::vector<int> sort_positions() const;
     void report_sort_list(int code);
     void remove_filters();

@@ -14,6 +14,7 @@ namespace grid {
 namespace {
 
 constexpr int farthest_edge = 500'000'000; // differences of edges stay within an int
+constexpr int narrow = 3;                  // pixels: too few to be seen or clicked
 
 HeaderColumn read_heading(std::string_view definition)
 {
@@ -169,7 +170,8 @@ void Headings::arrange(int origin)
         fit();
     origin_ = scrolls ? std::clamp(origin, -farthest_edge, 0) : 0;
     std::int64_t total = std::max<std::int64_t>(total_width(), 1);
-    bool is_scaled = !scrolls || (awaits_fitting() && total <= room);
+    // Where nothing wider is left there would be no heading to click, and so no way to show the others again.
+    bool is_scaled = !scrolls || total <= narrow || (awaits_fitting() && total <= room);
     std::int64_t sum = 0;
     for (int edge = origin_; int index : order_) {
         sum += columns_[index].width;
@@ -190,7 +192,6 @@ void Headings::fit()
 
 void Headings::hide_narrow_ones()
 {
-    constexpr int narrow = 3;
     auto is_narrow = [](const HeaderColumn& column) {
         return column.is_shown() && column.span.width() <= narrow;
     };

@@ -57,7 +57,7 @@ void CvenH::report_sort_list(int code)
     tell(code, 0, &positions);
 }
 
-int CvenH::handle_sort_list(EventMessage& event)
+int CvenH::handle_marks(EventMessage& event)
 {
     std::vector<int>* list = event.record<std::vector<int>>();
     if (list && event.code() == header_code::sort_by_list) {
@@ -67,6 +67,10 @@ int CvenH::handle_sort_list(EventMessage& event)
     } else if (list && event.code() == header_code::set_sort_list) {
         sort_list_ = *list;
         report_sort_list(header_code::sort_by_list);
+    } else if (auto* request = event.record<FilterRequest>()) {
+        set_filter(Position{event.lparam}, request->operator_name, request->value);
+    } else if (event.code() == header_code::filter_open) {
+        set_open_filter(Position{event.lparam - 1});
     }
     return 0;
 }

@@ -54,15 +54,20 @@ void CvenH::add_menu_item(std::string_view text, std::string_view icon)
             {header_command::first_custom + number, core::str_collapse_blanks(text), std::string{icon}});
 }
 
-void CvenH::enable_menu_item(int number, bool enabled)
+int CvenH::enable_menu_item(int number, bool enabled)
 {
-    if (number >= 0 && number < std::ssize(custom_items_))
-        custom_items_[number].enabled = enabled;
+    if (number < 0 || number >= std::ssize(custom_items_))
+        return 1;
+    custom_items_[number].enabled = enabled;
+    return 0;
 }
 
 void CvenH::show_menu(Point point)
 {
     end_hover();
+    forms::commit_focused_edit();
+    if (!window().is_alive())
+        return;
     Cmenu menu;
     if (grouped_id_ != 0) {
         menu.add_item(0, translate("Opciones disponibles en la cabecera inferior")).enabled = false;

@@ -29,7 +29,8 @@ bool CvenVCAM::ask_for_cell(CellPlace place, forms::CellRequest& request)
 std::optional<core::Cvar> CvenVCAM::cell_value(Position position, ViewRow row)
 {
     forms::CellRequest request;
-    if (!ask_for_cell({index_at(position), row}, request))
+    std::optional<SourceRow> source = view_.source(row);
+    if (!source || !headings().has(position) || request_cell(*source, column_at(position), request) != 0)
         return {};
     return std::move(request.value);
 }

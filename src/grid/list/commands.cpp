@@ -127,6 +127,7 @@ void CvenVCAM::field_calculator(Position position)
     constexpr int from_current_row = 0, on_selection = 1;
     if (!editing_)
         return;
+    forms::commit_focused_edit(); // it may add the row to calculate
     GridCells cells{*this};
     std::vector<ViewRow> rows = selected_view_rows();
     std::ranges::sort(rows);

@@ -62,6 +62,8 @@ int CvenVCAM::handle_header_event(EventMessage& event)
         return sort_by_heading(event.lparam);
     if (positions && event.code() == header_code::choose_order)
         return choose_order(*positions);
+    if (event.code() == header_code::get_sort_list || event.code() == header_code::set_sort_list)
+        return header_->send(event);
     if (positions && event.code() == header_code::sort_by_list)
         sort(*positions);
     else if (auto* request = event.record<FilterRequest>())

@@ -125,6 +125,8 @@ int CvenVCAM::handle_message(EventMessage& event)
 {
     if (!list_)
         return Cvencom::handle_message(event);
+    if (event.message == row_from_point_message)
+        return place_at(list_->window().from_screen(event.point)).row.value;
     if (event.message == message::size) {
         fit_content();
         follow_headings();

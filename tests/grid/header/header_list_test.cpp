@@ -94,4 +94,40 @@ TEST_F(HeaderListTest, TheFieldSelectorHasABoxForEachOfferedColumn)
     EXPECT_EQ(shown_columns(), 25);
 }
 
+TEST_F(HeaderListTest, HidingEveryScrollingColumnLeavesAHeadingToClick)
+{
+    open_grid("H1", "a,1 b,1", "x|y");
+    play(from_menu(0, "Mostrar y ocultar campos") + "menu Oculta 'a'");
+    play(from_menu(1, "Mostrar y ocultar campos") + "menu Oculta 'b'");
+    open_grid("H1", "a,1 b,1", "x|y");
+    play("rightclick 100.2 50 5\nmenu Mostrar y ocultar campos\nmenu Muestra 'b'");
+    EXPECT_GT(header().column_offset(1, 0), 100);
+    EXPECT_GT(header().column_offset(2, 0), 100);
+}
+
+TEST_F(HeaderListTest, ItsWindowSetsMarksByMessages)
+{
+    open_grid("O4", "a,1 b,1", "x|2 y|1");
+    auto event = [&](int code, std::any record) {
+        EventMessage made = forms::command_event(code, 0, 1, std::move(record));
+        made.message = message::value;
+        made.window = header().window();
+        return made;
+    };
+    std::vector<int> order{2}, read;
+    EventMessage setting = event(header_code::set_sort_list, &order),
+                 asking = event(header_code::get_sort_list, &read);
+    grid().handle_event(setting);
+    grid().handle_event(asking);
+    EXPECT_EQ(shown(), "y|1 x|2");
+    EXPECT_EQ(read, order);
+
+    FilterRequest filter{.operator_name = "=", .value = "1"};
+    header().window().send(event(header_code::filter, &filter));
+    EXPECT_EQ(describe_filters(grid().headings(), header().active_filters().items), "b = 1\n");
+
+    const Point second_row = grid().owner().window().to_screen({5, 24});
+    EXPECT_EQ(grid().window().send({.message = row_from_point_message, .point = second_row}), 1);
+}
+
 } // namespace grid

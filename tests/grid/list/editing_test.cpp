@@ -79,4 +79,15 @@ TEST_F(GridTest, TheRecordCardWritesByField)
     EXPECT_EQ(reported("click 101\nkey end\ntype 2\nclick 1002"), "1:12=B2 ");
 }
 
+TEST_F(GridTest, AnOpenEntryIsReportedBeforeItsRowMoves)
+{
+    open_grid("O4", "t,1", "b a");
+    play("click 100.101\nkey end\ntype 1\n" + on_heading(0));
+    EXPECT_EQ(shown(), "a b1");
+    play("key end\ntype 2\n" + from_menu(0, "Ordena descendente"));
+    EXPECT_EQ(shown(), "b1 a2");
+    play("key ctrl+end\ntype 7\nkey F9\ntype *3\nclick 1000");
+    EXPECT_EQ(shown(), "b1 a2 21");
+}
+
 } // namespace grid
