@@ -9,7 +9,7 @@ TEST(SearchTest, FindsFoldedTextsAndGroupedNumbers)
 {
     using enum SearchRange;
     TableCells cells =
-        TableCells::column({"Camión", "", "1.234,5", "EL CAMION", std::string(300, 'x') + "fin"});
+        TableCells::column({"Camión", "", "1.234,5", "EL CAMION", std::string(300, 'x').append("fin")});
     struct Case {
         std::string text;
         SearchRange range;
