@@ -4,7 +4,9 @@
 #include "forms/form.hpp"
 #include "grid/controls.hpp"
 #include "grid/exports/texts.hpp"
+#include "grid/exports/workbook.hpp"
 #include "grid/list/grid_cells.hpp"
+#include "platform/folder.hpp"
 #include "window/headless_presenter.hpp"
 
 #include <benchmark/benchmark.h>
@@ -172,6 +174,19 @@ void export_lines(benchmark::State& state)
         benchmark::DoNotOptimize(separated_text(ExportTable{cells}, '\t', Captions::with));
 }
 
+void export_workbook(benchmark::State& state)
+{
+    Stock stock{state};
+    GridCells cells{stock.list()};
+    std::string folder = "/tmp/grid-benchmark-XXXXXX";
+    mkdtemp(folder.data());
+    for (auto _ : state) {
+        if (write_workbook(ExportTable{cells}, folder + "/stock.xls") != 0)
+            state.SkipWithError("no workbook was written");
+    }
+    platform::remove_tree(folder);
+}
+
 void many_rows(benchmark::internal::Benchmark* benchmark)
 {
     benchmark->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMillisecond);
@@ -189,5 +204,6 @@ BENCHMARK_CAPTURE(filter, texts, texts)->Apply(many_rows);
 BENCHMARK(select_all)->Apply(many_rows);
 BENCHMARK(select_and_delete_sorted)->Apply(many_rows);
 BENCHMARK(export_lines)->Apply(many_rows);
+BENCHMARK(export_workbook)->Arg(6'000)->Arg(60'000)->Unit(benchmark::kMillisecond); // a sheet holds no more
 
 } // namespace
