@@ -1,3 +1,4 @@
+#include "core/text/text_printf.hpp"
 #include "shell.hpp"
 #include "temporary_folder.hpp"
 
@@ -35,6 +36,32 @@ TEST(ShowForm, ShowsTheExample)
     for (const char* part : {R"({"event":1297,"id":21,"value":"Colegio de Miralbueno"})",
                              R"({"event":1297,"id":22,"value":1})", R"({"view":100,"rows":[0,1,2,3,4]})"})
         EXPECT_NE(result.output.find(part), std::string::npos) << part << " in " << result.output;
+}
+
+TEST(ShowForm, FillsAGridWhoseColumnsComeBackInANewProcess)
+{
+    TemporaryFolder folder;
+    folder.write("form", "1 50:HM1H1I100\n1 100:VCAMo50H1O4\n100 a,1 b,1 c,1");
+    folder.write("rows", "x\ty\tz\n");
+    auto run = [&](const std::string& steps, const std::string& options = {}) {
+        folder.write("steps", steps);
+        return shell("cd " + folder.path + "; " + show +
+                     " form form --size 304x200 --table 100 rows --script steps" + options)
+            .output;
+    };
+    const std::string first = run("drag 50 250 5 10 5\nwait 1000\ndrag 50 100 5 40 5");
+    std::string stored;
+    for (std::string key : {"venH_show.50.", "venH_pos.show.50.", "venH_ajs.show.50."}) {
+        const std::size_t start = first.find('"' + key + '"') + key.size() + 4;
+        stored += " --state '" + key + "=" + first.substr(start, first.find('"', start) - start) + "'";
+    }
+    // The first heading is now the third column, and 40 pixels wide.
+    const std::string edit = "middle-click 100.3 %d 8\nkey end\ntype %d\nkey tab\n";
+    const std::string steps = core::text_printf(edit, 30, 1) + core::text_printf(edit, 50, 2);
+    EXPECT_NE(run(steps, stored).find(R"({"view":100,"rows":[0]}
+{"table":100,"cells":[["x2","y","z1"]]})"),
+              std::string::npos)
+        << stored;
 }
 
 // The same picture as without a screen, a dead key, the clipboard, and a text through an editor page.
