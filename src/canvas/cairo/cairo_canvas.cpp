@@ -196,7 +196,7 @@ void CairoCanvas::image(const Bitmap& bitmap, Rect from, Rect to)
     cairo_matrix_init_scale(&matrix, 1.0 * part.width() / to.width(), 1.0 * part.height() / to.height());
     cairo_matrix_translate(&matrix, -1.0 * to.left - state().origin.x, -1.0 * to.top - state().origin.y);
     cairo_pattern_set_matrix(pattern.get(), &matrix);
-    cairo_pattern_set_extend(pattern.get(), CAIRO_EXTEND_PAD);
+    cairo_pattern_set_extend(pattern.get(), picture_edges());
     cairo_set_source(cairo, pattern.get());
     add_rectangle(cairo, area);
     cairo_fill(cairo);

@@ -35,6 +35,7 @@ protected:
     virtual void fill_box(Rect area, Colour colour);
     virtual void stroke(const Contour& contour, const Pen& pen, cairo_line_join_t join);
     virtual CairoSurface surface_of(const Bitmap& bitmap);
+    virtual cairo_extend_t picture_edges() const { return CAIRO_EXTEND_PAD; } // or they would fade
 
 private:
     cairo_t* clipped_target();

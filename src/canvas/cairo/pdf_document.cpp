@@ -58,6 +58,9 @@ public:
 private:
     cairo_t* target() override { return cairo_.get(); }
 
+    // Of a padded picture that ends between two points, Cairo would store a new copy each time.
+    cairo_extend_t picture_edges() const override { return CAIRO_EXTEND_NONE; }
+
     // Cairo reads pictures when their page ends, and copies those that are gone by then.
     CairoSurface surface_of(const Bitmap& bitmap) override
     {

@@ -32,6 +32,16 @@ TEST_F(Objects, ABarcodeWrittenAgainToTheSameFileIsAnotherPicture)
               "QR-Code:factura 1\nQR-Code:factura 2\n");
 }
 
+TEST_F(Objects, ALogoIsStoredOnceForAllPages)
+{
+    printed(
+        R"(function paginicia() { p.grafico(logo, "v20"); p.linea(); } for (var i = 0; i < 5; i++) { p.linea(); p.pagina(); })",
+        "var logo = publico('logo.png'); QRCode('logo', logo);");
+    EXPECT_EQ(shell("pdfimages -list " + pdf + " | awk 'NR > 2 { print $11 }' | uniq -c | awk '{ print $1 }'")
+                  .output,
+              "5\n");
+}
+
 TEST_F(Objects, CellsSpanColumnsAndTablesTakeTheirWidth)
 {
     printed(
