@@ -128,8 +128,10 @@ ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect 
                 area.bottom - tick - 2 * (gap + bold)};
     }
     if (options.legend != Legend::none) {
+        // A line's height of air, or without spacing the widest name would touch the plot.
         const int room = (gap + widest_legend_text(chart, context)) *
-                         (is_pie && options.legend == Legend::beside_swatches ? 3 : 1);
+                             (is_pie && options.legend == Legend::beside_swatches ? 3 : 1) +
+                         context.font.line_height();
         plot.right = std::min(plot.right, area.right - room);
     }
     return {area, plot, gap, tick, static_cast<int>(chart.categories.size()), axis};

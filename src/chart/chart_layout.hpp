@@ -29,7 +29,7 @@ struct ChartLayout {
 // The background, the ticks with their labels and guides, and the titles of the axes.
 void draw_axes(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context);
 
-// The legend: swatches of that height, each with its name under it.
+// The legend: swatches of at most that height, each with its name under it.
 void draw_swatches(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context,
                    std::span<const std::string> names, int height);
 

@@ -77,15 +77,18 @@ void draw_swatches(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& cont
     const int centre = layout.legend_centre(), half = layout.legend_half_width();
     const bool is_beside =
         chart.options.type == ChartType::pie && chart.options.legend != Legend::at_the_right;
+    const int step = line + line / 3;
+    const int tallest = is_beside ? line : std::abs(layout.area.height()) / std::max(count, 1) - step - line;
+    height = std::min(height, std::max(tallest, line / 2)); // the legend stays inside the chart
     int y = layout.legend_top((line + height) * count);
     for (int i = 0; i < count; ++i) {
         const int reach = is_beside ? half / 2 : half;
         draw_bar(context, {centre - reach, y, centre + reach, y + height}, chart.fill_colour(i, count));
         if (is_beside)
-            context.text(centre + reach + layout.gap, y, names[i], "v1");
+            context.text(centre + reach + std::max(layout.gap, line / 3), y + height / 2, names[i], "v1");
         else
             context.text(centre, y += height, names[i], "h1");
-        y += line + line / 3;
+        y += step;
     }
 }
 

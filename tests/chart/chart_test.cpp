@@ -72,6 +72,24 @@ TEST(Charts, BarsRiseFromTheBottomAndIncompleteDataIsNotDrawn)
     EXPECT_EQ(inked_area(drawn(ChartType::bars, {1, 2}, 3)), Rect{});
 }
 
+TEST(Charts, ALegendStaysInsideTheChartAndOffThePlot)
+{
+    Cdibgrf chart;
+    chart.options.type = ChartType::bars;
+    chart.categories = {"one wide slot"};
+    chart.add_series("Certificado").values = {3};
+    chart.add_series("Sur").values = {5};
+    Cdibdc context;
+    context.bitmap(600, 300);
+    context.erase();
+    const Rect area{0, 80, 600, 220}, plot = ChartLayout::scale_axes(chart, context, area).plot;
+    ASSERT_EQ(chart.draw(context, area), 0);
+    const Rect legend = inked_area(context.picture().part({plot.right + 1, 0, 600, 300}));
+    EXPECT_GE(legend.left, 3);
+    EXPECT_GE(legend.top, area.top);
+    EXPECT_LE(legend.bottom, area.bottom);
+}
+
 TEST(Charts, ColoursAreReadFromTexts)
 {
     Cdibgrf chart;
