@@ -58,7 +58,7 @@ std::string picture_of(chart::Cchart* chart)
     return canvas::encode_image(sheet.picture(), "jpg").value_or("");
 }
 
-int write_export(Export kind, const CubeSite& site, std::string_view path, std::string_view picture)
+int write_export(Export kind, const CubeSite& site, std::string_view path, chart::Cchart* chart)
 {
     const Table table{site.view()};
     switch (kind) {
@@ -67,9 +67,9 @@ int write_export(Export kind, const CubeSite& site, std::string_view path, std::
     case Export::excel:
         return write_workbook(table, path);
     case Export::word:
-        return write_word_file(table, path, picture);
+        return write_word_file(table, path, picture_of(chart));
     case Export::html:
-        return write_html_file(table, path, picture);
+        return write_html_file(table, path, picture_of(chart));
     default:
         return print_table(table, path);
     }
@@ -120,10 +120,9 @@ private:
 
 void export_cube(Export kind, const CubeSite& site, WindowRef owner, chart::Cchart* chart)
 {
-    const std::string picture = picture_of(chart);
     const std::string path = ask_for_file(exported[static_cast<int>(kind)], owner);
-    if (!path.empty() && (write_export(kind, site, path, picture) != 0 ||
-                          (kind != Export::microcube && shell_open(path) != 0)))
+    if (!path.empty() &&
+        (write_export(kind, site, path, chart) != 0 || (kind != Export::microcube && shell_open(path) != 0)))
         show_last_error(owner);
 }
 
