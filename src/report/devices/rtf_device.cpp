@@ -2,6 +2,7 @@
 #include "core/settings/state.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/geometry.hpp"
 #include "print/documents.hpp"
@@ -40,25 +41,42 @@ int palette_index(Colour colour)
 }
 
 // A value that is RTF keeps its control words.
-std::string rtf_of_value(std::string_view value)
+std::string rich_value(std::string_view value)
 {
     std::string rtf;
-    if (richtext::is_rtf(value)) {
-        for (std::size_t start = 0, end = 0; start < value.size(); start = end)
-            rtf += core::next_character(value, end) < 0x80
-                       ? std::string(1, value[start])
-                       : richtext::rtf_escaped(value.substr(start, end - start));
-        return rtf;
-    }
-    const bool as_lines = core::state_get_int("rtf", "explin") != 0;
-    const std::string_view line_end = as_lines ? "\n" : "\r\n";
-    rtf = richtext::rtf_escaped(value);
-    std::string marked;
-    std::size_t start = 0;
-    for (std::size_t end; (end = rtf.find(line_end, start)) != rtf.npos; start = end + line_end.size())
-        marked.append(rtf, start, end - start).append(as_lines ? "\\line\r\n" : "\\par\r\n");
-    return marked.append(rtf, start);
+    for (std::size_t start = 0, end = 0; start < value.size(); start = end)
+        rtf += core::next_character(value, end) < 0x80
+                   ? std::string(1, value[start])
+                   : richtext::rtf_escaped(value.substr(start, end - start));
+    return rtf;
 }
+
+// The margins of a cell are the spaces around its paragraph. Between several they would push the last ones
+// out of the row, whose height is exact.
+std::string plain_value(std::string_view value, int space_before, int space_after)
+{
+    const std::string rtf = richtext::rtf_escaped(value);
+    if (core::state_get_int("rtf", "explin") != 0)
+        return core::str_replace(rtf, "\n", "\\line\r\n");
+    const std::size_t last_break = rtf.rfind("\r\n");
+    if (last_break == rtf.npos)
+        return rtf;
+    const std::size_t last_line = last_break + 2;
+    const std::string first_lines = core::str_replace(rtf.substr(0, last_line), "\r\n",
+                                                      space_before != 0 ? "\\par\r\n\\sb0 " : "\\par\r\n");
+    return space_after == 0
+               ? first_lines + rtf.substr(last_line)
+               : text_printf("\\sa0 %s\\sa%d %s", first_lines, space_after, rtf.substr(last_line));
+}
+
+// The words of a cell, which differ in a table inside another.
+struct Nesting {
+    int level = Cbanda::body_level;
+
+    bool is_inner() const { return level != Cbanda::body_level; }
+    std::string in_table() const { return is_inner() ? text_printf("\\intbl\\itap%d", level) : "\\intbl"; }
+    std::string_view cell_end() const { return is_inner() ? "\\nestcell" : "\\cell"; }
+};
 
 // Every row is a row of a table. The word processor makes the pages, with the header and footer of the first.
 class CimpRTF : public FileDevice {
@@ -126,13 +144,15 @@ private:
     {
         if (!std::exchange(page_open_, false))
             return 0;
-        ++pages_ended;
-        if (!std::exchange(is_first_page_, false))
-            return core::progress_printf("%s %d", core::translate("Página"), pages_ended) == 0
-                       ? 0
-                       : core::error_text(core::translate("Proceso cancelado"));
-        if (!script_goes_on())
-            return 0;
+        if (std::exchange(is_first_page_, false) && script_goes_on() && write_footer() != 0)
+            return -1;
+        return core::progress_printf("%s %d", core::translate("Página"), ++pages_ended) == 0
+                   ? 0
+                   : core::error_text(core::translate("Proceso cancelado"));
+    }
+
+    int write_footer()
+    {
         write("{\\footer\r\n");
         const int result = print_footer();
         write("}\r\n");
@@ -143,53 +163,81 @@ private:
 
     int tabla(int x, int, BandRow& row) override
     {
-        write_row(x, row, Cbanda::body_level);
+        write_row(row.box.x.value_or(x) - job_.print_area.left, row, {});
         return 0;
     }
 
-    void write_row(int x, BandRow& row, int level)
+    // Nothing for a row that no page holds: only one that may grow goes on in the next.
+    int exact_height(const BandRow& row) const
+    {
+        return row.box.height > job_.print_area.height() - header_height ? 0
+                                                                         : std::max<int>(0, row.box.height);
+    }
+
+    int width_of_table(int x, const BandRow& row, Nesting nesting) const
+    {
+        if (!nesting.is_inner())
+            return job_.print_area.width() - x;
+        std::int64_t sum = 0;
+        for (const BandCell& cell : row.cells)
+            sum += cell.box.width;
+        return row.cells.empty() ? int{row.box.width} : bounded(sum);
+    }
+
+    // An inner row is defined behind its cells. That takes the place of the outer row's definition, which
+    // must be given again. Places count from the margin, or from the edge of the outer cell.
+    void write_row(int x, BandRow& row, Nesting nesting)
     {
         if (row.box.width == 0)
             return;
-        x = row.box.x.value_or(x);
-        int table_width = level == Cbanda::body_level || row.cells.empty() ? job_.print_area.right - x : 0;
-        if (level != Cbanda::body_level)
-            for (const BandCell& cell : row.cells)
-                table_width = bounded(1LL * table_width + cell.box.width);
-        print("{\r\n\\trowd\\trftsWidth3\\trrh-%d\\trwWidth%d\r\n", std::max(0, to_twips(row.box.height)),
-              to_twips(table_width));
-        if (row.cells.empty())
-            print("\\cellx%d\\pard\\intbl{\\cell}", to_twips(table_width));
-        for (BandCell& cell : row.cells) {
-            if (cell.box.width != 0)
-                draw_cell(cell.box.x.value_or(x), cell, table_width, level);
-            x = bounded(1LL * x + cell.box.width);
+        std::string definition;
+        auto define = [&](const std::string& words) {
+            definition += words;
+            write(nesting.is_inner() ? "" : words);
+        };
+        const int table_width = width_of_table(x, row, nesting);
+        write("{\r\n");
+        define(text_printf("\\trowd\\trftsWidth3\\trrh-%d\\trwWidth%d\r\n", to_twips(exact_height(row)),
+                           to_twips(table_width)));
+        if (row.cells.empty()) {
+            define(text_printf("\\cellx%d", to_twips(table_width)));
+            print("\\pard%s{%s}", nesting.in_table(), nesting.cell_end());
         }
-        write("{\\row}\r\n}\r\n");
+        for (BandCell& cell : row.cells) {
+            const BoxModifiers& box = cell.box;
+            if (box.width != 0 && (box.angle == 0 || cell.table)) {
+                const bool has_own_place = box.x.is_set() && !nesting.is_inner();
+                define(cell_definition(has_own_place ? box.x - job_.print_area.left : x, box, table_width));
+                draw_cell(cell, nesting);
+            }
+            x = bounded(1LL * x + box.width);
+        }
+        if (nesting.is_inner())
+            print("{\\*\\nesttableprops%s\\nestrow}{\\nonesttables\\par}\r\n}\r\n", definition);
+        else
+            print("%s{\\row}\r\n}\r\n", std::ranges::any_of(row.cells, has_table) ? definition : "");
     }
 
-    void draw_cell(int x, BandCell& cell, int table_width, int level)
+    static bool has_table(const BandCell& cell) { return cell.table != nullptr; }
+
+    void draw_cell(BandCell& cell, Nesting nesting)
     {
         const BoxModifiers& box = cell.box;
         if (cell.table)
             for (BandRow& row : cell.table->rows)
-                write_row(x, row, cell.table->level);
-        if (box.angle != 0)
-            return;
-        write_cell_definition(x, box, table_width);
+                write_row(0, row, {cell.table->level});
         const int points =
             (box.font_size != 0 ? int{box.font_size} : job_.fonts[box.font_number()].record.size) / 10;
         print("\\pard\\f%d\\fs%d\\li%d\\ri%d\\sb%d\\sa%d\\sl-%d", box.font_number() + 1, 2 * points,
               to_twips(box.inner_left), to_twips(box.inner_right), to_twips(box.inner_top),
               to_twips(box.inner_bottom), 20 * points);
-        const std::string in_table =
-            level == Cbanda::body_level ? "\\intbl\r\n" : text_printf("\\intbl\\itap%d\r\n", level);
         if (const std::string picture = picture_group(cell); !picture.empty())
-            print("\\pard\\q%s%s%s{\\cell}\r\n", alignment_letter(box), in_table, picture);
+            print("\\pard\\q%s%s\r\n%s{%s}\r\n", alignment_letter(box), nesting.in_table(), picture,
+                  nesting.cell_end());
         else if (!cell.has_value() || cell.text.empty())
-            write(in_table + "{\\cell}\r\n");
+            print("%s\r\n{%s}\r\n", nesting.in_table(), nesting.cell_end());
         else
-            write_value(cell, in_table);
+            write_value(cell, nesting);
     }
 
     static std::string_view alignment_letter(const BoxModifiers& box)
@@ -197,32 +245,32 @@ private:
         return std::string_view{"lcr"}.substr(box.horizontal, 1);
     }
 
-    void write_cell_definition(int x, const BoxModifiers& box, int table_width)
+    std::string cell_definition(int x, const BoxModifiers& box, int table_width) const
     {
         constexpr std::string_view vertical_words[] = {"t", "c", "b"};
         constexpr std::string_view border_words[] = {"none", "s", "dot", "dash"};
+        std::string words;
         if (const int space = to_twips(box.outer_left); box.outer_left != 0)
-            print("\\trspdl%d\\trspdt%d\\trspdb%d\\trspdr%d\\trspdfl3\\trspdft3\\trspdfb3\\trspdfr3\r\n",
-                  space, space, space, space);
-        print("\\clvertal%s\r\n", vertical_words[box.vertical]);
+            words = text_printf("\\trspdl%d\\trspdt%d\\trspdb%d\\trspdr%d", space, space, space, space) +
+                    "\\trspdfl3\\trspdft3\\trspdfb3\\trspdfr3\r\n";
+        words += text_printf("\\clvertal%s\r\n", vertical_words[box.vertical]);
         for (auto [side, line] : {std::pair{"t", box.border_top},
                                   {"l", box.border_left},
                                   {"b", box.border_bottom},
                                   {"r", box.border_right}})
         {
-            print("\\clbrdr%s\\brdr%s", side, border_words[line]);
+            words += text_printf("\\clbrdr%s\\brdr%s", side, border_words[line]);
             if (line != 0)
-                print("\\brdrw%d\\brdrcf%d", std::max(1, to_twips(box.border_width)),
-                      palette_index(box.border_colour));
-            write(" ");
+                words += text_printf("\\brdrw%d\\brdrcf%d", std::max(1, to_twips(box.border_width)),
+                                     palette_index(box.border_colour));
+            words += ' ';
         }
-        write("\r\n");
+        words += "\r\n";
         if (box.inner_fill.is_set())
-            print("\\clcbpat%d", palette_index(box.inner_fill));
-        if (const int whole = to_twips(table_width); whole != 0)
-            print("\\clftsWidth2\\clwWidth%d ",
-                  bounded(5000LL * to_twips(box.width) / whole)); // fiftieths of a percent
-        print("\\cellx%d\r\n", to_twips(1.0 * x + box.width - job_.print_area.left));
+            words += text_printf("\\clcbpat%d", palette_index(box.inner_fill));
+        if (const int whole = to_twips(table_width); whole != 0) // in fiftieths of a percent
+            words += text_printf("\\clftsWidth2\\clwWidth%d ", bounded(5000LL * to_twips(box.width) / whole));
+        return words + text_printf("\\cellx%d\r\n", to_twips(1.0 * x + box.width));
     }
 
     // Empty for what is no picture, or one that cannot be loaded.
@@ -270,11 +318,11 @@ private:
                            to_twips(room));
     }
 
-    void write_value(const BandCell& cell, const std::string& in_table)
+    void write_value(const BandCell& cell, Nesting nesting)
     {
         const BoxModifiers& box = cell.box;
         const drawing::Cdibfon& font = job_.fonts[box.font_number()];
-        write(paragraph_words(box) + in_table + "{");
+        write(paragraph_words(box) + nesting.in_table() + "\r\n{");
         if (box.character_width != 0)
             print("\\charscalex%d ", drawing::mul_div(box.character_width, 100, font.average_width()));
         if (box.text_colour != 0)
@@ -287,8 +335,10 @@ private:
                 write(word);
         const bool has_leaders = box.fill_character != 0;
         write(has_leaders && box.horizontal != 0 ? "\\tab " : "");
-        write(rtf_of_value(cell.text));
-        write(has_leaders && box.horizontal != 2 ? "\\tab\\cell}\r\n" : "\\cell}\r\n");
+        write(richtext::is_rtf(cell.text)
+                  ? rich_value(cell.text)
+                  : plain_value(cell.text, to_twips(box.inner_top), to_twips(box.inner_bottom)));
+        print("%s%s}\r\n", has_leaders && box.horizontal != 2 ? "\\tab" : "", nesting.cell_end());
     }
 
     bool is_first_page_ = true;

@@ -1,6 +1,11 @@
+#include "core/files/file.hpp"
 #include "core/files/file_stream.hpp"
 #include "core/files/standard_folders.hpp"
 #include "report/report_fixture.hpp"
+
+#include <sys/resource.h>
+
+#include <csignal>
 
 namespace report {
 
@@ -22,6 +27,44 @@ TEST_F(FileDevices, DelimitedValuesKeepTheirColumns)
                             p.campo("one\r\ntwo"); p.linea();)",
             "defecto.csv"),
         ";a\xF1o;\"a;b\";\"x;y\";\"\"\"5 cm\"\r\n;one;two\r\n");
+}
+
+TEST_F(FileDevices, PythonReadsTheValuesBack)
+{
+    written(
+        3,
+        R"(["año €", "a;b", '"', '"5" cm', '12" x', '"x;""y"', ";", "", 1.5].forEach(v => p.campo(v)); p.linea();)",
+        "defecto.csv");
+    const std::string reader =
+        home.write("read.py", "import csv, sys\n"
+                              "for row in csv.reader(open(sys.argv[1], encoding='cp1252', newline=''), "
+                              "delimiter=';', strict=True):\n"
+                              "    print('|'.join(row))");
+    EXPECT_EQ(shell("python3 -X utf8 " + reader + " " + core::temp_path("defecto.csv")).output,
+              "|año €|a;b|\"|\"5\" cm|12\" x|x;\"y|;||1.5\n");
+}
+
+TEST_F(FileDevices, ADiskThatFillsIsAnErrorAndLeavesTheOlderFile)
+{
+    const std::pair<int, std::string> files[] = {{1041, pdf},
+                                                 {3, core::temp_path("defecto.csv")},
+                                                 {4, core::temp_path("defecto.rtf")},
+                                                 {5, core::temp_path("defecto.htm")}};
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full_disk{100, usual.rlim_max};
+    signal(SIGXFSZ, SIG_IGN);
+    for (const auto& [destination, path] : files)
+        for (const char* rows : {"var n = 20;", "var n = 1500;"}) { // it shows at the end, or on the way
+            ASSERT_EQ(core::file_write(path, "older"), 0);
+            setrlimit(RLIMIT_FSIZE, &full_disk);
+            const std::string error =
+                run(destination, "while (n--) { p.campo(Array(9).join('partida ')); p.linea(); }", rows);
+            setrlimit(RLIMIT_FSIZE, &usual);
+            EXPECT_NE(error.find(path), error.npos) << rows << error;
+            EXPECT_EQ(platform::read_file(path), "older") << rows << path;
+        }
+    EXPECT_EQ(shell("find " + home.path + " -type f -size 100c").output, "");
 }
 
 TEST_F(FileDevices, PlainTextPadsAndContinuesItsColumns)
@@ -66,6 +109,20 @@ TEST_F(FileDevices, RtfHasOneHeaderAndEscapesPlainValues)
          {"{\\header", "{\\cf10 a\\{b\\}\\\\\\'f1\\cell}", "\\page\\par", "{\\rtf1\\b a\\'f1o}"})
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
     EXPECT_NE(shell("unrtf --text " + core::temp_path("defecto.rtf")).output.find("a{b}"), std::string::npos);
+}
+
+TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
+{
+    std::string rtf = written(4, R"(function pagtermina() { p.campo("Hoja " + p.pag); p.linea(); }
+        p.tabla("30 20"); var t = p.subtabla("10"); t.campo("in"); t.linea(); p.campo("a\r\nb\r\nc", "mv1"); p.linea();
+        p.campo(Array(200).join("x\r\n")); p.linea();)",
+                              "defecto.rtf");
+    std::erase_if(rtf, [](char character) { return character < ' '; });
+    for (const char* part : {R"(\itap2{in\nestcell}{\*\nesttableprops\trowd)", R"(\cellx566\nestrow})",
+                             R"(\cellx2834{\row})",                        // the outer row is defined again
+                             R"({\sa0 a\par\sb0 b\par\sb0 \sa58 c\cell})", // margins count once
+                             R"(\trrh-0\)", "Hoja 1"})
+        EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
 }
 
 } // namespace report
