@@ -180,6 +180,15 @@ public:
     {
     }
 
+    int begin_page(int number) override
+    {
+        if (!host_.progress)
+            host_.progress.emplace(translate("Imprimiendo"));
+        return show_progress(translate("Imprimiendo preliminar"), number) == 0
+                   ? RecordingSink::begin_page(number)
+                   : -1;
+    }
+
     int finish() override
     {
         return preview_ && present(print::Cimppre::Report::ended) == print::Cimppre::Answer::failed ? -1 : 0;

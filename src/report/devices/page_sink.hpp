@@ -11,10 +11,8 @@ public:
     virtual ~PageSink() = default;
 
     [[nodiscard]] virtual int open(print::Cimpresora& job) { return job.open(drawing::PrinterMode::measure); }
-    [[nodiscard]] virtual int begin_page(int /*number*/)
-    {
-        return 0;
-    } // gives the job a canvas, if it is wanted
+    // Gives the job a canvas, if the page is wanted.
+    [[nodiscard]] virtual int begin_page(int /*number*/) { return 0; }
     [[nodiscard]] virtual int end_page(int /*number*/, bool /*last*/) { return 0; }
     [[nodiscard]] virtual int finish() { return 0; }
 };
