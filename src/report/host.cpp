@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "report/devices/devices.hpp"
+#include "report/devices/page_sink.hpp"
 #include "report/objects/objects.hpp"
 
 namespace report {
@@ -59,7 +60,7 @@ int run_pass(Cimppag::Pass pass, std::string_view script, std::string_view decla
 int run_report_script(std::string_view script, std::string_view declarations, int* pages,
                       std::string_view file)
 {
-    std::string all{declarations};
+    std::string all = std::string{declarations} + "\n"; // their last line may lack its semicolon
     int count = 0;
     if (script.find("(pagtotal)") != script.npos && all.find("var pagtotal=") == all.npos) {
         const std::string counting = all + "var pagpri=999999; var pagtotal=0; var destino=0;";

@@ -23,7 +23,7 @@ public:
     int inicia() override
     {
         job_.document_title = host_.titles.empty() ? "" : host_.titles.back();
-        sink_ = new_page_sink(host_, options);
+        sink_ = host_.sink ? std::move(host_.sink) : new_page_sink(host_, options);
         if (sink_->open(job_) != 0)
             return -1;
         take_paper();

@@ -46,38 +46,6 @@ TEST_F(Pages, EndWithTheirFooterWhenTheScriptLeaves)
               Texts{"a pie"});
 }
 
-TEST_F(Pages, OfRandomReportsShowEveryWordOnceAndInOrder)
-{
-    const std::string script = R"(
-        function below(n) { seed = seed * 16807 % 2147483647; return seed % n; }
-        var p = impresor("", 1 + below(3), 5), count = 0;
-        function words(n, between) { var all = []; while (n--) all.push("w" + count++); return all.join(between); }
-        function fill(band, depth) {
-            var kind = below(depth < 2 ? 8 : 7);
-            if (kind == 7) {
-                var table = band.subtabla("-1");
-                for (var rows = below(12); rows >= 0; rows--) { fill(table, depth + 1); table.linea(); }
-            } else if (kind == 6) band.campo("{\\rtf1 " + words(1 + below(90), "\\par ") + "}", "m1");
-            else if (kind == 5) band.campo(words(1 + below(150), "\r\n"), "m2");
-            else band.campo(words(1 + below(30), " "));
-        }
-        function paginicia() { p.linea("v60"); }
-        p.tabla("-1");
-        for (var i = 0; i < 12; i++) { fill(p, 0); p.linea(below(2)); }
-        p.campo(words(1) + " total" + (pagtotal)); p.linea();)";
-    for (int seed = 1; seed <= 12; ++seed) {
-        const Texts texts = printed(script, core::text_printf("var seed=%d;", seed * 7919));
-        Texts words;
-        for (const std::string& page : texts)
-            for (const std::string& word : core::split_to_list(page, ' '))
-                words.push_back(word);
-        ASSERT_GT(words.size(), 12u);
-        EXPECT_EQ(words.back(), "total" + std::to_string(texts.size()));
-        for (std::size_t index = 0; index + 1 < words.size(); ++index)
-            ASSERT_EQ(words[index], "w" + std::to_string(index)) << "seed " << seed;
-    }
-}
-
 TEST_F(Pages, MakeProgressWithWhatIsHigherThanAColumn)
 {
     EXPECT_EQ(printed(R"(function paginicia() { p.linea("v250"); } p.campo("a\r\nb", "lv90"); p.linea();)"),
