@@ -1,3 +1,4 @@
+#include "platform/folder.hpp"
 #include "shell.hpp"
 #include "temporary_folder.hpp"
 
@@ -29,6 +30,22 @@ TEST_F(RunScript, PrintsTheTraceAndTheValueOrTheError)
     EXPECT_EQ(run("error('mal')").status, 1);
     EXPECT_EQ(home.read("errors"), "mal\n");
     EXPECT_EQ(shell(TOOLS_FOLDER "/run-script 2>&1").status, 2);
+}
+
+TEST_F(RunScript, MakesTheExampleInvoice)
+{
+    platform::create_folder(home / "Temporales");
+    ASSERT_EQ(shell("cp -r examples/invoice/. " + home.path).status, 0);
+    auto at_home = [&](const std::string& command) {
+        return shell("cd " + home.path + "; " + command).output;
+    };
+    EXPECT_EQ(at_home(TOOLS_FOLDER
+                      R"(/run-script . invoice.xjs --report 'var destino=1041, PDFfilsalida="a.pdf"')"),
+              "= 1\n");
+    EXPECT_EQ(at_home("pdftotext -raw a.pdf - | grep -oE '^Total.*|Hoja.*'"),
+              "Total 99.439,86 €\nHoja 1 de 1\n");
+    EXPECT_EQ(at_home("pdftoppm -gray a.pdf a; zbarimg -q --nodbus a-1.pgm"),
+              "QR-Code:F26-0142;31/03/2026;99439.86\n");
 }
 
 TEST_F(RunScript, TurnsRtfIntoPdf)
