@@ -42,6 +42,11 @@ TEST_F(Dialogs, ATypedTextReplacesTheProposal)
     script("type ahora\nclick 1001");
     EXPECT_EQ(ask_text({}, "Nombre", "Escriba", entry), 1);
     EXPECT_EQ(entry, "ahora");
+
+    script("type 3\nclick 1000");
+    EXPECT_EQ(core::user_interface().ask_text("Unidades", "Escriba", "1"), "3");
+    script("type 3\nclick 1001");
+    EXPECT_EQ(core::user_interface().ask_text("Unidades", "Escriba", "1"), std::nullopt);
 }
 
 TEST_F(Dialogs, AnErrorOutlivesADialogThatIsRefused)
