@@ -321,6 +321,8 @@ int take_entity(Document& document, const Entity& entity, int vat)
 
 int Document::set_document_entity(int id)
 {
+    if (!is_commercial_document_type(type()))
+        return error_text("E0802181271");
     return store_change([&] {
         Entity entity;
         if (read_entity(database_, id, entity) != 0)

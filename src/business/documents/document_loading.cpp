@@ -124,6 +124,9 @@ int Document::read_lines()
     for (; !row.at_end(); row.move_next())
         read_record<LineRecord>(*lines.emplace_back(std::make_unique<DocumentLine>(*this)), row, line_fields,
                                 type());
+    if (parameter("desesp_act") == 0) // special breakdowns are not in use
+        for (const auto& line : lines)
+            line->desesp = 0;
     return 0;
 }
 

@@ -32,6 +32,8 @@ int take_delivery_address(Document& document, int warehouse, ColumnValues& chang
 
 int Document::set_work(int work)
 {
+    if (!is_commercial_document_type(type()))
+        return error_text("E0802181272");
     Cvar cost_centre, warehouse, customer, moves_no_stock, agent, uses_agent;
     if (database_.table("obr").read_by_id(
             work, "cenide,almide,entide,tipsininv,ageide,ageideusa",
@@ -60,6 +62,8 @@ int Document::set_work(int work)
 
 int Document::set_cost_centre(int cost_centre)
 {
+    if (!is_commercial_document_type(type()))
+        return error_text("E0802181273");
     Cvar account, warehouse;
     if (database_.table("cen").read_by_id(cost_centre, is_sales_side() ? "ingide,almide" : "gaside,almide",
                                           {&account, &warehouse}) != 0)
@@ -77,6 +81,8 @@ int Document::set_cost_centre(int cost_centre)
 
 int Document::set_warehouse(int warehouse)
 {
+    if (!is_commercial_document_type(type()))
+        return error_text("E0802181274");
     return store_change([&] {
         ColumnValues changes{{"almide", warehouse}};
         return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
@@ -85,6 +91,8 @@ int Document::set_warehouse(int warehouse)
 
 int Document::apply_defaults()
 {
+    if (!is_commercial_document_type(type()))
+        return error_text("E0802181280");
     return store_change([&] {
         std::string code =
             database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");

@@ -72,8 +72,8 @@ int DocumentLine::apply_stock_effects()
     if (!has_stock_effects(*this))
         return 0;
     CompanyDatabase& database = document_.database();
-    if (is_order_type(document_.type()))
-        return proide != 0 && almide != 0 && stock_row(database, proide, almide) < 0 ? -1 : 0;
+    if (is_order_type(document_.type()) && proide != 0 && almide != 0)
+        return document_.store_change([&] { return stock_row(database, proide, almide) < 0 ? -1 : 0; });
     if (!document_.moves_stock())
         return 0;
     return document_.store_change([&] {
@@ -85,6 +85,8 @@ int DocumentLine::apply_stock_effects()
 // Moves the goods of all lines anew: from or to another customer or supplier, say.
 int Document::refresh_stock_effects()
 {
+    if (lines.empty())
+        return 0;
     auto each_line = [&](auto effect) {
         for (const auto& line : lines)
             if (has_stock_effects(*line) && effect(*line) != 0)
@@ -92,12 +94,13 @@ int Document::refresh_stock_effects()
         return 0;
     };
     return store_change([&] {
+        if (lock_document_products(database_, type(), header.ide) != 0)
+            return -1;
         if (!moves_stock())
             return each_line([](DocumentLine& line) { return line.apply_stock_effects(); });
         StockMovements movements{database_};
         auto move = [&](DocumentLine& line) { return register_delivery(movements, line); };
-        if (lock_document_products(database_, type(), header.ide) != 0 ||
-            movements.update_stock_after([&] { return each_line(move); }) != 0)
+        if (movements.update_stock_after([&] { return each_line(move); }) != 0)
             return -1;
         return each_line(is_sales_side() ? renew_average_price : assign_lot_of_purchase);
     });

@@ -118,12 +118,14 @@ struct Moment {
 };
 int read_moment(CompanyDatabase& database, int document, Moment& moment)
 {
-    Cvar id, date, hour;
-    if (database.table("con").read_by_id(document, "ide,fec", {&id, &date}) != 0 ||
+    Cvar type, date, hour;
+    if (database.table("con").read_by_id(document, "tip,fec", {&type, &date}) != 0 ||
         dictionary::read_concept_subtype_column(database, document, "hor", hour) != 0)
         return -1;
-    if (id.is_empty())
+    if (type.is_empty())
         return error_text(translate("Error al recuperar fecha y hora del documento"));
+    if (dictionary::table_of_concept_type(database, type.to_int()).name() == "con")
+        return error_text(translate("No existe tabla de documento"));
     moment = {date.to_int(), hour.to_int()};
     return 0;
 }
@@ -170,6 +172,8 @@ int stock_row(CompanyDatabase& database, int product, int warehouse)
 {
     database::TableDefinition table = database.table("proalm");
     int row = table.find_id_by_keys(product, warehouse);
+    if (row == 0) // somebody else may be making it
+        row = lock_products(database, {product}) == 0 ? table.find_id_by_keys(product, warehouse) : -1;
     if (row == 0)
         row = table.create_with_keys(product, warehouse);
     return row > 0 ? row : -1;

@@ -19,6 +19,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, DocumentTest, all_engines);
 
 TEST_P(DocumentTest, IsLoadedWithItsLinesAndSurcharges)
 {
+    set_parameter("desesp_act", "1");
     int invoice = add_document(sales_invoice, {{"entcod", "C1"}, {"divcam", 1.5}, {"ivareq", 1}});
     add_line(invoice, {{"can", 2.0}, {"dto", "10 5"}, {"desesp", "7"}});
     int second = add_line(invoice, {{"can", 3.0}});
@@ -38,6 +39,8 @@ TEST_P(DocumentTest, IsLoadedWithItsLinesAndSurcharges)
     }
     ASSERT_EQ(document.load_document(0), 0);
     EXPECT_TRUE(document.lines.empty());
+    EXPECT_EQ(document.set_document_entity(0), -1);
+    EXPECT_EQ(error(), "E0802181271");
     EXPECT_EQ(document.load_document(1), -1) << "a folder is no document";
 }
 

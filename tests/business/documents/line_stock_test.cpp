@@ -66,6 +66,15 @@ TEST_P(LineStockTest, SomeDocumentsMoveNothing)
     EXPECT_EQ(rows("select ide from mov"), "");
 }
 
+TEST_P(LineStockTest, AnOrderAnnouncesItsProductToTheWarehouseOnce)
+{
+    create_table("dvprec", database::WithIndexes::no);
+    DocumentLine& line = open_line(sales_order, {}, {{"proide", product}});
+    ASSERT_TRUE(line.set_warehouse(first) == 0 && document.refresh_stock_effects() == 0) << error();
+    EXPECT_EQ(rows("select proide,almide from proalm"), core::text_printf("%d %d", product, first));
+    EXPECT_EQ(rows("select ide from mov"), "");
+}
+
 TEST_P(LineStockTest, ANewPriceLeavesTheBatchesAsTheyAre)
 {
     set_parameter("ges_lotescom", "1");
