@@ -7,7 +7,6 @@
 #include "core/progress.hpp"
 #include "core/system/windows_services.hpp"
 #include "core/text/characters.hpp"
-#include "core/text/encoding.hpp"
 #include "core/text/scrambled_text.hpp"
 #include "core/translation/translation.hpp"
 #include "platform/clock.hpp"
@@ -37,11 +36,50 @@ int unscramble(std::string& bytes, Scrambling scrambling, std::string_view path)
     return 0;
 }
 
-// Changes the whole text at once: in a UTF-8 file a character may straddle two blocks.
-std::string with_code_page(std::string text, CodePageChange change)
+int remove_header(std::string& bytes, std::string_view header, std::string_view path)
 {
-    return change == CodePageChange::dos_to_ansi ? utf8_to_ansi(dos_to_utf8(text))
-                                                 : utf8_to_dos(as_utf8(std::move(text)));
+    if (!bytes.starts_with(header))
+        return error_printf("%s (%s : %s != %s)", translate("En versión"), path,
+                            bytes.substr(0, header.size()), header);
+    bytes.erase(0, header.size());
+    return 0;
+}
+
+std::string as_stored(std::string_view bytes, Scrambling scrambling, std::string_view header)
+{
+    std::string content{bytes};
+    if (scrambling == Scrambling::scrambled)
+        text_scramble(content);
+    return content.insert(0, header);
+}
+
+// How a byte is scrambled depends on the file's key and on how many come before it.
+int append_scrambled(Cfil& file, const std::string& stored, std::string_view bytes)
+{
+    std::string whole = stored;
+    if (unscramble(whole, Scrambling::scrambled, file.name()) != 0)
+        return -1;
+    std::string key = stored.substr(0, stored.size() - whole.size());
+    text_scramble(whole.append(bytes), key);
+    return file.write(whole.substr(stored.size()));
+}
+
+int append_to(Cfil& file, std::string_view bytes, Scrambling scrambling, std::string_view header)
+{
+    std::int64_t length = file.length();
+    if (length <= 0)
+        return length < 0 ? -1 : file.write(as_stored(bytes, scrambling, header));
+    bool is_scrambled = scrambling == Scrambling::scrambled;
+    std::string stored(is_scrambled ? length : std::min<std::int64_t>(length, header.size()), '\0');
+    if (file.seek(0) != 0 || file.read_exact(stored) != 0 || remove_header(stored, header, file.name()) != 0)
+        return -1;
+    return is_scrambled ? append_scrambled(file, stored, bytes) : file.write(bytes);
+}
+
+int create_folder_of(std::string_view path)
+{
+    std::string folder = path_folder(path);
+    return folder.empty() || folder_exists(folder) ? 0 : folder_create(folder);
 }
 
 // Copies what is left of a file, telling the user how far it is.
@@ -91,29 +129,26 @@ int file_read(std::string_view path, std::string& bytes, Scrambling scrambling, 
     std::optional<std::string> content = platform::read_file(resolve_shortcut(path));
     if (!content)
         return open_failed(path);
-    if (!content->starts_with(header))
-        return error_printf("%s (%s : %s != %s)", translate("En versión"), path,
-                            content->substr(0, header.size()), header);
-    bytes = content->substr(header.size());
+    if (remove_header(*content, header, path) != 0)
+        return -1;
+    bytes = std::move(*content);
     return unscramble(bytes, scrambling, path);
 }
 
 int file_write(std::string_view path, std::string_view bytes, Scrambling scrambling, std::string_view header)
 {
-    std::string folder = path_folder(path);
-    if (!folder.empty() && !folder_exists(folder) && folder_create(folder) != 0)
+    if (create_folder_of(path) != 0)
         return -1;
-    std::string content{bytes};
-    if (scrambling == Scrambling::scrambled)
-        text_scramble(content);
-    content.insert(0, header);
-    return platform::replace_file(path, content) ? 0 : open_failed(path);
+    return platform::replace_file(path, as_stored(bytes, scrambling, header)) ? 0 : open_failed(path);
 }
 
-int file_append(std::string_view path, std::string_view bytes)
+int file_append(std::string_view path, std::string_view bytes, Scrambling scrambling, std::string_view header)
 {
     Cfil file;
-    return file.open_append(path) == 0 && file.write(bytes) == 0 ? file.close() : -1;
+    if (create_folder_of(path) != 0 || file.open_append(path) != 0 ||
+        append_to(file, bytes, scrambling, header) != 0)
+        return -1;
+    return file.close();
 }
 
 int script_file_read(std::string_view path, std::string& text, bool unwrap)
@@ -145,9 +180,9 @@ int file_copy(std::string_view source, std::string_view target, const CopyOption
     platform::Replacement to;
     if (!to.open(target) || (options.append && !copy_existing(target, to)))
         return copy_failed(source, target);
-    if (converts) {
+    if (converts) { // all at once: in a UTF-8 file a character may straddle two blocks
         std::optional<std::string> text = platform::read_file(source);
-        if (!text || !to.write(with_code_page(std::move(*text), options.code_page)))
+        if (!text || !to.write(text_in_code_page(*text, options.code_page)))
             return copy_failed(source, target);
     } else if (copy_rest(from, to, options.with_progress) != 0) {
         return -1;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/files/code_page.hpp"
+
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -23,7 +25,11 @@ int file_read(std::string_view path, std::string& bytes, Scrambling scrambling =
 // Replaces a file as a whole or not at all. Creates its folder, but not the parents of that.
 int file_write(std::string_view path, std::string_view bytes, Scrambling scrambling = Scrambling::none,
                std::string_view header = {});
-int file_append(std::string_view path, std::string_view bytes);
+
+// Afterwards `file_read` answers the old bytes and the new ones: only a new file gets the header, and
+// the scrambling goes on where it ended. A file that is kept otherwise is an error.
+int file_append(std::string_view path, std::string_view bytes, Scrambling scrambling = Scrambling::none,
+                std::string_view header = {});
 
 // A script: with "unwrap", the content of a stamped ".xjs" container.
 int script_file_read(std::string_view path, std::string& text, bool unwrap);
@@ -31,8 +37,6 @@ int script_file_read(std::string_view path, std::string& text, bool unwrap);
 // The scripts' room fills this in: it turns the bytes of a container into the script.
 using ContainerReader = int (*)(std::string& bytes);
 void set_certified_container_reader(ContainerReader reader);
-
-enum class CodePageChange { none, dos_to_ansi, ansi_to_dos };
 
 struct CopyOptions {
     CodePageChange code_page = CodePageChange::none;

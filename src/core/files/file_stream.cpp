@@ -61,6 +61,7 @@ int Cfil::open_append(std::string_view path)
 
 int Cfil::close()
 {
+    code_page_ = CodePageChange::none;
     if (!file_.close())
         return error_printf("%s (%s)", translate("Al cerrar archivo"), name_);
     return 0;
@@ -71,7 +72,11 @@ int Cfil::read(std::span<char> buffer)
     if (!file_.is_open())
         return error_text(translate("Archivo no encontrado"));
     std::optional<std::size_t> count = file_.read(buffer);
-    return count ? static_cast<int>(*count) : error_printf("fread (%s)", name_);
+    if (!count)
+        return error_printf("fread (%s)", name_);
+    if (code_page_ != CodePageChange::none)
+        bytes_in_code_page({buffer.data(), *count}, code_page_).copy(buffer.data(), *count);
+    return static_cast<int>(*count);
 }
 
 int Cfil::read_exact(std::span<char> buffer)
@@ -99,7 +104,9 @@ int Cfil::write(std::string_view bytes)
 {
     if (!file_.is_open())
         return error_text(translate("Archivo no encontrado"));
-    return file_.write(bytes) ? 0 : error_sys(text_printf("fwrite (%s %d)", name_, bytes.size()));
+    bool is_written = code_page_ == CodePageChange::none ? file_.write(bytes)
+                                                         : file_.write(text_in_code_page(bytes, code_page_));
+    return is_written ? 0 : error_sys(text_printf("fwrite (%s %d)", name_, bytes.size()));
 }
 
 int Cfil::seek(std::int64_t offset, int origin)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/error_record.hpp"
+#include "core/files/code_page.hpp"
 #include "platform/file.hpp"
 
 #include <cstdint>
@@ -27,6 +28,9 @@ public:
     int close();
     bool is_open() const { return file_.is_open(); }
     const std::string& name() const { return name_; }
+
+    // Changes all that is read and written from now on, until the file is closed.
+    void set_code_page(CodePageChange change) { code_page_ = change; }
 
     int read(std::span<char> buffer); // answers how many bytes; fewer at the end of the file
     int read_exact(std::span<char> buffer);
@@ -67,6 +71,7 @@ private:
 
     std::string name_;
     platform::File file_;
+    CodePageChange code_page_ = CodePageChange::none;
 };
 
 template <typename List>

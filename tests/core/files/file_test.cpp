@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/files/file_stream.hpp"
 #include "core/files/folder.hpp"
+#include "core/text/scrambled_text.hpp"
 #include "core/user_interface.hpp"
 #include "temporary_folder.hpp"
 
@@ -28,6 +29,28 @@ TEST(File, HeadersAndScrambling)
     EXPECT_EQ(file_read(folder / "plain", bytes, Scrambling::scrambled), -1);
     EXPECT_EQ(last_error().message, "Clave incorrecta (" + (folder / "plain") + ")");
     EXPECT_EQ(file_write(folder / "no/such/text", ""), -1) << "only the last folder is created";
+}
+
+TEST(File, WhatIsAppendedIsReadWithWhatWasThere)
+{
+    TemporaryFolder folder;
+    std::string bytes;
+    for (Scrambling scrambling : {Scrambling::none, Scrambling::scrambled}) {
+        std::string path = folder / (scrambling == Scrambling::none ? "new/plain" : "new/scrambled");
+        EXPECT_EQ(file_append(path, "uno ", scrambling, "V1"), 0);
+        EXPECT_EQ(file_append(path, "dos", scrambling, "V1"), 0);
+        EXPECT_EQ(file_append(path, "tres", scrambling, "V2"), -1);
+        EXPECT_EQ(file_read(path, bytes, scrambling, "V1"), 0);
+        EXPECT_EQ(bytes, "uno dos");
+    }
+    EXPECT_EQ(file_append(folder / "new/plain", "tres", Scrambling::scrambled, "V1"), -1);
+    EXPECT_EQ(folder.read("new/plain"), "V1uno dos");
+
+    text_scramble(bytes, "CLAVEDATO");
+    std::string older = folder.write("older", bytes);
+    EXPECT_EQ(file_append(older, " tres", Scrambling::scrambled), 0);
+    EXPECT_EQ(file_read(older, bytes, Scrambling::scrambled), 0);
+    EXPECT_EQ(bytes, "uno dos tres");
 }
 
 TEST(File, CopiesChangeTheCodePage)
@@ -69,6 +92,25 @@ TEST(File, AnInterruptedCopyLeavesNothing)
     EXPECT_EQ(file_copy(folder / "big", folder / "copy", {.with_progress = true}), 0);
     set_no_window_mode(false);
     set_user_interface({});
+}
+
+TEST(FileStream, ChangesTheCodePageUntilItIsClosed)
+{
+    TemporaryFolder folder;
+    Cfil file;
+    ASSERT_EQ(file.create(folder / "dos.txt"), 0);
+    file.set_code_page(CodePageChange::ansi_to_dos);
+    file.write("ñ");
+    file.write("\xF1");
+    file.open_append(folder / "dos.txt");
+    file.write("\xF1");
+    file.open_read(folder / "dos.txt");
+    EXPECT_EQ(folder.read("dos.txt"), "\xA4\xA4\xF1");
+
+    file.set_code_page(CodePageChange::dos_to_ansi);
+    std::string read(4, '.');
+    EXPECT_EQ(file.read(read), 3);
+    EXPECT_EQ(read, "\xF1\xF1\xB1.");
 }
 
 TEST(FileStream, CountsFromAFileAreChecked)
