@@ -82,11 +82,11 @@ void Cprocess_log::show_summary(std::string_view heading, const std::string& ela
     std::int64_t lines = path().empty() ? 0 : file_count_lines(path());
     bool has_warnings = lines > own_lines;
     std::string result = translate("El proceso terminó sin avisos");
-    std::vector<std::string> buttons{translate("Acepta")};
+    std::vector<std::string> buttons{"#PC"};
     if (has_warnings) {
         result = text_printf("%s: %s\n(%s)", translate("Avisos en archivo de log"),
                              int_to_text_grouped(static_cast<int>(lines)), path());
-        buttons.push_back(translate("Ver Avisos"));
+        buttons.push_back(text_printf("#B,'%s':¡¡09011616ARCHIVOS", translate("Ver Avisos")));
     }
     int chosen = show_information(
         "", text_printf("%s\n%s\n\n%s: %s", heading, result, translate("TIEMPO"), elapsed), buttons);
