@@ -26,6 +26,7 @@ struct Connection::State {
 
     std::unique_ptr<Driver> driver;
     std::mutex changing_driver; // against a cancel from another thread
+    std::mutex calling;         // a window may ask for something while a worker waits for its query
     std::string text;
     std::string provider;
     std::string target;
@@ -37,6 +38,7 @@ struct Connection::State {
     template <typename Call>
     auto call(std::string_view statement, Call call)
     {
+        std::lock_guard lock{calling};
         errors.clear();
         cause = Cause::none;
         try {
@@ -237,6 +239,12 @@ void Connection::cancel()
     std::lock_guard lock{state_->changing_driver};
     if (state_->driver)
         state_->driver->cancel();
+}
+
+int Connection::rows_read() const
+{
+    std::lock_guard lock{state_->changing_driver};
+    return state_->driver ? state_->driver->rows_read() : 0;
 }
 
 const std::vector<Error>& Connection::errors() const

@@ -40,8 +40,9 @@ public:
     std::string_view connection_string() const; // as it was given
     // "DBMS Name", "Provider Name", "Current Catalog", ...; empty when unknown.
     std::string property(std::string_view name) const;
-    char quote() const; // around names in statements of this engine
-    void cancel();      // from another thread: ends the running statement
+    char quote() const;    // around names in statements of this engine
+    void cancel();         // from another thread: ends the running statement
+    int rows_read() const; // from another thread: by that statement, so far
 
     // The errors of the last call, the most telling one last.
     const std::vector<Error>& errors() const;

@@ -3,12 +3,13 @@
 #include "ado/error.hpp"
 #include "ado/row_buffer.hpp"
 
+#include <atomic>
 #include <memory>
 #include <span>
 
 namespace ado {
 
-// What a connection asks of its engine. One thread at a time uses a driver; only cancel comes
+// What a connection asks of its engine. One thread at a time uses a driver; only cancel and rows_read come
 // from another. Every call that fails throws an Error.
 class Driver {
 public:
@@ -31,6 +32,14 @@ public:
     virtual std::string settle() { return {}; }
     virtual bool is_current(const std::string& /*stamp*/) { return true; }
     virtual bool is_alive() = 0;
+
+    int rows_read() const { return rows_read_; } // by the running statement, so far
+
+protected:
+    void set_rows_read(int rows) { rows_read_.store(rows, std::memory_order_relaxed); }
+
+private:
+    std::atomic<int> rows_read_ = 0;
 };
 
 } // namespace ado

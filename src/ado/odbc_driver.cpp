@@ -154,6 +154,7 @@ void OdbcDriver::check(short result, short kind, void* handle)
 int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
 {
     rows = {};
+    set_rows_read(0);
     Statement statement{*this};
     std::vector<OdbcParameter> parameters(values.begin(), values.end());
     SQLINTEGER length = static_cast<SQLINTEGER>(sql.size());
@@ -182,9 +183,11 @@ int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffe
     }
     for (int column = 0; column < columns; ++column)
         rows.fields.push_back(odbc_field(statement, column));
-    while (statement.check(SQLFetch(statement)) != SQL_NO_DATA)
+    for (int row = 1; statement.check(SQLFetch(statement)) != SQL_NO_DATA; ++row) {
+        set_rows_read(row);
         for (int column = 0; column < columns; ++column)
             statement.check(add_odbc_cell(rows, statement, column, rows.fields[column]));
+    }
     return 0;
 }
 

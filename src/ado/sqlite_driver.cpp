@@ -253,6 +253,7 @@ void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
 int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
 {
     rows = {};
+    set_rows_read(0);
     std::unique_ptr<sqlite3_stmt, Reset> kept{kept_statement(sql)};
     Statement single = kept ? nullptr : prepare(sql);
     sqlite3_stmt* statement = kept ? kept.get() : single.get();
@@ -269,7 +270,8 @@ int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuf
     for (int column = 0; column < columns; ++column)
         rows.fields.push_back(described_field(statement, column));
     std::vector<DataType> shown(columns); // the first value tells the type of an expression
-    for (; result == SQLITE_ROW; result = sqlite3_step(statement))
+    for (int row = 1; result == SQLITE_ROW; result = sqlite3_step(statement)) {
+        set_rows_read(row++);
         for (int column = 0; column < columns; ++column) {
             // Nobody else uses the connection, so this is safe, and much cheaper than to ask the
             // statement for each part of a value.
@@ -278,6 +280,7 @@ int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuf
             if (shown[column] == DataType::empty && sqlite3_value_type(value) != SQLITE_NULL)
                 shown[column] = stored_type(sqlite3_value_type(value));
         }
+    }
     if (result != SQLITE_DONE)
         fail();
     for (int column = 0; column < columns; ++column)

@@ -3,6 +3,7 @@
 #include "core/text/text_printf.hpp"
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -61,6 +62,14 @@ struct UserInterface {
     // Keeps the windows painted during work that holds locks. Keys and clicks wait for its end, since what
     // they start would run inside its transaction.
     std::function<void()> refresh_windows = [] {};
+
+    // While a database works: windows are painted and their timers tick, the wait cursor shows as long as
+    // its guard lives, and Escape is asked for (and taken).
+    std::function<void()> keep_windows_alive = [] {};
+    std::function<std::shared_ptr<void>()> show_wait_cursor = [] { return nullptr; };
+    std::function<bool()> escape_pressed = [] { return false; };
+
+    std::function<bool()> control_and_shift_held = [] { return false; }; // which opens doors for experts
 
     std::function<void()> register_window_classes = [] {};
     std::function<void()> read_style = [] {}; // the colours and fonts among the preferences

@@ -1,22 +1,54 @@
 #include "database/ado_cursors.hpp"
 
 #include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
 #include "database/cursor.hpp"
 #include "database/records/table_record.hpp"
 #include "database/sql/sql_dialect.hpp"
+#include "database/waiting.hpp"
 
 namespace database {
 
 using namespace core;
+using namespace std::chrono_literals;
+
+namespace {
+
+int record_failure(const ado::Error& error, const Statement& statement)
+{
+    return error_printf("%s\n%s", error.description, statement.text);
+}
+
+} // namespace
 
 void CADORecordset::Open(const Statement& source, ado::Use use)
 {
+    ++openings_;
     if (names_rows_file(source.text))
         return open_file(source.text);
     ado::Connection& connection = database_.connection();
     Statement sent = translate_sql_if_needed(source, dialect_of_provider(connection.provider()));
     open(connection, sent.text, sent.values, use);
+}
+
+void CADORecordset::Fetch(const Statement& source, ado::Use use, const FetchListener& listener)
+{
+    close();
+    const int opening = ++openings_;
+    CADORecordset arriving{database_};
+    std::chrono::milliseconds last_report = 0ms;
+    auto report = [&](std::chrono::milliseconds waited) {
+        if (waited - last_report <= 1s)
+            return;
+        last_report = waited;
+        listener(FetchEvent::progress, database_.connection().rows_read());
+    };
+    wait_for([&] { arriving.Open(source, use); }, report);
+    if (opening != openings_) // a window has asked for other rows meanwhile
+        return;
+    ado::Recordset::operator=(std::move(arriving));
+    listener(FetchEvent::complete, 0);
 }
 
 std::string Ccursor::build_cursor_select() const
@@ -36,29 +68,40 @@ void Ccursor::SetQuery(std::string_view table, std::string_view condition, std::
     order_ = order;
 }
 
-int Ccursor::Load(const Statement& statement)
+int Ccursor::Load(const Statement& statement, Errors errors, const FetchListener& listener)
 {
-    close();
+    Close();
     if (!database_.IsOpen())
         return 0;
     const Statement& source = statement.text.empty() ? Statement{build_cursor_select()} : statement;
     try {
-        Open(source, ado::Use::editing);
-        return 0;
+        listener ? Fetch(source, ado::Use::editing, listener) : Open(source, ado::Use::editing);
+        return Goto(0);
     } catch (const ado::Error& error) {
-        return show_com_error(error, "Ccursor::Open", source.text);
+        return errors == Errors::silent ? record_failure(error, source)
+                                        : show_com_error(error, "Ccursor::Open", source.text);
     }
+}
+
+void Ccursor::Close()
+{
+    close();
+    Rewind();
 }
 
 int Ccursor::Goto(int row)
 {
     if (IsEmpty())
         return 0;
+    if (row < 0 || row >= Count())
+        return error_printf("%s (%d)", translate("Fuera de límites"), row);
     try {
         set_position(row + 1);
+        current_row_ = row;
         return 0;
     } catch (const ado::Error& error) {
-        return show_com_error(error, text_printf("Ccursor::Goto, index %d, count %d", row, Count()));
+        return show_com_error(
+            error, text_printf("Ccursor::Goto, index %d, current %d, count %d", row, current_row_, Count()));
     }
 }
 
@@ -95,7 +138,7 @@ int CQcursor::Open(const Statement& statement)
         rows_ = result.take_rows();
         return 0;
     } catch (const ado::Error& error) {
-        return error_printf("%s\n%s", error.description, statement.text);
+        return record_failure(error, statement);
     }
 }
 

@@ -1,16 +1,13 @@
 #include "database/cursor.hpp"
 
 #include "core/error_record.hpp"
-#include "core/progress.hpp"
-#include "core/system/stopwatch.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
 #include "database/database.hpp"
 #include "database/schema/column_types.hpp"
-
-#include <future>
+#include "database/waiting.hpp"
 
 namespace database {
 
@@ -19,6 +16,17 @@ using namespace core;
 namespace {
 
 const Cvar no_value;
+
+bool begins_with(std::string_view statement, std::string_view word)
+{
+    return same_name(statement.substr(0, word.size()), word);
+}
+
+bool writes_rows(std::string_view statement)
+{
+    return begins_with(statement, "insert ") || begins_with(statement, "update ") ||
+           begins_with(statement, "delete ");
+}
 
 } // namespace
 
@@ -42,6 +50,13 @@ int DbCursor::attempt(Action action, std::string_view subject) const
     }
 }
 
+Statement DbCursor::as_sent(Statement statement) const
+{
+    if (statement.text.find(' ') == std::string::npos)
+        statement.text.insert(0, "select * from ");
+    return database_.in_engine_sql(std::move(statement));
+}
+
 int DbCursor::open_cursor(const Statement& statement, Use use)
 {
     close();
@@ -53,10 +68,7 @@ int DbCursor::open_cursor(const Statement& statement, Use use)
             rows_.open_file(statement.text);
             return 0;
         }
-        Statement sent = statement;
-        if (sent.text.find(' ') == std::string::npos)
-            sent.text = "select * from " + sent.text;
-        sent = database_.in_engine_sql(std::move(sent));
+        Statement sent = as_sent(statement);
         rows_.open(*connection_, sent.text, sent.values, use);
         return 0;
     } catch (const ado::Error& error) {
@@ -64,28 +76,26 @@ int DbCursor::open_cursor(const Statement& statement, Use use)
     }
 }
 
-int DbCursor::open_cursor_interruptible(const Statement& statement, Use use)
+int DbCursor::open_cursor(const Statement& statement, Interruption how, Use use)
 {
-    Cerror failure;
-    std::future<int> opening = std::async(std::launch::async, [&] {
-        int result = open_cursor(statement, use);
-        failure = last_error();
-        return result;
-    });
-    Stopwatch watch;
-    bool interrupted = false;
-    while (opening.wait_for(std::chrono::milliseconds{200}) != std::future_status::ready) {
-        interrupted |=
-            progress_printf("%s : %s", translate("Tiempo transcurrido"), watch.elapsed_text()) != 0;
-        if (interrupted)
-            database_.connection()->cancel();
+    const bool writes = writes_rows(statement.text);
+    if (!database_.connection() || !(writes || begins_with(statement.text, "select")))
+        return open_cursor(statement, use);
+    close();
+    connection_ = database_.connection();
+    try {
+        const Statement sent = as_sent(statement);
+        ado::Recordset rows; // windows that look at this cursor meanwhile find it closed
+        bool is_cancelled =
+            is_interrupted(*connection_, how, [&] { rows.open(*connection_, sent.text, sent.values, use); });
+        // Rows that were written before the engine heard of it stay written.
+        if (is_cancelled && !(writes && rows.is_open()))
+            return error_text(translate("Operación cancelada"));
+        rows_ = std::move(rows);
+        return 0;
+    } catch (const ado::Error& error) {
+        return report_ado_error(*connection_, error, statement.text);
     }
-    int result = opening.get();
-    if (interrupted) {
-        close();
-        return error_text(translate("Operación cancelada"));
-    }
-    return result == 0 ? 0 : error_text(failure.message);
 }
 
 int DbCursor::open_schema(ado::Schema schema, std::vector<std::string> restrictions)

@@ -14,6 +14,7 @@
 namespace database {
 
 class Database;
+enum class Interruption; // database/waiting.hpp
 
 // Whether a query is the path of an ".xml" file with saved rows.
 bool names_rows_file(std::string_view text);
@@ -38,8 +39,8 @@ public:
     // A statement, a table's name alone, or a file with saved rows.
     using Use = ado::Use;
     int open_cursor(const Statement& statement, Use use = Use::reading);
-    // The same for a user who waits: shows the time and can be interrupted.
-    int open_cursor_interruptible(const Statement& statement, Use use = Use::reading);
+    // The same for a user who waits, and who may cancel a select, an insert, an update or a delete.
+    int open_cursor(const Statement& statement, Interruption how, Use use = Use::reading);
     // What the database knows of its tables, columns or indexes; empty restrictions restrict nothing.
     int open_schema(ado::Schema schema, std::vector<std::string> restrictions = {});
     void close() { rows_.close(); } // forgets what was not updated
@@ -79,6 +80,7 @@ public:
 private:
     template <typename Action>
     int attempt(Action action, std::string_view subject = {}) const;
+    Statement as_sent(Statement statement) const;
     const ado::Field* field_at(int index) const;
     int put(std::string_view field, const Cvar& value);
     int write_error(const ado::Field& field, std::string_view detail = {}) const;

@@ -1,5 +1,6 @@
 #include "database/ado_cursors.hpp"
 
+#include "core/user_interface.hpp"
 #include "database/cursor.hpp"
 #include "database/test_database.hpp"
 
@@ -33,6 +34,28 @@ TEST_P(AdoCursorTest, GoToRowsByTheirNumber)
     EXPECT_TRUE(rows.Value(1, 1).is_empty());
     EXPECT_TRUE(rows.Value(2, 0).is_empty());
     EXPECT_EQ(rows.Open("select nada from con"), -1);
+}
+
+TEST_P(AdoCursorTest, ShowOnlyTheErrorsThatAreForTheUser)
+{
+    std::string shown;
+    core::set_user_interface({.show_fault = [&](const core::FaultReport& fault) { shown += fault.place; }});
+    run("insert into con (ide) values (1),(2)");
+    CADODatabase connection{db.connection()};
+    Ccursor cursor{connection};
+    ASSERT_EQ(cursor.Load("select ide from con order by ide"), 0) << error();
+    EXPECT_EQ(cursor.Goto(1), 0);
+    EXPECT_EQ(cursor.Goto(2), -1);
+    EXPECT_EQ(cursor.current_row(), 1);
+    cursor.Rewind();
+    EXPECT_EQ(AdoFieldRef(cursor.Row(cursor.current_row() + 1), "ide").value().to_int(), 1);
+
+    EXPECT_EQ(cursor.Load("select nada from con where cod like '%s'", Ccursor::Errors::silent), -1);
+    EXPECT_TRUE(error().ends_with("\nselect nada from con where cod like '%s'")) << error();
+    EXPECT_EQ(shown, "");
+    EXPECT_EQ(cursor.Load("select nada from con"), -1);
+    EXPECT_EQ(shown, "Ccursor::Open");
+    core::set_user_interface({});
 }
 
 TEST_P(AdoCursorTest, EveryCursorOpensAFileOfSavedRows)

@@ -3,6 +3,7 @@
 #include "database/records/joined_update.hpp"
 #include "database/records/record_copy.hpp"
 #include "database/test_database.hpp"
+#include "database/waiting.hpp"
 
 namespace database {
 
@@ -143,21 +144,24 @@ TEST_P(DatabaseTest, ACursorWalksFindsAndDescribesItsRows)
 
 TEST_P(DatabaseTest, AWaitingUserCanInterruptAQuery)
 {
-    std::string endless =
-        GetParam() == EngineType::mariadb
-            ? "select sleep(60)"
-            : "with recursive n(i) as (select 1 union all select i+1 from n) select max(i) from n";
+    std::string endless = GetParam() == EngineType::mariadb
+                              ? "select sleep(60)"
+                              : "select * from (with recursive n(i) as (select 1 union all select i+1 from "
+                                "n) select max(i) from n)";
     core::UserInterface impatient;
     impatient.show_progress = [](std::string_view, int, int) { return true; };
+    impatient.escape_pressed = [] { return true; };
     core::set_user_interface(impatient);
     DbCursor cursor{db};
-    EXPECT_EQ(cursor.open_cursor_interruptible(endless), -1);
-    EXPECT_EQ(error(), "Operación cancelada");
+    for (Interruption how : {Interruption::by_progress_window, Interruption::by_escape}) {
+        EXPECT_EQ(cursor.open_cursor(endless, how), -1);
+        EXPECT_EQ(error(), "Operación cancelada");
+    }
     core::set_user_interface({});
 
-    EXPECT_EQ(cursor.open_cursor_interruptible("select 7 as n"), 0) << error();
+    EXPECT_EQ(cursor.open_cursor("select 7 as n", Interruption::by_escape), 0) << error();
     EXPECT_EQ(cursor.value("n").to_int(), 7);
-    EXPECT_EQ(cursor.open_cursor_interruptible("select nada from con"), -1);
+    EXPECT_EQ(cursor.open_cursor("select nada from con", Interruption::by_escape), -1);
     EXPECT_TRUE(error().starts_with("[ADO Error]")) << error();
 }
 

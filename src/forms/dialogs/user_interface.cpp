@@ -85,9 +85,14 @@ std::optional<std::size_t> choose_one(std::string_view title, const std::vector<
     return chosen >= 0 && chosen < std::ssize(choices) ? std::optional<std::size_t>{chosen} : std::nullopt;
 }
 
+bool control_and_shift_held()
+{
+    return this_desktop().is_key_down(key::control) && this_desktop().is_key_down(key::shift);
+}
+
 void review_help_topic(std::string_view help_file, std::string& topic)
 {
-    if (!this_desktop().is_key_down(key::control) || !this_desktop().is_key_down(key::shift))
+    if (!control_and_shift_held())
         return;
     std::string entry = topic;
     if (ask_text({}, translate("Enlace con ayuda"), text_printf("Archivo de ayuda : %s", help_file), entry) ==
@@ -109,6 +114,10 @@ core::UserInterface dialog_interface()
             .show_progress = [](std::string_view text, int, int) { return progress_set_text(text); },
             .close_progress = close_progress,
             .refresh_windows = pump_paint_messages,
+            .keep_windows_alive = pump_paint_and_timer_messages,
+            .show_wait_cursor = [] { return std::make_shared<window::Cwait_cursor>(); },
+            .escape_pressed = [] { return this_desktop().escape_pressed(); },
+            .control_and_shift_held = control_and_shift_held,
             .read_style = drawing::read_interface_style};
 }
 
