@@ -66,6 +66,25 @@ bool is_older(std::string_view version)
     return str_compare(version, program_db_version) < 0;
 }
 
+bool has_parameters_by_company(std::string_view version)
+{
+    return str_compare(version, "20020914") >= 0;
+}
+
+// The parameters of the oldest have no company yet: the upgrade loads them when they do.
+int upgrade_from(CompanyDatabase& database, std::string_view version)
+{
+    if (has_parameters_by_company(version) && database.parameters().load_settings() != 0)
+        return -1;
+    return upgrade_database(database, version);
+}
+
+void note_database_opened()
+{
+    permit_file_dialogs(true);
+    database_opened_flag = true;
+}
+
 } // namespace
 
 void set_database_upgrade(UpgradeDatabase upgrade)
@@ -75,10 +94,9 @@ void set_database_upgrade(UpgradeDatabase upgrade)
 
 int CompanyDatabase::open_company_database(std::string_view connection_text)
 {
-    core::permit_file_dialogs(true);
     if (connect_database(connection_text) != 0)
         return -1;
-    core::database_opened_flag = true;
+    note_database_opened();
     if (check_version() == 0 && parameters_.load_settings() == 0) {
         run_initial_statements();
         return 0;
@@ -108,33 +126,76 @@ int CompanyDatabase::check_version()
     if (!is_older(version))
         return 0;
     const WithoutWindows without_windows;
-    // The parameters of older ones have no company yet: the upgrade loads them when they do.
-    constexpr std::string_view parameters_by_company = "20020914";
-    if (str_compare(version, parameters_by_company) >= 0 && parameters_.load_settings() != 0)
+    return upgrade_from(*this, version);
+}
+
+int CompanyDatabase::reopen_database(std::string_view connection_text, Upgrade upgrade)
+{
+    const UserSecurity user = user_;
+    const int company = company_;
+    if (connect_database(connection_text) != 0)
         return -1;
-    return upgrade_database(*this, version);
+    user_ = user;
+    company_ = company;
+    note_database_opened();
+    if (check_version_on_reopen(upgrade) != 0) {
+        Cerror_mute keep_the_reason;
+        close();
+        return -1;
+    }
+    if (run_initial_statements() != 0)
+        show_warning(translate("Aviso"), last_error().message);
+    return 0;
+}
+
+int CompanyDatabase::check_version_on_reopen(Upgrade upgrade)
+{
+    std::string version;
+    if (read_version(*this, version) != 0) {
+        show_warning(translate("Aviso"), last_error().message);
+        if (!user_interface().control_and_shift_held())
+            return -1;
+        show_warning(translate("Apertura especial"), translate("Abrir BD en modo especial"));
+        return 0;
+    }
+    if (upgrade == Upgrade::skipped || no_window_mode() || version == program_db_version)
+        return parameters_.load_settings();
+
+    // Where upgrading is the right of a role, it does not happen in passing.
+    Cvar role;
+    if (has_parameters_by_company(version) &&
+        query_scalar("select dat from cab where cod='seg_rolchequeo' and emp=-99", role) != 0)
+        return -1;
+    if (role.to_text().empty()) {
+        UpgradeLock lock{*this};
+        if (lock.take() != 0 || read_version(*this, version) != 0 ||
+            (version != program_db_version && upgrade_from(*this, version) != 0))
+            return -1;
+    }
+    return parameters_.load_settings();
 }
 
 // A database server may want some statements at the start of each connection. One that fails is
 // no reason to refuse the database.
-void CompanyDatabase::run_initial_statements()
+int CompanyDatabase::run_initial_statements()
 {
     if (engine_type() != EngineType::sql_server && engine_type() != EngineType::oracle)
-        return;
+        return 0;
     constexpr std::size_t shortest_statement = 6;
     for (auto& statement : split_at(parameters_.get_database_text("emp_comini"), ';')) {
         if (statement.size() < shortest_statement ||
             execute_sql(statement, nullptr, database::SqlTrace::on) == 0)
             continue;
-        error_printf("%s (%s)\n(%s)\n%s", translate("Error al procesar comando de inicialización"), statement,
-                     last_error().message, translate("Se continua la apertura de la base de datos."));
-        return;
+        return error_printf("%s (%s)\n(%s)\n%s", translate("Error al procesar comando de inicialización"),
+                            statement, last_error().message,
+                            translate("Se continua la apertura de la base de datos."));
     }
+    return 0;
 }
 
 int CompanyDatabase::create_company_database()
 {
-    core::database_opened_flag = true;
+    note_database_opened();
     database::TransactionScope scope{*this};
     if (scope.begin_transaction() != 0 || database::create_all_tables(*this) != 0)
         return -1;
@@ -148,6 +209,8 @@ int CompanyDatabase::create_company_database()
 
 int CompanyDatabase::close()
 {
+    if (is_open())
+        note_database_opened();
     int result = Database::close();
     user_ = {};
     parameters_.clear();

@@ -2,7 +2,6 @@
 
 #include "core/dates/date.hpp"
 #include "core/error_record.hpp"
-#include "core/text/encoding.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/company_database.hpp"
@@ -263,7 +262,7 @@ int new_record_defaults_obr(NewRecord& row)
     if (parameters.get_parameter_binary("obr_coestr", coefficients) != 0)
         return -1;
     if (!coefficients.empty())
-        values.set("coestr", core::as_utf8(coefficients));
+        values.set("coestr", coefficients);
     return row.write(values);
 }
 

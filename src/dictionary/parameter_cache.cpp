@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/encoding.hpp"
 #include "core/text/numbers.hpp"
 #include "dictionary/audit_log.hpp"
 #include "dictionary/company_database.hpp"
@@ -66,7 +67,7 @@ int ParameterCache::get_parameter_binary(std::string_view code, std::string& byt
     Cvar value;
     if (id < 0 || cab.read_column(id, "datbin", value) != 0)
         return -1;
-    bytes = value.text();
+    bytes = core::as_utf8(value.text());
     return 0;
 }
 

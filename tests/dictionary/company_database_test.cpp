@@ -1,6 +1,8 @@
 #include "dictionary/company_database.hpp"
 
 #include "core/error_record.hpp"
+#include "core/system/database_opened.hpp"
+#include "core/user_interface.hpp"
 #include "database/schema/database_creation.hpp"
 #include "database/schema/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
@@ -110,6 +112,65 @@ TEST_F(CompanyDatabaseTest, RefusesWhatItCannotRead)
     database.connect_database(connection_string(file));
     EXPECT_EQ(database.execute_sql("insert into ver (ide,ver) values (1,'20301231')"), 0);
     EXPECT_EQ(reopen(), 0) << last_error().message;
+}
+
+TEST_F(CompanyDatabaseTest, IsUpgradedWithoutWindowsAndGivesThemBack)
+{
+    set_database_upgrade([](CompanyDatabase&, std::string_view) {
+        EXPECT_TRUE(core::no_window_mode());
+        return 0;
+    });
+    EXPECT_EQ(database.execute_sql("update ver set ver='20230501'"), 0);
+    for (bool without_windows : {true, false}) {
+        database.close();
+        core::set_no_window_mode(without_windows);
+        core::permit_file_dialogs(false);
+        core::database_opened_flag = false;
+        EXPECT_EQ(reopen(), 0) << last_error().message;
+        EXPECT_EQ(core::no_window_mode(), without_windows);
+        EXPECT_TRUE(core::file_dialogs_permitted() && core::database_opened_flag);
+    }
+}
+
+TEST_F(CompanyDatabaseTest, IsReopenedWithItsUser)
+{
+    using enum CompanyDatabase::Upgrade;
+    std::string seen;
+    bool keys_held = false;
+    core::set_user_interface({.show_message =
+                                  [&](const core::Message& message) {
+                                      seen += message.title + ";";
+                                      return 0;
+                                  },
+                              .control_and_shift_held = [&] { return keys_held; }});
+    set_database_upgrade([&](CompanyDatabase&, std::string_view version) {
+        seen += version;
+        return 0;
+    });
+    struct {
+        std::string_view change;
+        CompanyDatabase::Upgrade upgrade;
+        bool keys_held;
+        int result;
+        std::string_view seen;
+    } cases[] = {
+        {"update ver set ver=ver", allowed, false, 0, ""},
+        {"update ver set ver='20230501'", skipped, false, 0, ""},
+        {"update ver set ver='20301231'", allowed, false, 0, "20301231"},
+        {"insert into cab (ide,emp,cod,dat) values (900,-99,'seg_rolchequeo','A')", allowed, false, 0, ""},
+        {"update ver set ver=''", allowed, true, 0, "Aviso;Apertura especial;"},
+        {"delete from ver", allowed, false, -1, "Aviso;"},
+    };
+    for (auto& step : cases) {
+        SCOPED_TRACE(step.change);
+        seen.clear();
+        keys_held = step.keys_held;
+        EXPECT_EQ(database.execute_sql(std::string{step.change}), 0);
+        EXPECT_EQ(database.reopen_database(connection_string(file), step.upgrade), step.result);
+        EXPECT_EQ(database.is_open(), step.result == 0);
+        EXPECT_EQ(seen, step.seen);
+    }
+    core::set_user_interface({});
 }
 
 class CompanyDatabaseThreads : public CompanyDatabaseTest {};

@@ -1,5 +1,6 @@
 #include "dictionary/concepts/concept_by_code.hpp"
 
+#include "core/text/encoding.hpp"
 #include "dictionary/test_company.hpp"
 
 namespace dictionary {
@@ -32,11 +33,18 @@ TEST_P(ConceptByCode, IsFoundUpdatedOrMade)
     EXPECT_EQ(error(), "El concepto esta dado de baja. No se puede utilizar.\n(E1 · Ana)");
 }
 
-TEST_P(ConceptByCode, HasItsLongDescriptionCut)
+TEST_P(ConceptByCode, HasItsTextsCutToTheirColumns)
 {
-    int id =
-        find_or_create_concept(company, {.type = 43, .code = "E1", .description = std::string(200, 'x')});
-    EXPECT_EQ(rows({"select res from con where ide=?", id}), std::string(128, 'x')) << error();
+    auto letters = [](int count) { return core::ansi_to_utf8(std::string(count, '\xF1')); };
+    ConceptDescription wanted{.type = 43, .code = letters(30), .description = letters(300)};
+    wanted.document = letters(300);
+    int id = find_or_create_concept(company, wanted);
+    ASSERT_NE(id, 0) << error();
+    wanted.work = letters(300);
+    wanted.existing = ConceptDescription::Existing::update;
+    EXPECT_EQ(find_or_create_concept(company, wanted), id) << error();
+    for (auto [column, length] : {std::pair{"cod", 24}, {"res", 128}, {"doc", 24}, {"obr", 16}})
+        EXPECT_EQ(company.table("con").column(id, column).to_text(), letters(length)) << column;
 }
 
 TEST_P(ConceptByCode, GetsItsPlaceWhenChecked)
