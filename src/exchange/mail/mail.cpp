@@ -86,7 +86,7 @@ int hand_to_sendmail(const std::vector<std::string>& recipients, const std::stri
 {
     std::vector<MailAttachment> attachments;
     for (const std::string& path : paths) {
-        MailAttachment& attachment = attachments.emplace_back(path_file_name(path));
+        MailAttachment& attachment = attachments.emplace_back(MailAttachment{path_file_name(path), {}});
         if (file_read(path, attachment.bytes) != 0)
             return mail_error("ATTACHMENT_OPEN_FAILURE");
     }
