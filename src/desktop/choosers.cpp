@@ -97,6 +97,22 @@ void take_settings(GtkPrintUnixDialog* dialog, canvas::PrinterSettings& wanted)
                                                             : wanted.short_edge;
 }
 
+void offer_colour(GtkWidget* chooser, Colour colour)
+{
+    const GdkRGBA parts{canvas::red_of(colour) / 255.0, canvas::green_of(colour) / 255.0,
+                        canvas::blue_of(colour) / 255.0, 1};
+    gtk_color_chooser_set_use_alpha(GTK_COLOR_CHOOSER(chooser), false);
+    gtk_color_chooser_set_rgba(GTK_COLOR_CHOOSER(chooser), &parts);
+}
+
+Colour chosen_colour(GtkWidget* chooser)
+{
+    GdkRGBA parts{};
+    gtk_color_chooser_get_rgba(GTK_COLOR_CHOOSER(chooser), &parts);
+    return canvas::rgb(double_to_int(255 * parts.red), double_to_int(255 * parts.green),
+                       double_to_int(255 * parts.blue));
+}
+
 } // namespace
 
 bool run_chooser(FileChooser& chooser, GtkWindow* owner)
@@ -156,9 +172,8 @@ bool run_chooser(FontChooser& chooser, GtkWindow* owner)
     GtkWidget* effects = gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 12);
     GtkToggleButton* underline = add_check(effects, "Subrayado", chooser.font.underline);
     GtkToggleButton* strike_out = add_check(effects, "Tachado", chooser.font.strike_out);
-    GdkRGBA colour{canvas::red_of(chooser.colour) / 255.0, canvas::green_of(chooser.colour) / 255.0,
-                   canvas::blue_of(chooser.colour) / 255.0, 1};
-    GtkWidget* colour_button = gtk_color_button_new_with_rgba(&colour);
+    GtkWidget* colour_button = gtk_color_button_new();
+    offer_colour(colour_button, chooser.colour);
     gtk_container_add(GTK_CONTAINER(effects), colour_button);
     dialog.add_below(effects);
     if (!dialog.run())
@@ -173,9 +188,19 @@ bool run_chooser(FontChooser& chooser, GtkWindow* owner)
     }
     chooser.font.underline = gtk_toggle_button_get_active(underline);
     chooser.font.strike_out = gtk_toggle_button_get_active(strike_out);
-    gtk_color_chooser_get_rgba(GTK_COLOR_CHOOSER(colour_button), &colour);
-    chooser.colour = canvas::rgb(double_to_int(255 * colour.red), double_to_int(255 * colour.green),
-                                 double_to_int(255 * colour.blue));
+    chooser.colour = chosen_colour(colour_button);
+    return true;
+}
+
+// The dialog keeps the user's own colours from one use to the next.
+bool run_chooser(ColourChooser& chooser, GtkWindow* owner)
+{
+    GtkWidget* widget = gtk_color_chooser_dialog_new("", owner);
+    Dialog dialog{widget, chooser};
+    offer_colour(widget, chooser.colour);
+    if (!dialog.run())
+        return false;
+    chooser.colour = chosen_colour(widget);
     return true;
 }
 

@@ -107,6 +107,10 @@ public:
     {
         return run_chooser(chooser, window_of(chooser.owner.get()));
     }
+    bool choose_colour(ColourChooser& chooser) override
+    {
+        return run_chooser(chooser, window_of(chooser.owner.get()));
+    }
     bool choose_printer(PrinterChooser& chooser) override
     {
         return run_chooser(chooser, window_of(chooser.owner.get()));

@@ -42,6 +42,7 @@ std::unique_ptr<window::BrowserView> create_web_view(GtkLayout* host);
 
 bool run_chooser(window::FileChooser& chooser, GtkWindow* owner);
 bool run_chooser(window::FontChooser& chooser, GtkWindow* owner);
+bool run_chooser(window::ColourChooser& chooser, GtkWindow* owner);
 bool run_chooser(window::PrinterChooser& chooser, GtkWindow* owner);
 
 } // namespace desktop

@@ -59,6 +59,7 @@ int choose_file_to_save(const FileQuestion& question, std::string& path, int* fi
 int choose_folder(WindowRef owner, std::string_view title, std::string& folder);
 int choose_font(WindowRef owner, drawing::FontRecord& font, std::string_view title = {},
                 std::string_view help_topic = {});
+int choose_colour(WindowRef owner, Colour& colour);
 int choose_printer(std::string& printer, std::string& devmode);
 
 // The index of the text chosen, or a `modal_answer`. With a selection, several may be marked.

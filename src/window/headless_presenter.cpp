@@ -113,6 +113,15 @@ bool HeadlessPresenter::choose_font(FontChooser& chooser)
     return true;
 }
 
+bool HeadlessPresenter::choose_colour(ColourChooser& chooser)
+{
+    const std::vector<int> parts = split_to_ints(take_choice().value_or(""));
+    if (parts.size() != 3)
+        return false;
+    chooser.colour = canvas::rgb(parts[0], parts[1], parts[2]);
+    return true;
+}
+
 bool HeadlessPresenter::choose_printer(PrinterChooser& chooser)
 {
     const std::optional<std::string> printer = take_choice();

@@ -21,7 +21,7 @@ namespace window {
 //   send ID MESSAGE WPARAM
 //   wait MILLISECONDS
 //   choose PATH            answers the chooser that has just opened, which is else cancelled; a font is
-//                          "FACE,TENTHS", a printer its name
+//                          "FACE,TENTHS", a colour "RED,GREEN,BLUE", a printer its name
 //   list                   calls `on_list`
 //   load ID PATH           calls `on_load`
 //   meanwhile STEP         is also taken by long work that lets messages through
@@ -42,6 +42,7 @@ public:
     void poll() override;
     bool choose_file(FileChooser& chooser) override;
     bool choose_font(FontChooser& chooser) override;
+    bool choose_colour(ColourChooser& chooser) override;
     bool choose_printer(PrinterChooser& chooser) override;
 
 private:

@@ -37,6 +37,10 @@ struct FontChooser : Chooser {
     Colour colour = canvas::black;
 };
 
+struct ColourChooser : Chooser {
+    Colour colour = canvas::black;
+};
+
 struct PrinterChooser : Chooser {
     std::string printer = {};
     std::string devmode = {};
@@ -85,6 +89,7 @@ public:
 
     virtual bool choose_file(FileChooser& chooser) = 0;
     virtual bool choose_font(FontChooser& chooser) = 0;
+    virtual bool choose_colour(ColourChooser& chooser) = 0;
     virtual bool choose_printer(PrinterChooser& chooser) = 0;
     virtual std::unique_ptr<BrowserView> create_browser(Window& /*top*/) { return nullptr; }
 };

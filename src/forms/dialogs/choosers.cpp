@@ -132,6 +132,15 @@ int choose_font(WindowRef owner, drawing::FontRecord& record, std::string_view t
     return 0;
 }
 
+int choose_colour(WindowRef owner, Colour& colour)
+{
+    window::ColourChooser chooser{{}, colour};
+    if (!run(&window::Presenter::choose_colour, chooser, owner, translate("Color")))
+        return cancelled;
+    colour = chooser.colour;
+    return 0;
+}
+
 int choose_printer(std::string& printer, std::string& devmode)
 {
     window::PrinterChooser chooser{{}, printer, devmode};

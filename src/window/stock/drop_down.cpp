@@ -111,7 +111,10 @@ void DropDown::take_list(std::shared_ptr<ListBox> list)
 
 void DropDown::drop()
 {
-    if (list_ || texts_.empty())
+    HandlerRunning running{*this};
+    if (!list_ && on_drop)
+        on_drop();
+    if (list_ || texts_.empty() || !is_alive())
         return;
     take_list(create_top<ListBox>(popup_frame, *this));
     list_->procedure = [this, self = WindowRef{*this}, list = list_.get()](EventMessage& event) {
@@ -137,6 +140,8 @@ void DropDown::close_up()
         return;
     std::exchange(list_, nullptr)->destroy();
     invalidate();
+    if (on_close_up)
+        on_close_up();
 }
 
 Rect DropDown::field_area()

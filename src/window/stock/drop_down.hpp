@@ -18,6 +18,8 @@ public:
     std::function<void(canvas::Canvas&, int row, Rect area, Place place, bool selected)>
         paint_row;                      // over the background
     std::function<void()> on_selection; // by the user
+    std::function<void()> on_drop;      // before the list opens, which it may fill
+    std::function<void()> on_close_up;
 
     void set_kind(Kind kind); // once, before it is used
     void set_style(const ListBox::Style& style);

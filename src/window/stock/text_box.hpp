@@ -43,6 +43,7 @@ public:
     void select(std::size_t anchor, std::size_t caret); // both are kept inside the text
     void select_all() { select(0, length()); }
     void drop_selection() { select(caret_, caret_); }
+    std::size_t position_at(Point point);
     void replace_selection(std::string_view text); // as the user would
     bool can_undo() const { return before_.has_value(); }
 
@@ -72,7 +73,6 @@ private:
     std::size_t line_of(std::size_t position) const;
     int line_left(Range line);
     Point place_of(std::size_t position);
-    std::size_t position_at(Point point);
 
     Style style_;
     std::u32string text_;
