@@ -8,6 +8,7 @@ namespace grid {
 void register_controls(forms::UpperRooms& rooms)
 {
     rooms.grid = create_grid;
+    rooms.sheet = forms::make_control<Csheet>;
     rooms.tree = forms::make_control<Carbol>;
     rooms.header_list = forms::make_control<CvenH>;
 }

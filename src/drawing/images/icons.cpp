@@ -244,6 +244,7 @@ constexpr Icon icons[] = {
     {"ORDSIG", 2, 0, "paintcan"},
     {"ORDSIG", 3, 0, "application_view_columns"},
     {"BOLITA", 0, 0, "bullet_blue"},
+    {"BOLITAU", 0, 0, "bullet_orange"},
     {"IDB_ORDERED", 0, 0, "text_list_numbers"},
 };
 // clang-format on

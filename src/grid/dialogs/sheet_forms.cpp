@@ -1,5 +1,6 @@
 #include "grid/dialogs/sheet_forms.hpp"
 
+#include "core/system/help.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
@@ -29,19 +30,28 @@ public:
                                         core::translate("Columnas visibles"));
         if (!open(sheet_.window(), "Pm0", "colvisibles", title, layout))
             return;
-        set_list_count(list, std::ssize(sheet_.columns().all));
+        for (const SheetColumn& column : sheet_.columns().all) {
+            if (column.available)
+                keys_.push_back(column.key);
+        }
+        set_list_count(list, std::ssize(keys_));
         run_modal();
     }
 
 private:
     enum : int { list = 200, tick_field };
 
+    const SheetColumn* column_in(int row) const
+    {
+        int position = row >= 0 && row < std::ssize(keys_) ? sheet_.columns().find_key(keys_[row]) : -1;
+        return position >= 0 ? &sheet_.columns().all[position] : nullptr;
+    }
+
     int handle_event(EventMessage& event) override
     {
-        if (event.message == message::left_up && event.id == list && event.column == 0 &&
-            sheet_.columns().has(event.row))
-        {
-            sheet_.show_column(event.row, !sheet_.columns().all[event.row].visible);
+        const SheetColumn* column = column_in(event.row);
+        if (event.message == message::left_up && event.id == list && event.column == 0 && column) {
+            sheet_.columns().set_visible_by_key(column->key, !column->visible);
             refresh_list_item(list, event.row);
         }
         return SmallForm::handle_event(event);
@@ -55,13 +65,12 @@ private:
 
     void fill_cell(int, forms::CellRequest& request) override
     {
-        if (!sheet_.columns().has(request.row))
-            return;
-        const SheetColumn& column = sheet_.columns().all[request.row];
-        request.value = request.field == tick_field ? check_cell(column.visible) : column.caption;
+        if (const SheetColumn* column = column_in(request.row))
+            request.value = request.field == tick_field ? check_cell(column->visible) : column->caption;
     }
 
     Csheet& sheet_;
+    std::vector<int> keys_; // by row
 };
 
 class StatisticsForm : public SmallForm {
@@ -77,7 +86,7 @@ public:
         constexpr std::string_view name = "Estadísticas de la tabla";
         std::string layout =
             text_printf("1,T SB,'¡:2BAR3' Sl2,%s\n1 100:VCAM,,:::350,:::8z\n100 %s,2 %s%s,1\n"
-                        "1 800:TH,,,:m\n800 1000:PC\n",
+                        "1 800:TH,,,:m\n800 1000:PC PA\n",
                         label("Cálculo de totales"), label("Campo"),
                         has_selection_ ? label("Selección") + ",1 " : "", label("Total"));
         if (!open(owner, "P", name, name, layout))
@@ -93,6 +102,8 @@ private:
     {
         if (id == first_button)
             answer_with(0);
+        else if (id == first_button + 1)
+            core::show_help(forms::general_help);
     }
 
     void fill_cell(int, forms::CellRequest& request) override

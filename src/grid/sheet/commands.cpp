@@ -1,14 +1,15 @@
 #include "grid/sheet/sheet_cells.hpp"
 
 #include "core/translation/translation.hpp"
+#include "forms/controls/tab_strip.hpp"
 #include "grid/dialogs/prompts.hpp"
 #include "grid/dialogs/sheet_forms.hpp"
 #include "grid/dialogs/sort_order_form.hpp"
 #include "grid/exports/macro.hpp"
 #include "grid/exports/report_script.hpp"
 #include "grid/exports/texts.hpp"
-
-#include <algorithm>
+#include "grid/rules/calculator.hpp"
+#include "grid/sheet/cell_editors.hpp"
 
 namespace grid {
 
@@ -39,42 +40,16 @@ void add_order_item(forms::Cmenu& menu)
 
 } // namespace
 
-Column Csheet::SheetCells::column_of(const SheetColumn& column)
-{
-    return {FieldId{column.control_id}, column.caption, column.width};
-}
-
-SheetColumn Csheet::SheetCells::own_column(const Column& column) const
-{
-    return {.key = column.field.value - sheet_.id - 1, .control_id = column.field.value};
-}
-
-std::vector<Column> Csheet::SheetCells::columns() const
-{
-    std::vector<Column> columns;
-    for (const SheetColumn& column : sheet_.columns_.all)
-        columns.push_back(column_of(column));
-    return columns;
-}
-
-std::optional<Cell> Csheet::SheetCells::value(ViewRow row, const Column& column, Purpose)
-{
-    forms::CellRequest request;
-    sheet_.ask_cell(row.value, own_column(column), request);
-    return Cell{std::move(request.value)};
-}
-
-int Csheet::SheetCells::report(ViewRow row, const Column& column, std::string_view text)
-{
-    if (!has(row))
-        return 0;
-    return sheet_.report_cell(sheet_.row_for_window(row.value, own_column(column)), column.field.value, text);
-}
-
 void Csheet::set_popup_menu(forms::Cmenu* menu, int owner_value)
 {
     window_menu_ = menu;
     menu_owner_ = owner_value;
+}
+
+void Csheet::fill_cell_menu(forms::Cmenu& menu, const SheetHit&)
+{
+    if (&menu != window_menu_)
+        add_view_items(menu);
 }
 
 void Csheet::add_view_items(forms::Cmenu& menu) const
@@ -118,7 +93,7 @@ void Csheet::show_sort_menu(Point point)
 
 void Csheet::click_corner(const SheetHit& hit)
 {
-    SheetRequest request{.code = SheetRequest::Code::corner_clicked, .hit = hit};
+    SheetRequest request{.code = Code::corner_clicked, .hit = hit};
     if (ask(request) != 0 || !window().is_alive())
         return;
     forms::Cmenu menu;
@@ -126,8 +101,23 @@ void Csheet::click_corner(const SheetHit& hit)
     show_menu(menu, {1, 1});
 }
 
+void Csheet::on_command_message(const EventMessage& event)
+{
+    if (tab_strip_ && event.other.get() == &tab_strip_->window())
+        return show_tab(tab_strip_->current_tab());
+    if (event.code() <= editor_notification::row_chosen)
+        return event.other ? void(notify(event.id)) : on_command(event.id);
+    if (!edit_)
+        return;
+    SheetRequest request = about_cell(Code::editor_notification, edit_->row, edit_->column);
+    request.editor = edit_->editor;
+    request.editor_notification = event.code();
+    ask(request);
+}
+
 void Csheet::on_command(int chosen)
 {
+    std::shared_ptr<SheetRowSource> source = source_;
     switch (chosen) {
     case command::font:
         return choose_font();
@@ -144,16 +134,17 @@ void Csheet::on_command(int chosen)
         look_.vertical_lines = !look_.vertical_lines;
         return invalidate();
     case command::ascending:
+        return sort_by(menu_column_, SheetDirection::ascending);
     case command::descending:
+        return sort_by(menu_column_, SheetDirection::descending);
     case command::no_order:
-        sort_direction_ = (chosen - command::ascending + 1) % 3;
-        return sort_by({SheetHit::Kind::heading, menu_column_});
+        return sort_by(menu_column_, SheetDirection::none);
     case command::order_by:
         return choose_order();
     case command::find:
-        return find_text(menu_column_);
+        return source ? source->find_text(menu_column_) : void();
     case command::totals:
-        return compute_statistics();
+        return source ? source->compute_statistics() : void();
     case command::spreadsheet:
         if (export_to_spreadsheet() < 0)
             forms::show_last_error(window());
@@ -163,24 +154,16 @@ void Csheet::on_command(int chosen)
     }
 }
 
-void Csheet::sort_by(const SheetHit& hit)
+void Csheet::sort_by(int position, SheetDirection direction, const SheetHit& hit)
 {
-    constexpr std::string_view directions[] = {"", "ASC", "DESC"};
-    if (!columns_.has(hit.column) || columns_.all[hit.column].caption.empty())
+    window::HandlerRunning running{window()};
+    if (!finish_row() || !columns_->has(position))
         return;
-    SheetColumn column = columns_.all[hit.column];
-    window::Cwait_cursor waiting;
-    if (report_cell(column.control_id, sheet_event::sort, directions[sort_direction_]) == 0) {
-        sorted_key_ = sort_direction_ != 0 ? column.key : -1;
-        sorted_ascending_ = sort_direction_ == 1;
-        return invalidate();
-    }
-    SheetRequest request{.code = SheetRequest::Code::heading_clicked,
-                         .hit = hit,
-                         .column = hit.column,
-                         .key = column.key,
-                         .direction = sort_direction_,
-                         .text = column.caption};
+    sort_direction_ = direction;
+    SheetRequest request = about_cell(Code::heading_clicked, -1, columns_->all[position]);
+    request.hit = hit;
+    request.direction = direction;
+    request.text = columns_->all[position].sort_text;
     ask(request);
 }
 
@@ -188,41 +171,31 @@ void Csheet::choose_order()
 {
     if (!edit_sort_order(window(), order_))
         return;
-    EventMessage read_rows{.message = order_chosen_message, .wparam = id};
-    tell_parent(read_rows);
-    sort_direction_ = 0;
-    sorted_key_ = -1;
+    tell({.code = Code::read_rows, .order_changed = true});
+    sort_direction_ = SheetDirection::none;
+    columns_->clear_sort_mark();
+}
+
+void Csheet::field_calculator(int row, int position)
+{
+    std::string entry;
+    show_row(row);
+    if (!columns_->has(position) ||
+        ask_for_formula(window(),
+                        "Se asigna a la variable 'a' el contenido del campo,\n"
+                        "a 'a1','a2',.. los campos de las columnas siguientes,\n"
+                        "a 'a_1','a_2',... los campos de las columnas anteriores,\n"
+                        "y a la variable 'i' el número de línea\n\n"
+                        ".¿[Operador(+*-/^=)]  Expresión  [Número_de_líneas]?",
+                        {"#PAC"}, entry) != 0 ||
+        !columns_->has(position))
+        return;
+    SheetCells cells{*this};
+    Formula formula{entry};
+    std::vector<ViewRow> rows = formula.rows_from(ViewRow{row}, cells);
+    if (calculate(cells, Position{position}, formula, rows, sheet_calculator) != 0)
+        forms::show_last_error(window());
     invalidate();
-}
-
-void Csheet::find_text(int position)
-{
-    if (!columns_.has(position))
-        return;
-    SheetCells cells{*this};
-    Column column = SheetCells::column_of(columns_.all[position]);
-    if (std::optional<ViewRow> row =
-            ask_and_find(window(), cells, column, ViewRow{current_row_}, sheet_search))
-        select(row->value);
-}
-
-void Csheet::compute_statistics()
-{
-    SheetCells cells{*this};
-    std::vector<ViewRow> selection(selection_.begin(), selection_.end());
-    core::ProgressScope progress{translate("Calculando estadisticas...")};
-    auto totals = column_totals(cells, selection, Summands::numeric_texts, [](int done, int rows) {
-        return done % 10 == 0 && core::progress_printf("%s %d%%", translate("Calculando ..."),
-                                                       static_cast<int>(100.0 * done / rows)) != 0;
-    });
-    progress.end();
-    if (!totals || !window().is_alive())
-        return;
-    std::erase_if(*totals, [&](const Total& total) {
-        return !total.is_numeric || is_negligible(total.all_rows) || !columns_.has(total.position.value) ||
-               !columns_.all[total.position.value].visible;
-    });
-    open_statistics_form(window(), *totals, std::ssize(selection));
 }
 
 int Csheet::export_to_spreadsheet()

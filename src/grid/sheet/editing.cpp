@@ -1,149 +1,175 @@
-#include "grid/sheet/sheet_cells.hpp"
+#include "grid/sheet/sheet.hpp"
 
-#include "core/text/numbers.hpp"
-#include "grid/dialogs/prompts.hpp"
-#include "grid/protocol.hpp"
-#include "grid/rules/calculator.hpp"
-#include "grid/rules/shortcuts.hpp"
-#include "window/stock/text_box.hpp"
-
-#include <algorithm>
+#include "grid/sheet/cell_editors.hpp"
 
 namespace grid {
 
-namespace {
-
-bool takes_typing(const SheetColumn& column)
+bool Csheet::edit_or_insert(int row, int position, std::optional<Point> click)
 {
-    return column.visible && column.editable && column.kind != SheetColumn::Kind::check;
+    return rows_ == 0 && editable_ ? insert_row(0) : begin_edit(row, position, click);
 }
 
-} // namespace
-
-// The next column in a direction that takes typing, or -1.
-int Csheet::typed_column(int from, int step) const
+bool Csheet::begin_edit(int row, int position, std::optional<Point> click)
 {
-    for (int position = from + step; columns_.has(position); position += step) {
-        if (takes_typing(columns_.all[position]))
-            return position;
+    if (editable_ && has_row(row)) {
+        if (row - first_row_ == whole_rows()) // it is cut off, or the next after the last in view
+            scroll_to_row(first_row_ + 1);
+        show_row(row);
     }
-    return -1;
-}
-
-bool Csheet::begin_edit(int row, int position)
-{
-    if (!editable_ || !has_row(row) || !columns_.has(position) || !columns_.all[position].editable)
+    if (!editable_ || !has_row(row) || !columns_->has(position) || !columns_->all[position].editable) {
+        beep();
         return false;
-    SheetCells cells{*this};
-    SheetColumn column = columns_.all[position];
-    show_row(row);
-    std::string text = cells.text(ViewRow{row}, SheetCells::column_of(column));
-    if (!cells.has(ViewRow{row}) || !columns_.has(position))
-        return true;
-    if (column.kind == SheetColumn::Kind::check) {
-        store(row, column, core::text_to_int(text) != 0 ? "0" : "1");
-        return true;
     }
-    if (position < first_column_ || column.right() > window().client().right) {
-        first_column_ = position;
-        place_columns();
-    }
-    open_editor(row, columns_.all[position], text);
+    int x_before = columns_->all[position].x;
+    bring_column_into_view(position);
+    SheetColumn column = columns_->all[position];
+    if (click)
+        click = window().to_screen(*click + Point{column.x - x_before, 0});
+    open_editor(row, column, click);
     return true;
 }
 
-void Csheet::open_editor(int row, const SheetColumn& column, std::string_view text)
+void Csheet::open_editor(int row, const SheetColumn& column, std::optional<Point> click)
 {
-    auto box = window().add_child<window::TextBox>(column.control_id);
-    box->set_style({.font = look_.font.value(), .text_colour = look_.text, .background = look_.background});
-    box->move(cell_area(row, column).intersected(window().client()));
-    box->set_text(text);
-    box->select_all();
-    box->procedure = [this, &own = *box](EventMessage& event) {
-        if (event.message == message::key_down && on_editor_key(event.wparam))
-            return handled;
-        if (event.message == message::kill_focus && edit_ && edit_->box.get() == &own)
-            end_edit(Entry::keep);
-        return own.handle(event);
+    end_edit(Entry::drop);
+    std::shared_ptr<Window> editor = source_ ? source_->create_editor(column) : nullptr;
+    if (!editor)
+        editor = create_cell_editor(window(), column, {look_.font.value(), look_.text, row_colour(row)});
+    if (!editor)
+        return;
+    editor->move(editor_rect(column, cell_area(row, column)).intersected(area()));
+    std::shared_ptr<SheetColumnSet> columns = columns_;
+    SheetRequest request = about_cell(Code::begin_edit, row, column);
+    request.editor = *editor;
+    if (ask(request) == 0 || !has_row(row) || columns != columns_ || edit_)
+        return editor->destroy();
+    place_caret(*editor, click);
+    editor->procedure = [this, &own = *editor](EventMessage& event) {
+        return handle_editor_message(own, event);
     };
-    edit_ = {*box, row, column};
-    box->set_focus();
+    edit_ = {*editor, row, column};
+    editor->set_focus();
 }
 
-void Csheet::end_edit(Entry entry)
+int Csheet::handle_editor_message(Window& editor, EventMessage& event)
+{
+    if (!edit_ || edit_->editor.get() != &editor)
+        return editor.handle(event);
+    if (event.message == message::key_down && on_editor_key(event.wparam))
+        return handled;
+    if (event.message != message::kill_focus || editor.holds(event.other.get()))
+        return editor.handle(event);
+    editor.handle(event);
+    if (end_edit(Entry::keep) && !window().holds(event.other.get()) && insert_pending() &&
+        commit_row(OnVeto::cancel))
+        show_row(current_row_);
+    invalidate();
+    return handled;
+}
+
+bool Csheet::end_edit(Entry entry)
 {
     std::optional<Edit> edit = std::exchange(edit_, {});
-    if (!edit || !edit->box)
-        return;
-    std::string text = edit->box->text();
-    if (edit->box->has_focus())
-        window().set_focus();
-    if (edit->box)
-        edit->box->destroy();
-    if (entry == Entry::keep)
-        store(edit->row, edit->column, text);
-}
-
-void Csheet::store(int row, const SheetColumn& own, std::string_view entry)
-{
-    SheetCells cells{*this};
-    Column column = SheetCells::column_of(own);
-    cells.report(ViewRow{row}, column, expand_shortcut(cells, ViewRow{row}, column, entry));
-    SheetRequest changed{.code = SheetRequest::Code::value_changed, .row = row, .key = own.key};
-    ask(changed);
-    invalidate();
-}
-
-bool Csheet::on_editor_key(int pressed)
-{
-    constexpr int own_keys[] = {key::tab, key::enter, key::escape, key::up, key::down, key::function(9)};
-    if (!edit_ || std::ranges::count(own_keys, pressed) == 0)
+    if (!edit || !edit->editor)
+        return true;
+    SheetRequest request = about_cell(Code::end_edit, edit->row, edit->column);
+    request.editor = edit->editor;
+    request.ended_by_scrolling = entry == Entry::drop;
+    ask(request);
+    if (request.veto && entry == Entry::keep && edit->editor && !edit_ && has_row(edit->row)) {
+        edit->refused = true;
+        edit_ = std::move(edit);
         return false;
-    int row = edit_->row, position = columns_.find_key(edit_->column.key);
-    end_edit(pressed == key::escape ? Entry::drop : Entry::keep);
-    if (pressed == key::function(9)) {
-        field_calculator(position);
-    } else if (pressed == key::up || pressed == key::down) {
-        begin_edit(row + (pressed == key::up ? -1 : 1), position);
-    } else if (pressed != key::escape) {
-        int step = forms::shift_held() ? -1 : 1;
-        if (!begin_edit(row, typed_column(position, step)))
-            begin_edit(row + step, typed_column(step > 0 ? -1 : columns_.column_count(), step));
     }
+    if (edit->editor && edit->editor->holds(this_desktop().focus()))
+        window().set_focus();
+    if (edit->editor)
+        edit->editor->destroy();
+    if (request.value_changed)
+        tell(about_cell(Code::value_changed, edit->row, edit->column));
+    window().invalidate();
     return true;
 }
 
-void Csheet::insert_row()
+bool Csheet::finish_entry()
 {
-    int row = current_row_, before = rows_;
-    if (report_cell(row, row_event::insert) != 0)
-        return;
-    if (rows_ == before) // else the window has set the count itself
-        ++rows_;
-    recount();
-    SheetRequest added{.code = SheetRequest::Code::row_added, .row = row};
-    ask(added);
-    begin_edit(row, typed_column(-1, 1));
+    if (end_edit(Entry::keep))
+        return true;
+    edit_->editor->set_focus();
+    return false;
 }
 
-void Csheet::field_calculator(int position)
+bool Csheet::finish_row()
 {
-    std::string entry;
-    if (!columns_.has(position) ||
-        ask_for_formula(window(),
-                        "Se asigna a la variable 'a' el contenido del campo,\n"
-                        "a 'a1','a2',.. los campos de las columnas siguientes,\n"
-                        "a 'a_1','a_2',... los campos de las columnas anteriores,\n"
-                        "y a la variable 'i' el número de línea\n\n"
-                        ".¿[Operador(+*-/^=)]  Expresión  [Número_de_líneas]?",
-                        {"#PAC"}, entry) != 0)
+    return finish_entry() && (!insert_pending() || commit_row(OnVeto::cancel));
+}
+
+bool Csheet::take_focus()
+{
+    if (!finish_row())
+        return false;
+    window().set_focus();
+    return true;
+}
+
+void Csheet::commit_pending()
+{
+    finish_row();
+}
+
+bool Csheet::insert_row(int row)
+{
+    int before = rows_;
+    SheetRequest request{.code = Code::insert_row, .row = row};
+    ask(request);
+    if (request.veto)
+        return false;
+    if (insert_pending() && rows_ == before && rows_ < INT32_MAX) // else the window has set the count itself
+        ++rows_;
+    recount();
+    begin_edit(source_ && source_->appends_at_end() ? rows_ - 1 : row, columns_->first_editable());
+    return true;
+}
+
+// The view stays where it is: a click that ends a new row must find the row that it points at.
+bool Csheet::commit_row(OnVeto on_veto)
+{
+    SheetRequest request{.code = Code::commit_row, .row = current_row_};
+    ask(request);
+    if (request.veto && on_veto == OnVeto::cancel)
+        cancel_row();
+    if (request.veto || !request.row_added)
+        return !request.veto;
+    recount();
+    set_current_row(std::max(rows_ - 1, 0));
+    tell({.code = Code::row_added, .row = request.row});
+    return true;
+}
+
+void Csheet::cancel_row()
+{
+    end_edit(Entry::drop);
+    tell({.code = Code::cancel_row, .row = current_row_});
+    recount();
+    if (source_ && source_->appends_at_end() && rows_ > 0)
+        show_row(rows_ - 1);
+}
+
+void Csheet::delete_row(int row)
+{
+    if (!has_row(row))
         return;
-    SheetCells cells{*this};
-    Formula formula{entry};
-    std::vector<ViewRow> rows = formula.rows_from(ViewRow{current_row_}, cells);
-    if (calculate(cells, Position{position}, formula, rows, sheet_calculator) != 0)
-        forms::show_last_error(window());
-    invalidate();
+    int before = rows_;
+    SheetRequest request{.code = Code::delete_row, .row = row};
+    ask(request);
+    if (!request.row_deleted)
+        return;
+    if (rows_ == before) // else the window has set the count itself
+        --rows_;
+    recount();
+    if (rows_ > 0)
+        show_row(std::clamp(request.row, 0, rows_ - 1));
+    tell({.code = Code::row_deleted, .row = row});
 }
 
 } // namespace grid

@@ -1,5 +1,7 @@
 #include "grid/sheet/sheet.hpp"
 
+#include "grid/sheet/cell_editors.hpp"
+
 #include <algorithm>
 
 namespace grid {
@@ -13,16 +15,28 @@ void Csheet::set_font(const drawing::Cdibfon& font)
     row_height_ += row_height_ % 2;
 }
 
-int Csheet::whole_rows() const
+Rect Csheet::area() const
 {
-    return std::max((window().client().height() - cells_top()) / row_height_, 1);
+    Rect area = window().client();
+    if (tab_strip_) {
+        area.right -=
+            bar(Axis::vertical).can_scroll() ? std::min(window::scroll_bar_thickness, area.right) : 0;
+        area.bottom -= std::min(window::scroll_bar_thickness, area.bottom);
+    }
+    return area;
 }
 
+int Csheet::whole_rows() const
+{
+    return std::max((area().height() - cells_top()) / row_height_, 1);
+}
+
+// That of a row which is out of view lies just outside.
 Rect Csheet::row_band(int row) const
 {
-    int top = cells_top() +
-              (std::clamp(row, first_row_ - 2, first_row_ + whole_rows() + 1) - first_row_) * row_height_;
-    return {0, top, window().client().right, top + row_height_};
+    int line =
+        static_cast<int>(std::clamp<std::int64_t>(std::int64_t{row} - first_row_, -2, whole_rows() + 1));
+    return Rect::at({0, cells_top() + line * row_height_}, {area().width(), row_height_});
 }
 
 void Csheet::recount()
@@ -34,74 +48,65 @@ void Csheet::recount()
     scroll_to_row(first_row_);
 }
 
-void Csheet::scroll_to_row(int row)
+void Csheet::refresh(Refresh how)
 {
-    first_row_ = std::clamp(row, 0, std::max(rows_ - whole_rows(), 0));
-    window().set_bar(Axis::vertical,
-                     {.maximum = std::max(rows_ - 1, 0), .page = whole_rows(), .position = first_row_});
-    invalidate();
+    constexpr int slide_timer = 1, slide_interval = 50;
+    window::HandlerRunning running{window()};
+    if (how == Refresh::sliding && window().is_visible()) {
+        Point corner = window().top().from_screen(window().to_screen({}));
+        slide_ = {window().top().picture(), Rect{0, cells_top(), area().right, area().bottom}.moved(corner)};
+        window().set_timer(slide_timer, slide_interval, [this] {
+            slide_on();
+            if (!slide_)
+                window().kill_timer(slide_timer);
+        });
+    }
+    recount();
 }
 
-void Csheet::show_row(int row)
+// The old rows leave at the top, ever faster.
+void Csheet::slide_on()
 {
-    if (row < first_row_ || row >= first_row_ + whole_rows())
-        scroll_to_row(row - whole_rows() / 2);
-    set_current_row(row);
-}
-
-void Csheet::show_column(int position, bool visible)
-{
-    if (!columns_.has(position))
-        return;
-    columns_.all[position].visible = visible;
-    layout_columns();
+    slide_->rows.top += ++slide_->step * row_height_;
+    if (slide_->rows.top >= slide_->rows.bottom)
+        slide_.reset();
+    window().invalidate();
 }
 
 void Csheet::layout_columns()
 {
-    first_column_ = columns_.first_visible();
-    if (fills_width() && columns_.has(first_column_))
-        columns_.all[first_column_].width = std::max(window().client().width() - row_height_, 0);
+    first_column_ = columns_->first_visible();
+    if (fills_width() && columns_->has(first_column_))
+        columns_->all[first_column_].width = std::max(area().width() - row_height_, 0);
     place_columns();
 }
 
 // Those that are scrolled out lie left of the window.
 void Csheet::place_columns()
 {
-    int scrolled = columns_.visible_offset(first_column_);
+    int scrolled = columns_->visible_offset(first_column_);
     int x = row_height_ - scrolled;
-    for (SheetColumn& column : columns_.all) {
+    for (SheetColumn& column : columns_->all) {
         column.x = x;
         x += column.visible ? column.width : 0;
     }
-    int total = columns_.visible_offset(columns_.column_count());
-    window().set_bar(Axis::horizontal, {.maximum = std::max(total - 1, 0),
-                                        .page = std::max(window().client().width() - row_height_, 1),
-                                        .position = scrolled});
-    invalidate();
-}
-
-void Csheet::scroll_columns(int code, int thumb)
-{
-    namespace scroll = forms::scroll;
-    int last_start = columns_.column_at_offset(window().bar(Axis::horizontal).last_position());
-    if (code == scroll::line_back || code == scroll::page_back)
-        first_column_ = columns_.previous_visible(first_column_);
-    else if (code == scroll::line_forward || code == scroll::page_forward)
-        first_column_ = std::min(columns_.next_visible(first_column_), last_start);
-    else if (code == scroll::thumb_track || code == scroll::thumb_position)
-        first_column_ = columns_.column_at_offset(thumb);
-    else if (code == scroll::to_start)
-        first_column_ = columns_.first_visible();
-    else if (code == scroll::to_end)
-        first_column_ = last_start;
-    place_columns();
+    int total = columns_->visible_offset(columns_->column_count());
+    set_bar(Axis::horizontal, {.maximum = std::max(total - 1, 0),
+                               .page = std::max(area().width() - row_height_, 1),
+                               .position = scrolled});
+    if (int position = edit_ && edit_->editor ? columns_->find_key(edit_->column.key) : -1; position >= 0) {
+        const SheetColumn& column = columns_->all[position];
+        edit_->editor->move(editor_rect(column, cell_area(edit_->row, column)).intersected(area()));
+    }
+    window().invalidate();
 }
 
 SheetHit Csheet::hit_test(Point point) const
 {
     using enum SheetHit::Kind;
     constexpr int border_reach = 9;
+    if (tab_strip_ && drag_ == Drag::none && (point.x >= area().right || point.y >= area().bottom))
+        return {tabs, -1, -1, point};
     bool in_headings = look_.headings && point.y < cells_top();
     int row = in_headings ? -1 : (point.y - cells_top()) / row_height_;
     if (point.x <= row_height_) {
@@ -109,10 +114,10 @@ SheetHit Csheet::hit_test(Point point) const
             return {corner, -1, row, point};
         if (look_.row_header)
             return {row_header, -1, row, point};
-        return {columns_.has(first_column_) ? cell : beyond_columns, first_column_, row, point};
+        return {columns_->has(first_column_) ? cell : beyond_columns, first_column_, row, point};
     }
-    for (int position = first_column_; columns_.has(position); ++position) {
-        const SheetColumn& column = columns_.all[position];
+    for (int position = first_column_; columns_->has(position); ++position) {
+        const SheetColumn& column = columns_->all[position];
         if (!column.visible)
             continue;
         if (in_headings && std::abs(point.x - column.right()) <= border_reach)
@@ -121,7 +126,7 @@ SheetHit Csheet::hit_test(Point point) const
             return {in_headings                        ? heading
                     : point.x <= column.x + 2 * margin ? cell_edge
                                                        : cell,
-                    position, row, point};
+                    position, row, point, !in_headings && column.is_choice()};
     }
     return {beyond_columns, -1, row, point};
 }

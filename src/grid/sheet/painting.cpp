@@ -1,16 +1,14 @@
 #include "grid/sheet/sheet.hpp"
 
-#include "core/text/numbers.hpp"
 #include "core/text/tokens.hpp"
 #include "drawing/text_measures.hpp"
+#include "forms/backgrounds.hpp"
 #include "grid/definition_text.hpp"
+#include "grid/sheet/cell_editors.hpp"
 
 namespace grid {
 
 namespace {
-
-constexpr int left = 0, centre = 1, right = 2;
-constexpr std::string_view check_icon = "¡70BAR3";
 
 void paint_triangle(Cdibdc& context, Point base, Point across, Point tip, Colour colour)
 {
@@ -28,30 +26,47 @@ std::string last_image(std::string_view items)
     return image;
 }
 
-int alignment_of(const forms::CellRequest& request, const SheetColumn& column)
-{
-    if (request.alignment >= left && request.alignment <= right)
-        return request.alignment;
-    core::Cvar::Type type = request.value.type();
-    bool is_text = type == core::Cvar::Type::text || type == core::Cvar::Type::empty;
-    return is_text && column.kind != SheetColumn::Kind::number ? left : right;
-}
-
 } // namespace
 
 void Csheet::paint()
 {
     Cdibdc context{window()};
-    Rect area = window().paint_area();
-    context.fill(area, look_.background);
-    for (int row = first_row_; row_band(row).top < area.bottom && row <= first_row_ + whole_rows(); ++row) {
-        if (row_band(row).bottom > area.top)
+    Rect wanted = window().paint_area();
+    context.fill(wanted, system_colour::button_face); // stays where the tabs and the bar meet
+    context.canvas()->clip(area());
+    context.fill(wanted, look_.background);
+    for (int row = first_row_; row - first_row_ <= whole_rows() && row < INT32_MAX; ++row) {
+        if (!row_band(row).intersected(wanted).empty())
             paint_row(context, row);
     }
+    if (slide_)
+        context.draw_bitmap(slide_->picture, {0, cells_top()}, slide_->rows.size(), slide_->rows);
     if (look_.headings)
         paint_headings(context);
     if (drag_ == Drag::border)
-        context.invert({resize_line_, 0, resize_line_ + 1, area.bottom});
+        context.invert({resize_line_, 0, resize_line_ + 1, wanted.bottom});
+}
+
+void Csheet::invalidate_cell(int row, int key)
+{
+    int position = columns_->find_key(key);
+    if (row == -1)
+        window().invalidate(area());
+    else if (key == -1)
+        refresh_item(row);
+    else if (position >= first_column_ && columns_->all[position].visible)
+        window().invalidate(cell_area(row, columns_->all[position]).intersected(area()));
+}
+
+Colour Csheet::row_colour(int row) const
+{
+    constexpr Colour alternate = 0xFFFFC6;
+    return look_.alternate_rows && row % 2 != 0 ? alternate : look_.background;
+}
+
+Colour Csheet::heading_ink() const
+{
+    return window().holds(this_desktop().focus()) ? canvas::black : system_colour::grey_text;
 }
 
 Rect Csheet::cell_area(int row, const SheetColumn& column) const
@@ -62,67 +77,87 @@ Rect Csheet::cell_area(int row, const SheetColumn& column) const
 
 void Csheet::paint_row(Cdibdc& context, int row)
 {
-    Rect band = row_band(row);
+    Rect band = row_band(row), wanted = window().paint_area();
+    context.fill(band, row_colour(row));
     if (look_.horizontal_lines)
         context.fill({band.left, band.bottom - 1, band.right, band.bottom}, look_.lines);
-    for (int position = first_column_; columns_.has(position); ++position) {
-        SheetColumn column = columns_.all[position];
-        if (!column.visible || column.x >= band.right)
+    for (int position = first_column_; columns_->has(position); ++position) {
+        SheetColumn column = columns_->all[position];
+        if (!column.visible)
             continue;
         if (look_.vertical_lines)
             context.fill({column.right() - 1, band.top, column.right(), band.bottom}, look_.lines);
-        if (!has_row(row))
-            continue;
         Rect cell = cell_area(row, column);
+        if (!has_row(row) || slide_ || cell.right <= wanted.left ||
+            cell.left >= std::min(wanted.right, band.right))
+            continue;
         canvas::SavedState saved{*context.canvas()};
         context.canvas()->clip({cell.left, band.top, cell.right, band.bottom});
-        paint_cell(context, row, column);
+        try {
+            paint_cell(context, row, column);
+        } catch (const std::exception&) { // a cell that the window cannot give stays empty
+        }
     }
     if (is_selected(row))
         context.invert({band.left, band.top, band.right, band.bottom - 1});
-    if (!look_.row_header)
-        return;
-    Rect header{0, band.top, row_height_, band.bottom};
-    paint_button(context, header, false);
-    if (row == current_row_ && has_row(row))
-        paint_triangle(context, header.centre() - Point{2, 1}, {0, 4}, {4, 0},
-                       window().has_focus() ? canvas::black : system_colour::grey_text);
+    if (look_.row_header)
+        paint_row_header(context, row);
 }
 
-// The window may draw in the cell itself, and choose another font for it.
-forms::CellRequest Csheet::ask_to_paint(Cdibdc& context, int row, const SheetColumn& column, int check)
+void Csheet::paint_row_header(Cdibdc& context, int row) const
 {
+    Rect header = Rect::at(row_band(row).corner(), {row_height_, row_height_});
+    paint_button(context, header,
+                 drag_ == Drag::row_pressed && pressed_.kind == SheetHit::Kind::row_header &&
+                     row == anchor_row_);
+    if (row == current_row_ && has_row(row))
+        paint_triangle(context, header.centre() - Point{2, 1}, {0, 4}, {4, 0}, heading_ink());
+}
+
+// Whoever answers may draw in the cell itself. The context gets the font and the colour of the answer.
+SheetRequest Csheet::ask_to_paint(Cdibdc& context, int row, const SheetColumn& column, int check)
+{
+    SheetRequest request = about_cell(Code::cell, row_for_window(row, column.control_id), column);
+    request.check = check;
+    request.font = &look_.font;
+    request.context = &context;
+    request.cell = cell_area(row, column);
     context.font = look_.font;
-    forms::CellRequest request{.check = check, .context = &context, .cell = cell_area(row, column)};
-    ask_cell(row, column, request);
-    context.text_colour = request.text_colour != 0 ? request.text_colour : look_.text;
+    if (ask(request) == 0)
+        return {Code::cell};
+    if (request.font && request.font != &look_.font)
+        context.font = *request.font;
+    context.text_colour = request.text_colour.value_or(look_.text);
     return request;
 }
 
 void Csheet::paint_cell(Cdibdc& context, int row, const SheetColumn& column)
 {
-    forms::CellRequest request = ask_to_paint(context, row, column);
+    SheetRequest answer = ask_to_paint(context, row, column);
     Rect cell = cell_area(row, column);
-    std::string text = request.value.format();
-    if (column.kind == SheetColumn::Kind::check) {
-        if (core::text_to_int(text) != 0)
-            context.draw_icon(check_icon, cell.left + 1, cell.centre().y - 8);
-        return;
-    }
+    if (column.kind == SheetColumn::Kind::check)
+        return paint_check_box(context, editor_rect(column, cell), answer.check != 0, look_.text);
     if (column.kind == SheetColumn::Kind::image) {
-        context.draw_icon(last_image(text), cell.left, cell.top);
+        if (std::string image = last_image(answer.text); !image.empty())
+            context.draw_icon(image, cell.left, cell.top);
         return;
     }
-    int alignment = alignment_of(request, column);
-    paint_text(context, {cell.left + margin + 1, cell.top, cell.right - 1, cell.bottom}, text, alignment);
-    if (int position = columns_.find_key(column.key); position >= 0 && !text.empty())
-        columns_.all[position].alignment = alignment;
+    SheetAlignment alignment =
+        answer.alignment == SheetAlignment::of_column ? column.alignment : answer.alignment;
+    paint_text(context, {cell.left + margin + 1, cell.top, cell.right - 1, cell.bottom}, answer.text,
+               alignment);
+    if (int position = columns_->find_key(column.key); position >= 0 && alignment != column.alignment) {
+        columns_->all[position].alignment = alignment;
+        window().invalidate({column.x, 0, column.right(), cells_top()});
+    }
 }
 
-void Csheet::paint_text(Cdibdc& context, Rect area, std::string_view text, int alignment)
+void Csheet::paint_text(Cdibdc& context, Rect area, std::string_view text, SheetAlignment alignment)
 {
     namespace format = drawing::text_format;
-    int side = alignment == centre ? format::centre : alignment == right ? format::right : 0;
+    int side = alignment == SheetAlignment::centre  ? format::centre
+               : alignment == SheetAlignment::right ? format::right
+                                                    : 0;
     context.draw_text(area, drawing::text_fit_width(context, text, std::max(area.width(), 0)),
                       side | format::single_line | format::vertical_centre | format::no_prefix |
                           format::no_clip);
@@ -131,30 +166,35 @@ void Csheet::paint_text(Cdibdc& context, Rect area, std::string_view text, int a
 void Csheet::paint_button(Cdibdc& context, Rect area, bool pressed) const
 {
     constexpr int flat = 1, raised = 2, sunken = 3;
-    context.fill(area, system_colour::button_face);
+    forms::paint_background_rect(window(), context, area);
     context.frame_3d(area.left, area.top, area.right - 1, area.bottom - 1,
                      pressed        ? sunken
                      : look_.raised ? raised
                                     : flat);
 }
 
-void Csheet::paint_headings(Cdibdc& context)
+void Csheet::paint_headings(Cdibdc& context) const
 {
     constexpr int mark_width = 14;
-    Colour ink = window().has_focus() ? canvas::black : system_colour::grey_text;
+    Colour ink = heading_ink();
     context.font = look_.font;
     context.text_colour = ink;
-    paint_button(context, {0, 0, window().client().right, row_height_}, false);
-    for (int position = first_column_; columns_.has(position); ++position) {
-        const SheetColumn& column = columns_.all[position];
+    paint_button(context, {0, 0, area().right, row_height_}, false);
+    if (look_.row_header && source_) {
+        Rect corner{0, 0, row_height_, row_height_};
+        paint_button(context, corner, false);
+        context.draw_icon_in_rect(corner, corner_hovered_ ? "¡00BOLITAU" : "¡00BOLITA");
+    }
+    for (int position = first_column_; columns_->has(position); ++position) {
+        const SheetColumn& column = columns_->all[position];
         if (!column.visible)
             continue;
         Rect area{column.x, 0, column.right(), row_height_};
         bool is_held = drag_ == Drag::heading_pressed || drag_ == Drag::column;
         paint_button(context, area, is_held && pressed_.column == position);
         area = area.grown(-2 * margin, 0);
-        if (column.key == sorted_key_) {
-            int tip = sorted_ascending_ ? -4 : 4;
+        if (column.key == columns_->sorted_key()) {
+            int tip = columns_->sorted_direction() == SheetDirection::ascending ? -4 : 4;
             paint_triangle(context, {area.right - 5, area.centre().y - tip / 2}, {4, 0}, {0, tip}, ink);
             area.right -= mark_width;
         }

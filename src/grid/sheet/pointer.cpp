@@ -6,7 +6,17 @@
 
 namespace grid {
 
+namespace {
+
 using Kind = SheetHit::Kind;
+
+// A click at the edge of a cell selects its whole text.
+std::optional<Point> caret_point(const SheetHit& hit)
+{
+    return hit.kind == Kind::cell ? std::optional{hit.point} : std::nullopt;
+}
+
+} // namespace
 
 int Csheet::handle_mouse(EventMessage& event)
 {
@@ -33,8 +43,10 @@ int Csheet::handle_mouse(EventMessage& event)
         report_cell(current_row_, sheet_event::middle_click);
         break;
     case message::set_cursor:
-        this_desktop().set_cursor(hit_test(event.point).kind == Kind::border ? Cursor::split_horizontal
-                                                                             : Cursor::arrow);
+        this_desktop().set_cursor(cursor_at(hit_test(event.point)));
+        break;
+    case message::mouse_leave:
+        hover_over_corner(false);
         break;
     case message::capture_lost:
         drag_ = Drag::none;
@@ -46,19 +58,38 @@ int Csheet::handle_mouse(EventMessage& event)
     return handled;
 }
 
+Cursor Csheet::cursor_at(const SheetHit& hit) const
+{
+    if (hit.kind == Kind::border)
+        return Cursor::split_horizontal;
+    if (hit.kind == Kind::heading || hit.kind == Kind::row_header)
+        return Cursor::hand;
+    return hit.kind == Kind::cell && edit_ && !hit.is_choice ? Cursor::text : Cursor::arrow;
+}
+
+void Csheet::hover_over_corner(bool over)
+{
+    if (std::exchange(corner_hovered_, over) != over)
+        window().invalidate({0, 0, row_height_, row_height_});
+}
+
 void Csheet::on_left_down(const SheetHit& hit)
 {
     if (hit.is_in_row() && !forms::shift_held() && !forms::control_held())
         clear_selection();
-    window().set_focus();
+    pressed_ = {};
+    if (!take_focus())
+        return;
     pressed_ = hit;
     anchor_row_ = first_row_ + hit.row;
     resize_line_ = hit.point.x;
     press_time_ = this_desktop().now();
-    if (hit.is_in_cell() && (drags_without_alt_ || forms::alt_held())) {
+    if (hit.is_in_cell() && (drags_without_alt_ || forms::alt_held()))
         drag_ = Drag::waiting;
+    if (hit.is_in_cell() && edits_on_click_)
+        edit_or_insert(anchor_row_, hit.column, caret_point(hit));
+    if (hit.is_in_cell() && (edits_on_click_ || drag_ == Drag::waiting))
         return;
-    }
     if (!hit.is_in_row() && hit.kind != Kind::heading && hit.kind != Kind::border)
         return;
     this_desktop().set_capture(&window());
@@ -71,6 +102,7 @@ void Csheet::on_left_down(const SheetHit& hit)
 void Csheet::on_mouse_move(const SheetHit& hit)
 {
     constexpr int drag_delay = 200;
+    hover_over_corner(hit.kind == Kind::corner);
     if (drag_ == Drag::heading_pressed && hit.column != pressed_.column)
         drag_ = Drag::column;
     if (drag_ == Drag::row_pressed && hit.row != pressed_.row && has_row(anchor_row_))
@@ -105,7 +137,7 @@ void Csheet::on_left_up(const SheetHit& hit)
     if (ended == Drag::border) {
         end_resize(hit.point.x);
     } else if (ended == Drag::column) {
-        columns_.move_column(pressed_.column, hit.kind == Kind::corner ? first_column_ : hit.column);
+        columns_->move_column(pressed_.column, hit.kind == Kind::corner ? first_column_ : hit.column);
         layout_columns();
     } else if (ended == Drag::rows) {
         if (!selection_.empty())
@@ -114,20 +146,19 @@ void Csheet::on_left_up(const SheetHit& hit)
             accepts_click(hit);
     } else if (hit.kind == Kind::heading && ended == Drag::heading_pressed) {
         clear_selection();
-        sort_direction_ = (sort_direction_ + 1) % 3;
-        sort_by(hit);
-    } else if (hit.kind == Kind::corner) {
+        sort_by(hit.column, static_cast<SheetDirection>((static_cast<int>(sort_direction_) + 1) % 3), hit);
+    } else if (hit.kind == Kind::corner && !edit_) {
         click_corner(hit);
-    } else if (hit.is_in_row()) {
+    } else if (hit.is_in_row() && !(hit.is_in_cell() && edits_on_click_)) {
         click_row(hit);
     }
 }
 
 void Csheet::end_resize(int x)
 {
-    if (x == pressed_.point.x || !columns_.has(pressed_.column))
+    if (x == pressed_.point.x || !columns_->has(pressed_.column))
         return;
-    SheetColumn& column = columns_.all[pressed_.column];
+    SheetColumn& column = columns_->all[pressed_.column];
     if (x > column.x)
         column.width = x - column.x;
     else
@@ -137,8 +168,7 @@ void Csheet::end_resize(int x)
 
 bool Csheet::accepts_click(const SheetHit& hit)
 {
-    SheetRequest request{
-        .code = SheetRequest::Code::row_clicked, .result = 1, .hit = hit, .row = first_row_ + hit.row};
+    SheetRequest request{.code = Code::row_clicked, .result = 1, .hit = hit, .row = first_row_ + hit.row};
     return ask(request) != 0;
 }
 
@@ -168,41 +198,46 @@ void Csheet::on_double_click(const SheetHit& hit)
         return on_left_down(hit);
     if (!forms::shift_held() && !forms::control_held())
         clear_selection();
-    if (int row = first_row_ + hit.row; has_row(row) && !begin_edit(row, hit.column))
+    if (!take_focus())
+        return;
+    if (hit.is_in_cell() && !edits_on_click_ &&
+        edit_or_insert(first_row_ + hit.row, hit.column, caret_point(hit)))
+        return;
+    if (has_row(current_row_))
         report_cell(current_row_, row_event::activated);
 }
 
 void Csheet::fit_column(int position)
 {
     constexpr int measured_rows = 1000;
-    SheetColumn column = columns_.all[position];
+    SheetColumn column = columns_->all[position];
     int widest = 0;
     for (int row = 0; row < std::min(rows_, measured_rows); ++row) {
-        forms::CellRequest request;
-        ask_cell(row, column, request);
-        widest = std::max(widest, look_.font.text_width(request.value.format()));
+        SheetRequest request = about_cell(Code::cell, row_for_window(row, column.control_id), column);
+        ask(request);
+        widest = std::max(widest, look_.font.text_width(request.text));
     }
     if (widest == 0)
         widest = look_.font.text_width(column.caption) + 10 * margin;
-    if (columns_.has(position))
-        columns_.all[position].width = widest + 3 * margin + 1;
-    layout_columns();
+    columns_->set_width(position + 1, widest + 2 * margin + 2);
 }
 
 void Csheet::on_right_down(const SheetHit& hit)
 {
-    if (hit.kind == Kind::heading)
-        window().set_focus();
-    if (hit.kind != Kind::cell)
+    if (hit.kind != Kind::heading && hit.kind != Kind::cell)
         return;
-    int row = first_row_ + hit.row, key = columns_.all[hit.column].key;
+    if (!take_focus() || hit.kind == Kind::heading || !columns_->has(hit.column))
+        return;
+    int row = first_row_ + hit.row, key = columns_->all[hit.column].key;
     if (has_row(row))
         set_current_row(row);
+    else
+        beep();
     forms::Cmenu own;
     forms::Cmenu& menu = window_menu_ ? *window_menu_ : own;
     std::vector<forms::MenuItem> windows_items = menu.items;
     fill_cell_menu(menu, hit);
-    SheetRequest request{.code = SheetRequest::Code::menu,
+    SheetRequest request{.code = Code::menu,
                          .result = 1,
                          .hit = hit,
                          .row = row,
@@ -219,9 +254,9 @@ void Csheet::on_right_down(const SheetHit& hit)
 
 void Csheet::on_right_up(const SheetHit& hit)
 {
-    if (hit.kind == Kind::heading) {
+    if (hit.kind == Kind::heading && !edit_) {
         clear_selection();
-        sort_direction_ = 0;
+        sort_direction_ = SheetDirection::none;
         menu_column_ = hit.column;
         show_sort_menu(hit.point);
     } else if (hit.kind == Kind::corner) {

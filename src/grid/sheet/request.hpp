@@ -3,31 +3,50 @@
 #include "forms/menu.hpp"
 #include "grid/framework.hpp"
 
-// What a sheet says to its window, besides the requests and reports of forms/requests.hpp.
+// What a sheet says to its row source and its window, besides the requests and reports of forms/requests.hpp.
 namespace grid {
 
+class SheetColumnSet;
+
 struct SheetHit {
-    enum class Kind { none = -1, heading, row_header, corner, border, cell_edge, cell, beyond_columns = 7 };
+    enum class Kind { none = -1, heading, row_header, corner, border, cell_edge, cell, tabs, beyond_columns };
 
     Kind kind = Kind::none;
     int column = -1; // its position
     int row = -1;    // counted from the first in view
     Point point = {-1, -1};
+    bool is_choice = false; // a cell with a check box or a drop-down box
 
     bool is_in_cell() const { return kind == Kind::cell || kind == Kind::cell_edge; }
     bool is_in_row() const { return is_in_cell() || kind == Kind::row_header; }
 };
 
-// The record of a `notify` message.
+enum class SheetAlignment { of_column = -1, left = 0, right = 2, centre = 6 };
+enum class SheetDirection { none, ascending, descending };
+
+// Goes to the row source, and where that leaves it, to the window as the record of a `notify` message.
+// Behind each code, what of the answer counts.
 struct SheetRequest {
     enum class Code {
+        bind = 0, // result, columns, own_record_text
+        tab_changed = 2,
         opened = 3,
-        heading_clicked = 10, // when the window has not sorted
-        row_clicked = 12,     // the result 0 refuses
-        corner_clicked = 14,  // the result 0 shows the sheet's menu
-        row_count = 20,
+        heading_clicked = 10,
+        row_clicked = 12,    // the result 0 refuses
+        corner_clicked = 14, // the result 0 shows the sheet's menu
+        read_rows = 16,
+        row_count = 20,   // row_count
+        cell = 21,        // result, text, check, font, text_colour, alignment
+        record_text = 22, // result, text: the tip while the thumb is dragged
+        editor_notification = 30,
+        begin_edit = 31, // the result 0 refuses; else the editor has been filled
+        end_edit = 32,   // veto, value_changed
         key = 40,
-        menu = 50, // items may be added; the result 0 cancels
+        menu = 50,       // items may be added; the result 0 cancels
+        delete_row = 60, // row_deleted
+        insert_row = 61, // veto
+        commit_row = 62, // veto, row_added
+        cancel_row = 63,
         value_changed = 70,
         row_added = 71,
         row_deleted = 72,
@@ -37,14 +56,37 @@ struct SheetRequest {
     int result = 0;
     SheetHit hit = {};
     int row_count = 0;
+    int tab = 0;
+    bool own_record_text = false;
+    std::shared_ptr<SheetColumnSet> columns = {};
+
     int row = 0;
-    int column = 0;
+    int column = 0; // its position
     int key = 0;
-    int direction = 0; // 0 none, 1 ascending, 2 descending
+    int control_id = 0;
+    SheetDirection direction = SheetDirection::none;
+    bool order_changed = false;
+
     std::string text = {};
+    int check = 0;
+    const drawing::Cdibfon* font = nullptr;
+    std::optional<Colour> text_colour = {};
+    SheetAlignment alignment = SheetAlignment::of_column;
+    Cdibdc* context = nullptr; // null when the cell is only measured
+    Rect cell = {};
+
     int key_code = 0;
     bool control = false;
     bool shift = false;
+
+    WindowRef editor = {};
+    int editor_notification = 0;
+    bool ended_by_scrolling = false; // or by Escape: the entry is not to be kept
+    bool veto = false;
+    bool value_changed = false;
+    bool row_added = false;
+    bool row_deleted = false;
+
     forms::Cmenu* menu = nullptr;
     int menu_owner = 0;
 };
@@ -52,6 +94,7 @@ struct SheetRequest {
 // In place of the field of a `CellReport`, besides those of protocol.hpp.
 namespace sheet_event {
 constexpr int middle_click = -2;
+constexpr int tab_changed = -7; // the row is the tab
 constexpr int sort = -8; // the row is the field; the text "ASC", "DESC" or none. The answer 0: it is sorted
 } // namespace sheet_event
 

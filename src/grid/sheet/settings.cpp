@@ -3,7 +3,7 @@
 #include "core/settings/state.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
-#include "core/translation/translation.hpp"
+#include "core/text/text_printf.hpp"
 #include "forms/dialogs.hpp"
 
 #include <algorithm>
@@ -87,33 +87,66 @@ void Csheet::choose_font()
 
 void Csheet::choose_colour(Colour& colour)
 {
-    std::string entry = color_to_text(colour);
-    if (forms::ask_text(window(), core::translate("Color"),
-                        core::translate("Rojo, verde y azul (de 0 a 255)"), entry) == 0)
-        read_colour(entry, colour);
-    invalidate();
+    if (forms::choose_colour(window(), colour) == 0)
+        invalidate();
 }
 
-std::string Csheet::row_set_key(std::string_view infix) const
+SheetAppearance Csheet::appearance_texts() const
 {
-    return text_printf("%s%s_%d", settings_name_, infix, row_set_);
+    return {sub_name_, font_to_text(look_.font), color_to_text(look_.text), color_to_text(look_.background)};
+}
+
+void Csheet::apply_appearance(const SheetAppearance& appearance)
+{
+    if (!appearance.sub_name.empty())
+        sub_name_ = appearance.sub_name;
+    if (!appearance.font.empty())
+        set_font(text_to_font(appearance.font));
+    Colour text = look_.text, background = look_.background;
+    read_colour(appearance.text_colour, text);
+    read_colour(appearance.background, background);
+    if (text != background) { // as damaged texts are, which read as black
+        look_.text = text;
+        look_.background = background;
+    }
+    window().send(message::size);
+}
+
+std::string Csheet::column_layout_text(int tab) const
+{
+    return source_ ? source_->columns(tab).settings_text() : "";
+}
+
+void Csheet::apply_column_layout(std::string_view text, int tab)
+{
+    if (!source_)
+        return;
+    source_->columns(tab).apply_settings_text(text);
+    layout_columns();
+}
+
+std::string Csheet::row_set_key(std::string_view infix, int tab) const
+{
+    return text_printf("%s%s_%d%s", settings_name_, infix, tab < std::ssize(row_sets_) ? row_sets_[tab] : tab,
+                       sub_name_.empty() ? "" : "_" + sub_name_);
 }
 
 void Csheet::read_settings()
 {
     if (settings_name_.empty())
         settings_name_ = get_name();
-    if (std::string font = core::state_get(section, settings_name_ + "_Font"); !font.empty())
-        set_font(text_to_font(font));
-    read_colour(core::state_get(section, settings_name_ + "_tColor"), look_.text);
-    read_colour(core::state_get(section, settings_name_ + "_bColor"), look_.background);
+    auto stored = [&](const char* suffix) { return core::state_get(section, settings_name_ + suffix); };
     look_.horizontal_lines = core::state_get_int(section, settings_name_ + "_HGrid", look_.horizontal_lines);
     look_.vertical_lines = core::state_get_int(section, settings_name_ + "_VGrid", look_.vertical_lines);
-    columns_.apply_settings_text(core::state_get(section, row_set_key("")));
-    order_.set_saved_text(core::state_get(section, row_set_key("_Orden")));
+    for (int tab = 0; tab < source_->source_count(); ++tab) {
+        source_->columns(tab).apply_settings_text(core::state_get(section, row_set_key("", tab)));
+        source_->view_state_of(tab).order.set_saved_text(
+            core::state_get(section, row_set_key("_Orden", tab)));
+    }
+    apply_appearance({{}, stored("_Font"), stored("_tColor"), stored("_bColor")});
 }
 
-void Csheet::write_settings() const
+void Csheet::write_settings()
 {
     if (settings_name_.empty())
         return;
@@ -122,8 +155,16 @@ void Csheet::write_settings() const
     core::state_set(section, settings_name_ + "_bColor", color_to_text(look_.background));
     core::state_set_int(section, settings_name_ + "_HGrid", look_.horizontal_lines);
     core::state_set_int(section, settings_name_ + "_VGrid", look_.vertical_lines);
-    core::state_set(section, row_set_key(""), columns_.settings_text());
-    core::state_set(section, row_set_key("_Orden"), order_.text({}, OrderForm::settings));
+    if (!source_)
+        return;
+    source_->save_view_state();
+    for (int tab = 0; tab < source_->source_count(); ++tab) {
+        SortOrder order = source_->view_state_of(tab).order;
+        order.default_text.clear(); // the window's, and no choice of the user
+        core::state_set(section, row_set_key("", tab), column_layout_text(tab));
+        if (source_->view_state_of(tab).is_saved()) // a tab that was never shown keeps its stored order
+            core::state_set(section, row_set_key("_Orden", tab), order.text({}, OrderForm::settings));
+    }
 }
 
 } // namespace grid

@@ -1,20 +1,31 @@
 #include "grid/sheet/sheet.hpp"
 
-#include "core/text/numbers.hpp"
 #include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "grid/protocol.hpp"
+#include "window/presenter.hpp"
 
 #include <algorithm>
 
 namespace grid {
 
+Csheet::Csheet(Cvencon& parent, int id, std::string_view options, std::string_view)
+    : Csheet(parent, id, 'X', options)
+{
+}
+
 Csheet::Csheet(Cvencon& parent, int id, char type, std::string_view options)
     : Cvencon(parent, id, type)
+    , columns_(std::make_shared<SheetColumnSet>(*this))
 {
     auto is_on = [&](char letter, int usually) {
         return core::modifier_value(options, letter, usually, usually, 0, 1) != 0;
     };
+    bool is_table = type == 'X';
+    look_.headings = is_on('t', is_table);
+    look_.row_header = is_on('i', is_table);
+    look_.alternate_rows = is_table && is_on('r', 0);
+    edits_on_click_ = is_table && is_on('m', 0);
     look_.vertical_lines = is_on('v', 1);
     look_.horizontal_lines = is_on('h', 1);
     look_.raised = is_on('L', 1);
@@ -27,37 +38,13 @@ Csheet::Csheet(Cvencon& parent, int id, char type, std::string_view options)
 
 Csheet::~Csheet()
 {
-    if (edit_ && edit_->box)
-        edit_->box->procedure = {};
+    for (const std::shared_ptr<Window>& child : window().children()) {
+        if (!forms::control_of(child.get())) // an editor
+            child->procedure = {};
+    }
+    window().procedure = {};
+    hide_record_tip();
     write_settings();
-}
-
-void Csheet::apply_layout(std::string_view line, int)
-{
-    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
-    if (line.starts_with('@'))
-        return order_.set_columns(line.substr(1));
-    if (line.starts_with('&'))
-        return order_.set_initial_text(line.substr(1));
-    if (!line.empty())
-        bind(line);
-}
-
-void Csheet::bind(std::string_view line)
-{
-    window::HandlerRunning running{window()};
-    write_settings();
-    row_set_ = line.starts_with('$') ? core::text_to_int(core::str_token(line, 0)->substr(1)) : 0;
-    columns_.define(line, id, look_.font.average_width());
-    read_settings();
-    rows_ = current_row_ = first_row_ = 0;
-    sorted_key_ = -1;
-    SheetRequest opened{SheetRequest::Code::opened};
-    ask(opened);
-    recount();
-    layout_columns();
-    EventMessage read_rows{.message = order_chosen_message, .wparam = id};
-    tell_parent(read_rows);
 }
 
 void Csheet::measure()
@@ -75,12 +62,12 @@ int Csheet::handle_message(EventMessage& event)
     case message::destroy: // the control may be freed much later, when its successor has read them
         write_settings();
         settings_name_.clear();
+        edit_.reset();
+        hide_record_tip();
         return handled;
     case message::size:
-        scroll_to_row(first_row_);
-        layout_columns();
-        return handled;
     case sheet_message::columns_changed:
+        scroll_to_row(first_row_);
         layout_columns();
         return handled;
     case message::set_focus:
@@ -91,17 +78,17 @@ int Csheet::handle_message(EventMessage& event)
         on_key_down(event);
         return handled;
     case message::command:
-        if (event.code() <= 1)
-            on_command(event.wparam & 0xFFFF);
+        on_command_message(event);
         return handled;
     case message::vertical_scroll:
-        end_edit(Entry::drop);
-        scroll_to_row(window().bar(Axis::vertical).position_after(event));
-        return handled;
     case message::horizontal_scroll:
-        end_edit(Entry::drop);
-        scroll_columns(event.wparam, event.lparam);
+        on_scroll(event);
         return handled;
+    case message::wheel:
+        if (!bar(Axis::vertical).can_scroll())
+            return default_processing(event);
+        return window().send(message::vertical_scroll,
+                             event.lparam > 0 ? forms::scroll::line_back : forms::scroll::line_forward);
     case sheet_message::recount:
     case sheet_message::recounted: {
         recount();
@@ -116,25 +103,38 @@ int Csheet::handle_message(EventMessage& event)
 
 int Csheet::ask(SheetRequest& request)
 {
-    EventMessage event{.message = message::notify, .wparam = id, .data = &request};
-    tell_parent(event);
+    if (!window().is_alive())
+        return 0;
+    if (std::shared_ptr<SheetRowSource> source = source_; !source || !source->handle_request(request)) {
+        EventMessage event{.message = message::notify, .wparam = id, .data = &request};
+        tell_parent(event);
+    }
     return window().is_alive() ? request.result : 0;
+}
+
+SheetRequest Csheet::about_cell(Code code, int row, const SheetColumn& column) const
+{
+    return {.code = code,
+            .row = row,
+            .column = columns_->find_key(column.key),
+            .key = column.key,
+            .control_id = column.control_id};
 }
 
 int Csheet::ask_row_count()
 {
-    SheetRequest request{.code = SheetRequest::Code::row_count, .row_count = rows_};
+    SheetRequest request{Code::row_count};
     ask(request);
     return request.row_count;
 }
 
-void Csheet::ask_cell(int row, const SheetColumn& column, forms::CellRequest& request)
+core::Cvar Csheet::cell_value(int position, int row)
 {
-    if (!has_row(row))
-        return;
-    request.row = row_for_window(row, column);
-    request.field = column.control_id;
-    notify(forms::notification::cell_request, 0, &request);
+    std::shared_ptr<SheetRowSource> source = source_;
+    if (!source || !has_row(row) || !columns_->has(position))
+        return {};
+    int field = columns_->all[position].control_id;
+    return source->cell_value(field, row_for_window(row, field));
 }
 
 int Csheet::report_cell(int row, int field, std::string_view text)
@@ -147,8 +147,9 @@ int Csheet::report_cell(int row, int field, std::string_view text)
 void Csheet::set_current_row(int row)
 {
     if (selection_follows_ && selection_.size() == 1)
-        selection_ = {row};
-    invalidate();
+        refresh_item(std::exchange(selection_.front(), row));
+    refresh_item(current_row_);
+    refresh_item(row);
     if (std::exchange(current_row_, row) == row)
         return;
     report_cell(row, row_event::became_current);
@@ -163,7 +164,7 @@ int Csheet::select(int row, int mode)
     window::HandlerRunning running{window()};
     row = std::clamp(row, 0, rows_ - 1);
     if (mode != forms::select_mode::none)
-        selection_ = {row};
+        select_range(row, row);
     show_row(row);
     return 0;
 }
@@ -193,7 +194,7 @@ int Csheet::refresh_item(int row, bool to_the_end)
     Rect band = row_band(row);
     if (to_the_end)
         band.bottom = window().client().bottom;
-    window().invalidate(band);
+    window().invalidate(band.intersected(area()));
     return 0;
 }
 
@@ -220,6 +221,11 @@ void Csheet::select_range(int from, int to)
     int step = from <= to ? 1 : -1;
     for (int row = from; row != to + step; row += step)
         selection_.push_back(row);
+}
+
+void Csheet::beep()
+{
+    this_desktop().presenter().beep();
 }
 
 } // namespace grid

@@ -1,18 +1,19 @@
 #pragma once
 
+#include "grid/cells.hpp"
 #include "grid/sheet/sheet.hpp"
 
 namespace grid {
 
-// A sheet as the rules see it.
-class Csheet::SheetCells : public Cells {
+// A sheet as the rules see it: the rows of its current tab.
+class SheetCells : public Cells {
 public:
     explicit SheetCells(Csheet& sheet)
         : sheet_(sheet)
     {
     }
 
-    int rows() const override { return sheet_.window().is_alive() ? sheet_.rows_ : 0; }
+    int rows() const override { return sheet_.window().is_alive() ? sheet_.count() : 0; }
     std::vector<Column> columns() const override;
     std::optional<Cell> value(ViewRow row, const Column& column, Purpose) override;
     int report(ViewRow row, const Column& column, std::string_view text) override;
@@ -20,8 +21,6 @@ public:
     static Column column_of(const SheetColumn& column);
 
 private:
-    SheetColumn own_column(const Column& column) const;
-
     Csheet& sheet_;
 };
 

@@ -37,8 +37,10 @@ void Carbol::paint_cell(Cdibdc& context, int row, const SheetColumn& column)
 {
     if (!is_node_column(column))
         return Csheet::paint_cell(context, row, column);
+    if (!has_node(row))
+        return;
     forms::TreeNode node = nodes_[row];
-    std::string text = ask_to_paint(context, row, column, node.highlighted).value.format();
+    std::string text = ask_to_paint(context, row, column, node.highlighted).text;
     std::string_view rest = text;
     std::string_view parts = core::str_token_quoted(rest, 0).value_or("");
     std::string caption = next_part(parts), image = next_part(parts);

@@ -27,8 +27,6 @@ Carbol::Carbol(Cvencon& parent, int id, std::string_view options, std::string_vi
     : Csheet(parent, id, 'A', options)
 {
     auto is_on = [&](char letter) { return core::modifier_value(options, letter, 0, 0, 0, 1) != 0; };
-    look_.row_header = is_on('i');
-    look_.headings = is_on('t');
     fills_width_ = is_on('a');
     refreshes_on_select_ = is_on('z');
 }
@@ -41,9 +39,9 @@ void Carbol::set_top_nodes(std::vector<TreeNode> nodes)
     recount();
 }
 
-int Carbol::row_for_window(int row, const SheetColumn& column) const
+int Carbol::row_for_window(int row, int field) const
 {
-    return is_node_column(column) ? nodes_[row].id : row;
+    return field == id + 1 && has_node(row) ? nodes_[row].id : row;
 }
 
 std::optional<TreeRequest> Carbol::ask_about(int row, int code)
@@ -142,10 +140,10 @@ void Carbol::on_key_down(EventMessage& event)
 // Nothing unless the hit is in the row of a node, and the nodes are in view.
 std::optional<Rect> Carbol::expander_of(const SheetHit& hit) const
 {
-    int row = first_row_ + hit.row, position = columns_.find_key(0);
-    if (!hit.is_in_cell() || !has_node(row) || position < first_column_ || !columns_.all[position].visible)
+    int row = first_row_ + hit.row, position = columns().find_key(0);
+    if (!hit.is_in_cell() || !has_node(row) || position < first_column_ || !columns().all[position].visible)
         return {};
-    Rect cell = cell_area(row, columns_.all[position]);
+    Rect cell = cell_area(row, columns().all[position]);
     int x = branch_x(cell, nodes_[row].level);
     return Rect{x - indent / 2, cell.top, x + indent / 2, cell.bottom};
 }
@@ -154,8 +152,7 @@ void Carbol::on_left_down(const SheetHit& hit)
 {
     if (!hit.is_in_row())
         return Csheet::on_left_down(hit);
-    window().set_focus();
-    if (int row = first_row_ + hit.row; has_node(row)) {
+    if (int row = first_row_ + hit.row; take_focus() && has_node(row)) {
         highlight(row);
         set_current_row(row);
     }
@@ -176,7 +173,7 @@ void Carbol::on_left_up(const SheetHit& hit)
 void Carbol::on_double_click(const SheetHit& hit)
 {
     std::optional<Rect> expander = expander_of(hit);
-    if (!expander || hit.point.x < expander->right || !is_node_column(columns_.all[hit.column]))
+    if (!expander || hit.point.x < expander->right || !is_node_column(columns().all[hit.column]))
         return Csheet::on_double_click(hit);
     toggle(first_row_ + hit.row);
     report_cell(current_row_, row_event::activated);
@@ -186,9 +183,9 @@ void Carbol::fill_cell_menu(forms::Cmenu& menu, const SheetHit& hit)
 {
     int row = first_row_ + hit.row;
     menu_node_.reset();
-    if (has_node(row) && columns_.has(hit.column)) {
+    if (has_node(row) && columns().has(hit.column)) {
         menu_node_ = nodes_[row].id;
-        FilesQuestion question{columns_.all[hit.column].control_id};
+        FilesQuestion question{columns().all[hit.column].control_id};
         notify(forms::notification::cell_report, 0, &question);
         if (question.offers_files) {
             menu.add_item(copy_files_command, core::translate("Copia archivos"), "¡30BAR1");

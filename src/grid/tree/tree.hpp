@@ -33,6 +33,8 @@ public:
     void set_top_nodes(std::vector<forms::TreeNode> nodes);
     const std::vector<forms::TreeNode>& nodes() const { return nodes_; } // by row
 
+    int row_for_window(int row, int field) const override;
+
     // A negative row is the current one.
     enum class Children { keep, refresh };
     void select_node(int row, Children children);
@@ -44,8 +46,7 @@ private:
 
     int handle_message(EventMessage& event) override;
     int ask_row_count() override { return std::ssize(nodes_); }
-    int row_for_window(int row, const SheetColumn& column) const override;
-    bool fills_width() const override { return fills_width_ && columns_.all.size() == 1; }
+    bool fills_width() const override { return fills_width_ && columns().all.size() == 1; }
     void on_key_down(EventMessage& event) override;
     void on_left_down(const SheetHit& hit) override;
     void on_left_up(const SheetHit& hit) override;

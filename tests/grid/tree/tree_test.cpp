@@ -121,7 +121,7 @@ TEST_F(TreeTest, FileCommandsNameTheClickedNodeOfAScrolledTree)
     open_tree("");
     tree().toggle(0);
     told.clear();
-    EXPECT_EQ(reported("wheel 100 -1\n" + at(80, 1, "rightclick") + "menu Mueve archivos"), "14:-11 ");
+    EXPECT_EQ(reported("wheel 100 -1\n" + at(80, 1, "rightclick") + "menu Mueve archivos"), "12:-11 ");
 }
 
 TEST_F(TreeTest, TheWindowMayEmptyOrCloseItWhileItAnswers)

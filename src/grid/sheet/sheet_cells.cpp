@@ -1,0 +1,33 @@
+#include "grid/sheet/sheet_cells.hpp"
+
+namespace grid {
+
+Column SheetCells::column_of(const SheetColumn& column)
+{
+    return {FieldId{column.control_id}, column.caption, column.width};
+}
+
+std::vector<Column> SheetCells::columns() const
+{
+    std::vector<Column> columns;
+    for (const SheetColumn& column : sheet_.columns().all)
+        columns.push_back(column_of(column));
+    return columns;
+}
+
+std::optional<Cell> SheetCells::value(ViewRow row, const Column& column, Purpose)
+{
+    std::shared_ptr<SheetRowSource> source = sheet_.row_source();
+    if (!source || !has(row))
+        return {};
+    int field = column.field.value;
+    return Cell{source->shown_source().cell_value(field, sheet_.row_for_window(row.value, field))};
+}
+
+int SheetCells::report(ViewRow row, const Column& column, std::string_view text)
+{
+    int field = column.field.value;
+    return has(row) ? sheet_.report_cell(sheet_.row_for_window(row.value, field), field, text) : 0;
+}
+
+} // namespace grid
