@@ -4,6 +4,7 @@
 #include "core/text/splitting.hpp"
 #include "core/text/tokens.hpp"
 #include "grid/list/grid.hpp"
+#include "grid/tree/tree.hpp"
 #include "options.hpp"
 
 namespace show {
@@ -22,6 +23,18 @@ std::vector<int> source_rows(forms::Cveni& list)
     for (grid::ViewRow row; row.value < view.rows(); ++row)
         rows.push_back(view.source(row).value_or(grid::SourceRow{-1}).value);
     return rows;
+}
+
+// Every row of a tree is a top node, with its number as its id.
+void show_rows(forms::Cveni& list, int count, int current)
+{
+    if (auto* tree = list.get_interface<grid::Carbol>()) {
+        std::vector<forms::TreeNode> nodes;
+        for (int row = 0; row < count; ++row)
+            nodes.push_back({row});
+        tree->set_top_nodes(std::move(nodes));
+    }
+    list.get_interface<forms::ListInterface>()->set_count(count, current, 0);
 }
 
 template <typename Items, typename ToJson>
@@ -50,7 +63,8 @@ int Tables::fill(forms::Cven& form, int list, std::string_view text)
         }
     }
     form.find_by_id(list)->enable(true);
-    return form.set_list_count(list, static_cast<int>(table.rows.size()), 0);
+    show_rows(*form.find_by_id(list), std::ssize(table.rows), 0);
+    return 0;
 }
 
 bool Tables::answer(const forms::EventMessage& event)
@@ -66,7 +80,15 @@ bool Tables::answer(const forms::EventMessage& event)
         request->value =
             row < table.rows.size() && column < table.rows[row].size() ? table.rows[row][column] : "";
     } else if (report->field < 0) {
+        const std::size_t rows_before = table.rows.size();
         table.apply(report->row, report->field);
+        // Each tab of a sheet shows the same rows, and a tree does not count its own.
+        forms::Cveni* list = forms::control_of(event.window.get());
+        if (list && (list->type == 'X' ? report->field == grid::sheet_event::tab_changed
+                                       : list->type == 'A' && table.rows.size() != rows_before))
+            show_rows(*list, std::ssize(table.rows), -1);
+        table.columns =
+            list ? std::max(table.columns, list->get_header_column_count(list->id)) : table.columns;
     } else if (std::string* cell = table.cell(report->row, report->field - event.id - 1)) {
         *cell = report->text;
     }

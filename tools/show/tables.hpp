@@ -6,8 +6,8 @@
 
 namespace show {
 
-// The records behind the grids and sheets of a form: rows of texts, in which the field of the list's id + 1
-// is the first column.
+// The records behind the grids, sheets and trees of a form: rows of texts, in which the field of the list's
+// id + 1 is the first column.
 class Tables {
 public:
     // From a text of lines with tabs between their cells. An error when the form has no such list.
