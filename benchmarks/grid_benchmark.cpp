@@ -6,6 +6,7 @@
 #include "grid/exports/texts.hpp"
 #include "grid/exports/workbook.hpp"
 #include "grid/list/grid_cells.hpp"
+#include "grid/sheet/sheet_cells.hpp"
 #include "platform/folder.hpp"
 #include "window/headless_presenter.hpp"
 
@@ -19,18 +20,21 @@ using namespace grid;
 
 constexpr Position numbers{0}, texts{1};
 
+constexpr std::string_view grid_layout = "1 100:VCAMO4L1,,:::600,:::480\n100 Importe,1 Resumen,2";
+constexpr std::string_view sheet_layout = "1 100:X,,:::600,:::480\n100 Importe,25 Resumen,50";
+
 // Works its cells out, so that it costs the same with any number of rows.
 class Stock : public forms::Cven {
 public:
-    explicit Stock(benchmark::State& state)
+    explicit Stock(benchmark::State& state, std::string_view layout = grid_layout)
         : state_(state)
     {
         core::state_store().keep_in_memory();
         register_controls(forms::upper_rooms());
         this_desktop().set_presenter(&presenter_);
-        create({}, "O", "stock", "1 100:VCAMO4L1,,:::600,:::480\n100 Importe,1 Resumen,2");
+        create({}, "O", "stock", layout);
         show();
-        list().set_editing(true);
+        find_by_id(100)->enable(true);
         fill();
         this_desktop().pump_paint();
         requests_ = 0;
@@ -43,7 +47,8 @@ public:
     }
 
     CvenVCAM& list() { return *get_child_interface<CvenVCAM>(100); }
-    void fill() { list().set_count(static_cast<int>(state_.range(0)), 0, 0); }
+    Csheet& sheet() { return *get_child_interface<Csheet>(100); }
+    void fill() { set_list_count(100, static_cast<int>(state_.range(0)), 0); }
     void select_all()
     {
         list().owner().window().set_focus();
@@ -69,10 +74,10 @@ private:
     double requests_ = 0;
 };
 
-void scroll_a_page(benchmark::State& state)
+void scroll_a_page(benchmark::State& state, std::string_view layout)
 {
-    Stock stock{state};
-    Window& rows = stock.list().owner().window();
+    Stock stock{state, layout};
+    Window& rows = stock.get_child_interface<forms::ListInterface>(100)->owner().window();
     bool down = true;
     for (auto _ : state) {
         rows.send(message::vertical_scroll,
@@ -80,7 +85,11 @@ void scroll_a_page(benchmark::State& state)
         this_desktop().pump_paint();
     }
 }
-BENCHMARK(scroll_a_page)->Arg(100)->Arg(1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(scroll_a_page, grid, grid_layout)->Arg(100)->Arg(1'000'000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(scroll_a_page, sheet, sheet_layout)
+    ->Arg(100)
+    ->Arg(1'000'000)
+    ->Unit(benchmark::kMillisecond);
 
 void bare_pass(benchmark::State& state, Position position)
 {
@@ -187,6 +196,31 @@ void export_workbook(benchmark::State& state)
     platform::remove_tree(folder);
 }
 
+// From the first row to the last, with Shift.
+void select_all_of_sheet(benchmark::State& state)
+{
+    Stock stock{state, sheet_layout};
+    Csheet& sheet = stock.sheet();
+    Point second_line = sheet.window().to_screen({50, 3 * sheet.row_height() / 2});
+    for (auto _ : state) {
+        sheet.select(0);
+        sheet.window().send(message::vertical_scroll, forms::scroll::to_end);
+        for (int step : {message::left_down, message::left_up})
+            this_desktop().add_input({.message = step, .modifiers = {.shift = true}, .point = second_line});
+        this_desktop().pump();
+        if (std::ssize(*sheet.selected_rows()) <= sheet.first_row())
+            state.SkipWithError("rows were left out");
+    }
+}
+
+void export_sheet(benchmark::State& state)
+{
+    Stock stock{state, sheet_layout};
+    SheetCells cells{stock.sheet()};
+    for (auto _ : state)
+        benchmark::DoNotOptimize(plain_separated_text(ExportTable{cells}));
+}
+
 void many_rows(benchmark::internal::Benchmark* benchmark)
 {
     benchmark->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMillisecond);
@@ -205,5 +239,7 @@ BENCHMARK(select_all)->Apply(many_rows);
 BENCHMARK(select_and_delete_sorted)->Apply(many_rows);
 BENCHMARK(export_lines)->Apply(many_rows);
 BENCHMARK(export_workbook)->Arg(6'000)->Arg(60'000)->Unit(benchmark::kMillisecond); // a sheet holds no more
+BENCHMARK(select_all_of_sheet)->Apply(many_rows);
+BENCHMARK(export_sheet)->Apply(many_rows);
 
 } // namespace
