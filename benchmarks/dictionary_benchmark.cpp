@@ -17,8 +17,9 @@ struct CompanyFile {
     CompanyFile()
     {
         CompanyDatabase database;
-        database.connect_database(connection_text, CompanyDatabase::Missing::create);
-        database.create_company_database();
+        if (database.connect_database(connection_text, CompanyDatabase::Missing::create) != 0 ||
+            database.create_company_database() != 0)
+            std::abort();
     }
     ~CompanyFile() { std::filesystem::remove_all(folder); }
 };
@@ -40,7 +41,8 @@ BENCHMARK(build_company_database);
 void open_company_database(benchmark::State& state)
 {
     CompanyDatabase kept;
-    kept.open_company_database(company());
+    if (kept.open_company_database(company()) != 0)
+        return state.SkipWithError("the database does not open");
     for (auto _ : state) {
         CompanyDatabase database;
         if (database.open_company_database(company()) != 0)
@@ -52,7 +54,8 @@ BENCHMARK(open_company_database);
 void create_record(benchmark::State& state)
 {
     CompanyDatabase database;
-    database.open_company_database(company());
+    if (database.open_company_database(company()) != 0)
+        return state.SkipWithError("the database does not open");
     for (auto _ : state)
         if (database.table("log").create_record({{"cod", "x"}, {"res", "y"}}) == 0)
             state.SkipWithError("no record");

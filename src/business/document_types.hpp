@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/line_accounts.hpp"
 
 #include <string>
@@ -11,16 +12,16 @@ using dictionary::Trade;
 
 // Commercial documents, by their concept type.
 namespace document_type {
-inline constexpr int sales_offer = 8;
-inline constexpr int sales_order = 9;
-inline constexpr int sales_delivery = 10;
-inline constexpr int sales_invoice = 11;
-inline constexpr int purchase_offer = 12;
-inline constexpr int purchase_order = 13;
-inline constexpr int purchase_delivery = 14;
-inline constexpr int purchase_invoice = 15;
-inline constexpr int purchase_contract = 44;
-inline constexpr int work_certification = 54;
+using dictionary::type_code::purchase_contract;
+using dictionary::type_code::purchase_delivery;
+using dictionary::type_code::purchase_invoice;
+using dictionary::type_code::purchase_offer;
+using dictionary::type_code::purchase_order;
+using dictionary::type_code::sales_delivery;
+using dictionary::type_code::sales_invoice;
+using dictionary::type_code::sales_offer;
+using dictionary::type_code::sales_order;
+using dictionary::type_code::work_certification;
 } // namespace document_type
 
 // How far a deal has come with a document.

@@ -7,42 +7,44 @@
 #include "business/stock/material_documents.hpp"
 #include "dictionary/concepts/concept_deletion.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 
 namespace business {
 
 using dictionary::ConceptDeletion;
+using dictionary::verdict_after;
 namespace type_code = dictionary::type_code;
 
 namespace {
 
-int delete_document_lines(CompanyDatabase& database, int, int id, const ConceptDeletion& deletion)
+Verdict delete_document_lines(CompanyDatabase& database, int, int id, const ConceptDeletion& deletion)
 {
     Document document{database};
     if (document.load_document(id) != 0)
-        return -1;
-    return document.delete_lines(deletion.follows_rules ? Document::PassedOn::refuse
-                                                        : Document::PassedOn::release);
+        return Verdict::failed;
+    return verdict_after(document.delete_lines(deletion.follows_rules ? Document::PassedOn::refuse
+                                                                      : Document::PassedOn::release));
 }
 
-int delete_accounting_entry(CompanyDatabase& database, int, int id, const ConceptDeletion& deletion)
+Verdict delete_accounting_entry(CompanyDatabase& database, int, int id, const ConceptDeletion& deletion)
 {
     bool is_thorough = deletion.follows_rules || deletion.minds_references;
     return delete_journal_entry_lines(database, id, is_thorough ? Balances::update : Balances::leave);
 }
 
-int delete_analytic_entry(CompanyDatabase& database, int, int id, const ConceptDeletion&)
+Verdict delete_analytic_entry(CompanyDatabase& database, int, int id, const ConceptDeletion&)
 {
     return delete_analytic_lines(database, id);
 }
 
-int delete_material_document(CompanyDatabase& database, int type, int id, const ConceptDeletion&)
+Verdict delete_material_document(CompanyDatabase& database, int type, int id, const ConceptDeletion&)
 {
     return delete_material_lines(database, type, id);
 }
 
-int delete_budget_entry(CompanyDatabase& database, int, int id, const ConceptDeletion&)
+Verdict delete_budget_entry(CompanyDatabase& database, int, int id, const ConceptDeletion&)
 {
     return delete_budget_entry_lines(database, id);
 }
@@ -52,15 +54,15 @@ Verdict check_payslip(CompanyDatabase& database, int, int id)
     return check_payslip_state(database, id);
 }
 
-int delete_payslip(CompanyDatabase& database, int, int id, const ConceptDeletion&)
+Verdict delete_payslip(CompanyDatabase& database, int, int id, const ConceptDeletion&)
 {
-    return revert_payslip_retentions(database, id);
+    return verdict_after(revert_payslip_retentions(database, id));
 }
 
 // What has to be asked before a concept with lines goes, and how they go.
 struct LineRule {
     int type;
-    int (*remove)(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion);
+    Verdict (*remove)(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion);
     Verdict (*check)(CompanyDatabase& database, int type, int id) = nullptr;
 };
 
@@ -109,7 +111,7 @@ void install_line_rules()
         .delete_lines =
             [](CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion) {
                 const LineRule* rule = find_rule(type);
-                return rule ? rule->remove(database, type, id, deletion) : 0;
+                return rule ? rule->remove(database, type, id, deletion) : Verdict::allowed;
             },
     });
 }

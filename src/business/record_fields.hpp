@@ -1,5 +1,6 @@
 #pragma once
 
+#include "business/document_types.hpp"
 #include "core/error_record.hpp"
 #include "database/cursor.hpp"
 #include "database/database.hpp"
@@ -41,7 +42,11 @@ struct RecordField {
     std::variant<int Record::*, bool Record::*, double Record::*, std::string Record::*> member;
     Types types = all_types; // whose table or query has the column
 
-    static constexpr Types all_types{8, 9, 10, 11, 12, 13, 14, 15, 44, 54};
+    static constexpr Types all_types{document_type::sales_offer,       document_type::sales_order,
+                                     document_type::sales_delivery,    document_type::sales_invoice,
+                                     document_type::purchase_offer,    document_type::purchase_order,
+                                     document_type::purchase_delivery, document_type::purchase_invoice,
+                                     document_type::purchase_contract, document_type::work_certification};
 
     void take(Record& record, const Cvar& value) const
     {
@@ -63,7 +68,7 @@ using RecordFields = std::span<const RecordField<Record>>;
 // Fills a record from the cursor's row. Types differ in some columns: what a query lacks stays 0.
 template <typename Record>
 void read_record(Record& record, const database::DbCursor& row,
-                 std::type_identity_t<RecordFields<Record>> fields, int type = 8)
+                 std::type_identity_t<RecordFields<Record>> fields, int type = document_type::sales_offer)
 {
     core::Cerror_mute mute;
     for (const RecordField<Record>& field : fields)

@@ -40,6 +40,6 @@ private:
 };
 
 // Gives a new cost centre ("cen") or hierarchy ("jer") the levels of another.
-int copy_levels(CompanyDatabase& database, std::string_view table, int target, int source);
+[[nodiscard]] int copy_levels(CompanyDatabase& database, std::string_view table, int target, int source);
 
 } // namespace dictionary

@@ -12,7 +12,7 @@ using database::TableKind;
 
 AuditLogger::~AuditLogger()
 {
-    finish();
+    std::ignore = finish(); // else the row stays pending, which tells of a failure too
 }
 
 int AuditLogger::log(const AuditRecord& record)

@@ -41,16 +41,16 @@ public:
     AuditLogger(const AuditLogger&) = delete;
     AuditLogger& operator=(const AuditLogger&) = delete;
 
-    int log(const AuditRecord& record);
+    [[nodiscard]] int log(const AuditRecord& record);
     // For a row of a table, which tells its code, description and type.
-    int log_table_operation(std::string_view table, AuditOperation operation, int id);
+    [[nodiscard]] int log_table_operation(std::string_view table, AuditOperation operation, int id);
 
-    int complete();
-    int finish(); // as failed
+    [[nodiscard]] int complete();
+    [[nodiscard]] int finish(); // as failed
 
 private:
     enum class State { pending = 0, completed = 1, failed = 2 };
-    int close(State state, std::string_view message);
+    [[nodiscard]] int close(State state, std::string_view message);
 
     CompanyDatabase& database_;
     Tracking tracking_;

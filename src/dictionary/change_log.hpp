@@ -13,7 +13,7 @@ class CompanyDatabase;
 bool is_column_change_logged(CompanyDatabase& database, int type, std::string_view column);
 
 // To be called while the column still holds its old value.
-int log_column_change(CompanyDatabase& database, int type, int id, std::string_view column,
-                      const core::Cvar& new_value);
+[[nodiscard]] int log_column_change(CompanyDatabase& database, int type, int id, std::string_view column,
+                                    const core::Cvar& new_value);
 
 } // namespace dictionary

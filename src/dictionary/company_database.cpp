@@ -111,13 +111,13 @@ std::string CompanyDatabase::concept_type_name(int type) const
     auto choose = [](int mode, const char* none, const char* second, const char* other) {
         return translate(mode == 0 ? none : mode == 2 ? second : other);
     };
-    if (type == 38)
+    if (type == type_code::promotion)
         return choose(settings().works_rental_mode, "Promoción", "Centro", "Edificio");
-    if (type == 39)
+    if (type == type_code::sales_unit)
         return choose(settings().sale_units_rental_mode, "Unidad de venta", "Local", "Inmueble");
-    if (type == 42 && settings().works_project_mode != 0)
+    if (type == type_code::work && settings().works_project_mode != 0)
         return translate("Proyecto");
-    if (type == 53 && settings().works_project_mode != 0)
+    if (type == type_code::work_guarantee && settings().works_project_mode != 0)
         return translate("Aval / Fianza del proyecto");
     const ConceptType* known = find_concept_type(type);
     return known ? translate(known->name) : std::string{};

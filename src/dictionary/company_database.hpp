@@ -23,13 +23,13 @@ public:
 
     // Connects, checks the version that the database holds, brings an older one up to date and
     // loads the parameters.
-    int open_company_database(std::string_view connection_text);
+    [[nodiscard]] int open_company_database(std::string_view connection_text);
     // The same for a user who has had it open and is told what goes wrong. He may be asked about an upgrade,
     // and gets into a database without a version by holding Ctrl and Shift.
     enum class Upgrade { skipped, allowed };
-    int reopen_database(std::string_view connection_text, Upgrade upgrade);
+    [[nodiscard]] int reopen_database(std::string_view connection_text, Upgrade upgrade);
     // Makes all tables of a new company database in an open, empty one, with their first rows.
-    int create_company_database();
+    [[nodiscard]] int create_company_database();
     int close() override;
 
     // One of the dictionary's tables by its name.

@@ -6,10 +6,11 @@
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 #include "database/schema/database_creation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/database_version.hpp"
 #include "dictionary/kept_readings.hpp"
+#include "dictionary/store_all.hpp"
 #include "dictionary/upgrade_lock.hpp"
 
 namespace dictionary {
@@ -196,15 +197,16 @@ int CompanyDatabase::run_initial_statements()
 int CompanyDatabase::create_company_database()
 {
     note_database_opened();
-    database::TransactionScope scope{*this};
-    if (scope.begin_transaction() != 0 || database::create_all_tables(*this) != 0)
-        return -1;
-    // The folder at the root of all concepts, and the version.
-    if (table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1) == 0 ||
-        table("car").create_record({}, 1) == 0 ||
-        table("ver").create_record({{"ver", program_db_version}}, 1) == 0)
-        return -1;
-    return scope.commit_transaction();
+    return store_all(*this, [&] {
+        if (database::create_all_tables(*this) != 0)
+            return -1;
+        // The folder at the root of all concepts, and the version.
+        if (table("con").create_record({{"emp", 0}, {"tip", type_code::folder}, {"cod", "."}}, 1) == 0 ||
+            table("car").create_record({}, 1) == 0 ||
+            table("ver").create_record({{"ver", program_db_version}}, 1) == 0)
+            return -1;
+        return 0;
+    });
 }
 
 int CompanyDatabase::close()

@@ -40,9 +40,9 @@ public:
     static constexpr int current_company = -1;
     static constexpr int whole_database = -99;
     enum class Audit { skip, write };
-    int set_parameter(std::string_view code, std::string_view value, int company = current_company,
-                      Audit audit = Audit::write);
-    int set_database_parameter(std::string_view code, int value);
+    [[nodiscard]] int set_parameter(std::string_view code, std::string_view value,
+                                    int company = current_company, Audit audit = Audit::write);
+    [[nodiscard]] int set_database_parameter(std::string_view code, int value);
 
     const CompanySettings& settings() const { return settings_; }
     int load_settings(); // forgets what is remembered first
@@ -52,7 +52,7 @@ private:
     template <typename Default>
     std::string find_parameter(std::string_view code, Default otherwise);
     int load_hidden_natures();
-    int write_audit_row(std::string_view code, std::string_view value, int company);
+    [[nodiscard]] int write_audit_row(std::string_view code, std::string_view value, int company);
 
     CompanyDatabase& database_;
     CompanySettings settings_;

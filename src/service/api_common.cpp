@@ -2,7 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
-#include "database/transaction_scope.hpp"
+#include "dictionary/store_all.hpp"
 #include "variant/logger.hpp"
 
 namespace service {
@@ -185,13 +185,13 @@ void ApiCommon::in_transaction(const std::function<void()>& work)
         return work();
     if (!database_.is_open())
         throw closed_database_exception();
-    database::TransactionScope scope{database_};
-    check(scope.begin_transaction());
-    if (database_.engine_type() != database::EngineType::sqlite)
-        check(database_.execute_sql("update ver set ver = ver"));
-    core::Temporarily inside{is_in_transaction_, true};
-    work();
-    check(scope.commit_transaction());
+    check(store_all(database_, [&] {
+        if (database_.engine_type() != database::EngineType::sqlite)
+            check(database_.execute_sql("update ver set ver = ver"));
+        core::Temporarily inside{is_in_transaction_, true};
+        work();
+        return 0;
+    }));
 }
 
 int ApiCommon::execute(const Statement& statement, Position where)

@@ -12,6 +12,7 @@ namespace business {
 namespace {
 
 using core::last_error;
+using core::Verdict;
 using database::ColumnValues;
 using dictionary::delete_concept;
 
@@ -44,7 +45,7 @@ protected:
 TEST_F(LineRulesTest, LetConceptsOfEveryTypeGo)
 {
     for (auto& type : dictionary::concept_types())
-        EXPECT_EQ(delete_concept(database, create(type.type, "A")), 0)
+        EXPECT_EQ(delete_concept(database, create(type.type, "A")), Verdict::allowed)
             << type.name << ": " << last_error().message;
 }
 
@@ -113,15 +114,15 @@ TEST_F(LineRulesTest, DeleteADeliveryWithAllThatItDid)
     };
     EXPECT_EQ(story(), "10 in stock, 10 in batches, 10 delivered of the order (1)");
 
-    EXPECT_EQ(delete_concept(database, order), 1) << "its lines went on";
-    EXPECT_EQ(delete_concept(database, deliveries[0]), 0) << last_error().message;
+    EXPECT_EQ(delete_concept(database, order), Verdict::refused) << "its lines went on";
+    EXPECT_EQ(delete_concept(database, deliveries[0]), Verdict::allowed) << last_error().message;
     EXPECT_EQ(story(), "4 in stock, 4 in batches, 4 delivered of the order (0)");
     EXPECT_EQ(count({"select count(*) from con where ide=?", deliveries[0]}), 0);
     for (std::string_view rows : {"dcapro", "dcaproser", "dcpprodes", "mov"})
         EXPECT_EQ(count(core::text_printf("select count(*) from %s", rows)), 1) << rows;
 
-    EXPECT_EQ(delete_concept(database, deliveries[1]), 0) << last_error().message;
-    EXPECT_EQ(delete_concept(database, order), 0) << last_error().message;
+    EXPECT_EQ(delete_concept(database, deliveries[1]), Verdict::allowed) << last_error().message;
+    EXPECT_EQ(delete_concept(database, order), Verdict::allowed) << last_error().message;
     EXPECT_EQ(count("select count(*) from dcppro"), 0);
 }
 
@@ -131,7 +132,7 @@ TEST_F(LineRulesTest, KeepWhatOthersBuildOn)
     int line = add("ctapro", {{"docide", contract}});
     int report = create(50, "R", {{"tipdoc", 1}});
     add("dmmpro", {{"dmmide", report}, {"ctaide", contract}, {"ctaproide", line}});
-    EXPECT_EQ(delete_concept(database, contract), 1);
+    EXPECT_EQ(delete_concept(database, contract), Verdict::refused);
     EXPECT_EQ(last_error().message,
               "No se puede eliminar el contrato ya que alguna de sus líneas tiene enlaces (Nº lin. 1)");
     EXPECT_EQ(count({"select count(*) from con where ide=?", contract}), 1);

@@ -26,10 +26,10 @@ TEST_P(AuditLog, TellsHowAnOperationEnded)
     }
     {
         AuditLogger done{company, AuditLogger::Tracking::on};
-        done.log_table_operation("con", AuditOperation::withdrawal, id);
+        EXPECT_EQ(done.log_table_operation("con", AuditOperation::withdrawal, id), 0);
         EXPECT_EQ(done.complete(), 0) << error();
     }
-    AuditLogger{company}.log({.operation = AuditOperation::upgrade, .comment = "20230502"});
+    EXPECT_EQ(AuditLogger{company}.log({.operation = AuditOperation::upgrade, .comment = "20230502"}), 0);
 
     EXPECT_EQ(rows("select ope,tab,tip,cod,res,est,err from log order by ide"),
               "2 con 4 C1 O'Hara 2 No se puede borrar|8 con 4 C1 O'Hara 1 |25  0   1 ");

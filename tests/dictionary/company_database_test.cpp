@@ -217,9 +217,9 @@ TEST_F(CompanyDatabaseTest, FillsTheDefaultsOfNewRecords)
         database.table("con").create_record({{"tip", 42}, {"cod", "w"}, {"res", "Work"}, {"fec", 20240315}});
     int account = database.table("con").create_record({{"tip", 17}, {"cod", "47200000"}});
     EXPECT_NE(database.table("auxobramb").create_record({{"cod", "A"}}, 3), 0);
-    database.parameters().set_parameter("cuecomiva", "472");
+    ASSERT_EQ(database.parameters().set_parameter("cuecomiva", "472"), 0);
     EXPECT_NE(database.table("auxcueban").create_record({{"cod", "ES"}}, 5), 0);
-    database.parameters().set_parameter("cyp_bantip", "ES");
+    ASSERT_EQ(database.parameters().set_parameter("cyp_bantip", "ES"), 0);
     struct {
         std::string_view table;
         std::string_view column;
@@ -263,9 +263,9 @@ TEST_F(CompanyDatabaseTest, ReadsParametersOnceAndForItsCompany)
     EXPECT_EQ(parameters.get_parameter_int("codtam"), 1500); // who asks first decides
     EXPECT_EQ(parameters.get_parameter_double("fac_univen"), 1.0);
 
-    parameters.set_parameter("Unknown", "it's 5", 3);
+    ASSERT_EQ(parameters.set_parameter("Unknown", "it's 5", 3), 0);
     EXPECT_EQ(parameters.get_parameter_text("unknown"), "");
-    parameters.set_database_parameter("emp_multiples", 1);
+    ASSERT_EQ(parameters.set_database_parameter("emp_multiples", 1), 0);
     ASSERT_EQ(reopen(), 0);
     EXPECT_EQ(database.current_company(), 0);
     EXPECT_EQ(database.set_current_company(3), 0);
@@ -286,12 +286,13 @@ TEST_F(CompanyDatabaseTest, LoadsItsSettings)
     EXPECT_EQ(database.amount_decimals(), 2);
     EXPECT_EQ(database.settings().fiscal_year, 2002);
     EXPECT_EQ(database.concept_type_name(38), "Promoción");
-    database.parameters().set_parameter("divisa_deci", "3");
-    database.parameters().set_parameter("pro_alqprm", "2");
-    database.parameters().set_parameter("obr_prj", "1");
+    ASSERT_EQ(database.parameters().set_parameter("divisa_deci", "3"), 0);
+    ASSERT_EQ(database.parameters().set_parameter("pro_alqprm", "2"), 0);
+    ASSERT_EQ(database.parameters().set_parameter("obr_prj", "1"), 0);
     EXPECT_NE(database.table("auxnap").create_record({{"cod", "N'1"}}, 9), 0);
-    database.parameters().set_parameter("seg_notalrhnat", "x, N'1", ParameterCache::whole_database);
-    database.parameters().set_database_parameter("seg_notalrh", 1);
+    ASSERT_EQ(database.parameters().set_parameter("seg_notalrhnat", "x, N'1", ParameterCache::whole_database),
+              0);
+    ASSERT_EQ(database.parameters().set_database_parameter("seg_notalrh", 1), 0);
     ASSERT_EQ(reopen(), 0);
     EXPECT_EQ(database.amount_decimals(), 3);
     EXPECT_EQ(database.concept_type_name(38), "Centro");
@@ -303,12 +304,12 @@ TEST_F(CompanyDatabaseTest, LoadsItsSettings)
 
 TEST_F(CompanyDatabaseTest, TellsRowsOfCompaniesApart)
 {
-    database.parameters().set_database_parameter("emp_multiples", 1);
+    ASSERT_EQ(database.parameters().set_database_parameter("emp_multiples", 1), 0);
     ASSERT_EQ(reopen(), 0);
     database.set_current_company(3);
     EXPECT_NE(database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4), 0);
     EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 4);
-    database.parameters().set_parameter("auxzon_priv", "1");
+    ASSERT_EQ(database.parameters().set_parameter("auxzon_priv", "1"), 0);
     EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 0);
     EXPECT_EQ(database.company_filter("c").text, " and (c.emp=? or c.emp=0)");
 

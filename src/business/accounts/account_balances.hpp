@@ -46,8 +46,8 @@ private:
     int read_parents();
     int parent(int account, int& parent);
     int add_to_groups();
-    int write_row(const Key& key, const Amounts& amounts);
-    int change_row(const Key& key, const Amounts& amounts, int& changed);
+    [[nodiscard]] int write_row(const Key& key, const Amounts& amounts);
+    [[nodiscard]] int change_row(const Key& key, const Amounts& amounts, int& changed);
 
     CompanyDatabase& database_;
     Ledger ledger_;

@@ -1,7 +1,6 @@
 #include "business/accounts/budget_accounting.hpp"
 
 #include "business/amounts.hpp"
-#include "business/store_all.hpp"
 #include "core/dates/date.hpp"
 #include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
@@ -9,8 +8,8 @@
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
-#include "dictionary/concepts/concept_deletion.hpp"
 #include "dictionary/prices.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <vector>
 
@@ -49,7 +48,6 @@ struct BudgetEntryLine {
     int department = 0;
 };
 
-// Each check answers 0, 1 with the reason when it refuses, or -1 after an error.
 class BudgetChecks {
 public:
     explicit BudgetChecks(CompanyDatabase& database)
@@ -57,29 +55,29 @@ public:
     {
     }
 
-    int check_line(const BudgetEntryLine& line)
+    Verdict check_line(const BudgetEntryLine& line)
     {
         for (auto check : {&BudgetChecks::check_account_balance, &BudgetChecks::check_commitment,
                            &BudgetChecks::confirm_department_balance})
-            if (int result = (this->*check)(line); result != 0)
-                return result;
-        return 0;
+            if (Verdict verdict = (this->*check)(line); verdict != Verdict::allowed)
+                return verdict;
+        return Verdict::allowed;
     }
 
-    int check_payments(int expense_file)
+    Verdict check_payments(int expense_file)
     {
         double expenses = 0, payments = 0;
         if (read_sum({"select sum(deb-hab) from apu where pexide=? and pcatip=1", expense_file}, expenses) !=
                 0 ||
             read_sum({"select sum(hab-deb) from apu where pexide=? and pcatip=2", expense_file}, payments) !=
                 0)
-            return -1;
+            return Verdict::failed;
         if (covers(expenses, payments))
-            return 0;
+            return Verdict::allowed;
         error_printf("%s\n%s\n( %s > %s )", name(expense_file),
                      translate("El importe de los pagos del expediente supera el de los gastos"),
                      amount(payments), amount(expenses));
-        return 1;
+        return Verdict::refused;
     }
 
 private:
@@ -101,71 +99,74 @@ private:
         return 0;
     }
 
-    int check_account_balance(const BudgetEntryLine& line)
+    Verdict check_account_balance(const BudgetEntryLine& line)
     {
         std::string balance;
-        if (int result = read_negative_balance(line, 0, balance); result != 0 || balance.empty())
-            return result;
+        if (read_negative_balance(line, 0, balance) != 0)
+            return Verdict::failed;
+        if (balance.empty())
+            return Verdict::allowed;
         error_printf("%s: %s\n\n%s\n\n%s", translate("Cuenta"), name(line.account),
                      translate("El saldo de la cuenta presupuestaria queda en valor negativo. No se graban "
                                "los cambios"),
                      balance);
-        return 1;
+        return Verdict::refused;
     }
 
     // A department may overdraw its share, unless somebody at a screen says no.
-    int confirm_department_balance(const BudgetEntryLine& line)
+    Verdict confirm_department_balance(const BudgetEntryLine& line)
     {
         std::string balance;
         if (line.department == 0 || no_window_mode())
-            return 0;
-        if (int result = read_negative_balance(line, line.department, balance);
-            result != 0 || balance.empty())
-            return result;
+            return Verdict::allowed;
+        if (read_negative_balance(line, line.department, balance) != 0)
+            return Verdict::failed;
+        if (balance.empty())
+            return Verdict::allowed;
         std::string question = text_printf(
             "%s: %s\n%s: %s\n\n%s\n\n%s\n\n%s", translate("Cuenta"), name(line.account),
             translate("Departamento"), name(line.department),
             translate("El saldo del departamento con la cuenta presupuestaria queda en valor negativo."),
             balance, translate("¿Desea continuar?"));
         if (ask_question(translate("Aviso"), question) == 0)
-            return 0;
+            return Verdict::allowed;
         error_text(translate("NO se graban los cambios, el usuario ha cancelado."));
-        return 1;
+        return Verdict::refused;
     }
 
     // What is spent on a file must have been committed to it.
-    int check_commitment(const BudgetEntryLine& line)
+    Verdict check_commitment(const BudgetEntryLine& line)
     {
         double committed = 0, spent = 0;
         if (line.account == 0 || line.expense_file == 0)
-            return 0;
+            return Verdict::allowed;
         if (read_sum({"select sum(hab-deb) from pasapu where pexide=? and pcaide=?", line.expense_file,
                       line.account},
                      committed) != 0 ||
             read_sum({"select sum(deb-hab) from apu where pexide=? and pcaide=? and pcatip=1",
                       line.expense_file, line.account},
                      spent) != 0)
-            return -1;
+            return Verdict::failed;
         if (covers(committed, spent))
             return check_authorisation(line);
         if (line.may_be_negative)
-            return 0;
+            return Verdict::allowed;
         error_printf("%s\n%s\n%s ( %s > %s )", name(line.expense_file),
                      translate("El importe de los gastos del expediente supera el comprometido"),
                      name(line.account), amount(spent), amount(committed));
-        return 1;
+        return Verdict::refused;
     }
 
     // What is committed in a year must have been authorised to the multi-year file.
-    int check_authorisation(const BudgetEntryLine& line)
+    Verdict check_authorisation(const BudgetEntryLine& line)
     {
         Cvar multiyear_file;
         if (database_.parameters().get_parameter_int("cuep_verpdp") == 0)
-            return 0;
+            return Verdict::allowed;
         if (database_.table("pex").read_column(line.expense_file, "pplide", multiyear_file) != 0)
-            return -1;
+            return Verdict::failed;
         if (multiyear_file.to_int() == 0)
-            return 0;
+            return Verdict::allowed;
         FiscalYear year = fiscal_year_of(database_, line.date);
         double authorised = 0, committed = 0;
         if (read_sum({"select sum(totaut) from pplpca where pplide=? and pcaide=? and ano=?", multiyear_file,
@@ -176,11 +177,11 @@ private:
                  "and c.ide=x.ide and p.pcaide=? and c.fec between ? and ?",
                  multiyear_file, line.account, year.first_day, year.last_day},
                 committed) != 0)
-            return -1;
+            return Verdict::failed;
         authorised = round_to_decimals(database_.amount_decimals(), authorised);
         committed = round_to_decimals(database_.amount_decimals(), committed);
         if (covers(authorised, committed))
-            return 0;
+            return Verdict::allowed;
         error_printf(
             "%s: %s\n%s: %s\n%s: %d\n\n%s\n( %s > %s )", translate("Expediente plurianual"),
             name(multiyear_file.to_int()), translate("Cuenta presupuestaria"), name(line.account),
@@ -188,7 +189,7 @@ private:
             translate("Lo comprometido de los expedientes anuales es superior al\nimporte autorizado "
                       "de su expediente plurianual, en la cuenta y año."),
             amount(committed), amount(authorised));
-        return 1;
+        return Verdict::refused;
     }
 
     int read_sum(const Statement& query, double& sum)
@@ -224,38 +225,37 @@ int read_lines(CompanyDatabase& database, const Statement& condition, std::vecto
     return 0;
 }
 
-int delete_lines(CompanyDatabase& database, const Statement& condition)
+Verdict delete_lines(CompanyDatabase& database, const Statement& condition)
 {
     std::vector<BudgetEntryLine> lines;
     if (read_lines(database, condition, lines) != 0)
-        return -1;
+        return Verdict::failed;
     const Deletion with_parts{.check_references = true, .clear_references = true};
     for (const BudgetEntryLine& line : lines)
-        if (int result = database.table("pasapu").delete_record(line.id, with_parts); result != 0)
-            return result;
+        if (database.table("pasapu").delete_record(line.id, with_parts) != 0)
+            return Verdict::failed;
     // Only now: the lines of one entry may balance each other.
     for (const BudgetEntryLine& line : lines)
-        if (int result = BudgetChecks{database}.check_line(line); result != 0)
-            return result;
-    return 0;
+        if (Verdict verdict = BudgetChecks{database}.check_line(line); verdict != Verdict::allowed)
+            return verdict;
+    return Verdict::allowed;
 }
 
 } // namespace
 
-int delete_budget_entry_lines(CompanyDatabase& database, int entry)
+Verdict delete_budget_entry_lines(CompanyDatabase& database, int entry)
 {
     return store_all(database, [&] { return delete_lines(database, {"l.paside=?", entry}); });
 }
 
-int delete_budget_entry_line(CompanyDatabase& database, int line)
+Verdict delete_budget_entry_line(CompanyDatabase& database, int line)
 {
     return store_all(database, [&] { return delete_lines(database, {"l.ide=?", line}); });
 }
 
 Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file)
 {
-    return expense_file == 0 ? Verdict::allowed
-                             : dictionary::verdict_of(BudgetChecks{database}.check_payments(expense_file));
+    return expense_file == 0 ? Verdict::allowed : BudgetChecks{database}.check_payments(expense_file);
 }
 
 } // namespace business

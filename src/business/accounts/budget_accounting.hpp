@@ -11,10 +11,9 @@ using dictionary::CompanyDatabase;
 // Accounting of public bodies: entries (type 76) commit money of budget accounts to expense files
 // (type 77), which may belong to multi-year files with an authorised amount for each year.
 
-// Deletes the lines of an entry, unless an account, file or authorisation does not bear it. 0, 1 with
-// the reason when it does not, -1 after an error.
-[[nodiscard]] int delete_budget_entry_lines(CompanyDatabase& database, int entry);
-[[nodiscard]] int delete_budget_entry_line(CompanyDatabase& database, int line);
+// Deletes the lines of an entry, unless an account, file or authorisation does not bear it.
+Verdict delete_budget_entry_lines(CompanyDatabase& database, int entry);
+Verdict delete_budget_entry_line(CompanyDatabase& database, int line);
 
 // Whether no more is paid for an expense file than its expenses come to.
 Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file);

@@ -3,11 +3,10 @@
 #include "business/accounts/account_balances.hpp"
 #include "business/accounts/budget_accounting.hpp"
 #include "business/accounts/entry_lines.hpp"
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
-#include "dictionary/concepts/concept_deletion.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 
@@ -17,7 +16,7 @@ using namespace core;
 
 namespace {
 
-// Deletes the lines of an entry. The checks answer 0 when nothing speaks against it.
+// Deletes the lines of an entry.
 class EntryDeletion {
 public:
     EntryDeletion(CompanyDatabase& database, int entry)
@@ -26,18 +25,18 @@ public:
     {
     }
 
-    int run(Balances balances)
+    Verdict run(Balances balances)
     {
         if (load_journal_entry(database_, entry_, lines_) != 0)
-            return -1;
+            return Verdict::failed;
         for (auto check : {&EntryDeletion::check_locks, &EntryDeletion::check_converted_accounts,
                            &EntryDeletion::check_vat_register, &EntryDeletion::check_accruals})
-            if (int result = (this->*check)(); result != 0)
-                return result;
+            if (Verdict verdict = (this->*check)(); verdict != Verdict::allowed)
+                return verdict;
 
         if (unmatch_others() != 0 || (balances == Balances::update && take_from_balances() != 0) ||
             delete_rows() != 0)
-            return -1;
+            return Verdict::failed;
         return check_expense_file();
     }
 
@@ -47,58 +46,58 @@ private:
         return database_.parameters().get_parameter_int(parameter) != 0;
     }
 
-    int refuse(std::string_view message)
+    Verdict refuse(std::string_view message)
     {
         error_text(translate(message));
-        return 1;
+        return Verdict::refused;
     }
 
-    int check_locks()
+    Verdict check_locks()
     {
         auto is_kept = [&](const EntryLine& line) {
             return is_locked(database_, entry_, line, SpecialEntries::exempt);
         };
-        return std::ranges::any_of(lines_, is_kept) ? 1 : 0;
+        return std::ranges::any_of(lines_, is_kept) ? Verdict::refused : Verdict::allowed;
     }
 
-    int check_converted_accounts()
+    Verdict check_converted_accounts()
     {
         bool is_converted =
             std::ranges::any_of(lines_, [](const EntryLine& line) { return line.cuecod.ends_with('@'); });
         if (!is_converted || !is_on("cue_conarroba"))
-            return 0;
+            return Verdict::allowed;
         return refuse("No está permitida la eliminación de apuntes de cuentas terminadas en @ "
                       "(Conversión PGC2008)");
     }
 
-    int check_vat_register()
+    Verdict check_vat_register()
     {
         int locked_until = database_.parameters().get_parameter_int("seg_bloivafecha");
         Cvar first;
         if (locked_until == 0)
-            return 0;
+            return Verdict::allowed;
         if (database_.query_scalar({"select min(r.fec) from regiva r, apu a"
                                     " where r.apuide=a.ide and a.asiide=? and r.fec>0",
                                     entry_},
                                    first) != 0)
-            return -1;
+            return Verdict::failed;
         if (first.is_empty() || first.to_int() > locked_until)
-            return 0;
+            return Verdict::allowed;
         return refuse("No se puede eliminar el asiento.\nEl registro de iva está bloqueado por fechas.\n"
                       "Puede hacerlo cambiando la fecha de bloqueo de iva de parámetros generales.");
     }
 
     // What was spread over later months and booked there.
-    int check_accruals()
+    Verdict check_accruals()
     {
         Cvar booked;
         if (database_.query_scalar({"select max(p.apuperide) from pertab p, apu a"
                                     " where p.apuide=a.ide and a.asiide=?",
                                     entry_},
                                    booked) != 0)
-            return -1;
+            return Verdict::failed;
         if (booked.to_int() == 0)
-            return 0;
+            return Verdict::allowed;
         return refuse("No se puede eliminar el asiento.\nDicho asiento, tiene apuntes con referencia en "
                       "asientos de periodificación y este a su vez a apuntes de desgloses de "
                       "periodificación.");
@@ -148,12 +147,12 @@ private:
         return database_.table("apu").delete_records(lines, with_parts);
     }
 
-    int check_expense_file()
+    Verdict check_expense_file()
     {
         Cvar file;
         if (database_.table("asi").read_column(entry_, "pexide", file) != 0)
-            return -1;
-        return dictionary::deletion_result(check_expense_file_payments(database_, file.to_int()));
+            return Verdict::failed;
+        return check_expense_file_payments(database_, file.to_int());
     }
 
     CompanyDatabase& database_;
@@ -163,22 +162,24 @@ private:
 
 } // namespace
 
-int delete_journal_entry_lines(CompanyDatabase& database, int entry, Balances balances)
+Verdict delete_journal_entry_lines(CompanyDatabase& database, int entry, Balances balances)
 {
-    return entry == 0 ? 0 : store_all(database, [&] { return EntryDeletion{database, entry}.run(balances); });
+    return entry == 0 ? Verdict::allowed : store_all(database, [&] {
+        return EntryDeletion{database, entry}.run(balances);
+    });
 }
 
-int delete_analytic_lines(CompanyDatabase& database, int entry)
+Verdict delete_analytic_lines(CompanyDatabase& database, int entry)
 {
     constexpr std::string_view parts[] = {"apadiv"};
     std::vector<int> lines;
     if (database.query_int_list({"select ide from apa where conide=? order by pos", entry}, lines) != 0)
-        return -1;
+        return Verdict::failed;
     database::TableDefinition table = database.table("apa");
     for (int line : lines)
-        if (table.check_references(line, {}, parts) != database::Verdict::allowed)
-            return -1;
-    return table.delete_records(lines, {.clear_references = true});
+        if (Verdict verdict = table.check_references(line, {}, parts); verdict != Verdict::allowed)
+            return verdict;
+    return dictionary::verdict_after(table.delete_records(lines, {.clear_references = true}));
 }
 
 } // namespace business

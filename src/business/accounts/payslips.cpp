@@ -1,11 +1,11 @@
 #include "business/accounts/payslips.hpp"
 
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace business {
 

@@ -2,14 +2,15 @@
 
 #include "business/documents/document_fields.hpp"
 #include "business/features.hpp"
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
 #include "core/translation/translation.hpp"
 #include "database/savepoint.hpp"
+#include "database/transaction_scope.hpp"
 #include "dictionary/change_log.hpp"
 #include "dictionary/column_texts.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 #include <tuple>

@@ -80,7 +80,7 @@ public:
     // Prices (line_prices.cpp)
     [[nodiscard]] int reprice(double price, double quantity);
     [[nodiscard]] int set_price(double price);
-    [[nodiscard]] int set_cost_price(double cost); // 1 when the user may not
+    core::Verdict set_cost_price(double cost); // refused when the user may not
     [[nodiscard]] int remove_discount();
     int compute_line_amounts(double price, double quantity, ColumnValues& changes);
     [[nodiscard]] int save_amounts(const ColumnValues& changes,
@@ -252,7 +252,7 @@ public:
     double loaded_exchange_rate = 0;
 
 private:
-    int store_or_restore(const std::function<int()>& change);
+    [[nodiscard]] int store_or_restore(const std::function<int()>& change);
     int read_parameters();
     int read_header();
     int read_lines();

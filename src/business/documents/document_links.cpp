@@ -1,10 +1,10 @@
 #include "business/documents/document_links.hpp"
 
 #include "business/amounts.hpp"
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 

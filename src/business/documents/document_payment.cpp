@@ -212,8 +212,9 @@ int own_bank_data(Document& document, int account, BankAccount& bank)
     bank.bantipide = type.to_int();
     AccountParts parts;
     // One that does not keep to its format is paid to as it stands.
-    if (int result = split_account(database, bank.bantipide, bank.ban, parts); result != 0)
-        return std::min(result, 0);
+    if (Verdict verdict = split_account(database, bank.bantipide, bank.ban, parts);
+        verdict != Verdict::allowed)
+        return verdict == Verdict::refused ? 0 : -1;
     AccountBank found;
     if (find_bank_ids(database, bank.bantipide, bank.ban, found) != 0)
         return -1;

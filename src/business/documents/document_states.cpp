@@ -1,11 +1,11 @@
 #include "business/amounts.hpp"
 #include "business/documents/document_links.hpp"
-#include "business/store_all.hpp"
 #include "core/dates/date.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 #include <array>

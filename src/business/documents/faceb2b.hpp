@@ -31,7 +31,7 @@ struct FACeB2BData {
 // All answer 0, or -1 with the reason recorded.
 int load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data);
 // Sends the invoice there, if its customer wants that, or no longer.
-int prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
+[[nodiscard]] int prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
 // Writes whether it is sent. A new row names the customer as the receiver.
 [[nodiscard]] int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
 

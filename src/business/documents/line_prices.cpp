@@ -8,6 +8,7 @@
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/prices.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <array>
 
@@ -188,11 +189,11 @@ int DocumentLine::set_price(double price)
     return reprice(price, can);
 }
 
-int DocumentLine::set_cost_price(double cost)
+Verdict DocumentLine::set_cost_price(double cost)
 {
     if (!check_action_permission(document_.database().user(), "GESMODPCO", dictionary::UserAction::modify))
-        return 1;
-    return set_column("prepco", cost);
+        return Verdict::refused;
+    return dictionary::verdict_after(set_column("prepco", cost));
 }
 
 int DocumentLine::remove_discount()

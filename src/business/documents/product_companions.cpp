@@ -31,12 +31,17 @@ int set_prices(DocumentLine& line, const ProductCompanions::Product& product)
     double price = is_sale ? product.sale : product.cost;
     if (!is_zero(price) && line.set_price(price) != 0)
         return -1;
-    return is_sale && !is_zero(product.cost) && line.set_cost_price(product.cost) < 0 ? -1 : 0;
+    return is_sale && !is_zero(product.cost) && line.set_cost_price(product.cost) == core::Verdict::failed
+               ? -1
+               : 0;
 }
 
 int clear_prices(DocumentLine& line)
 {
-    return line.set_price(0) != 0 || (line.document().is_sales_side() && line.set_cost_price(0) < 0) ? -1 : 0;
+    return line.set_price(0) != 0 ||
+                   (line.document().is_sales_side() && line.set_cost_price(0) == core::Verdict::failed)
+               ? -1
+               : 0;
 }
 
 // The owner says how many the line has. One where nobody says; no value: give up.

@@ -1,12 +1,12 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
-#include "business/store_all.hpp"
 #include "core/dates/date.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 #include <array>

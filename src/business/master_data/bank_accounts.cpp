@@ -42,17 +42,17 @@ std::string& part_of_letter(AccountParts& parts, char letter)
     }
 }
 
-int split_by_format(std::string_view format, std::string_view text, AccountParts& parts)
+Verdict split_by_format(std::string_view format, std::string_view text, AccountParts& parts)
 {
     std::string account = keep_characters(text, "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ");
     if (account.size() != format.size()) {
         error_printf("%s (%d) %s (%d).", translate("El número de caracteres de la cuenta"), account.size(),
                      translate("es distinto del número de caracteres del formato"), format.size());
-        return 1;
+        return Verdict::refused;
     }
     for (std::size_t i = 0; i < account.size(); ++i)
         part_of_letter(parts, format[i]) += account[i];
-    return 0;
+    return Verdict::allowed;
 }
 
 // Rows without a country serve every one.
@@ -64,23 +64,23 @@ int find_bank(CompanyDatabase& database, std::string_view code, int country)
 
 } // namespace
 
-int split_account(CompanyDatabase& database, int account_type, std::string_view text, AccountParts& parts)
+Verdict split_account(CompanyDatabase& database, int account_type, std::string_view text, AccountParts& parts)
 {
     parts = {};
     if (text.empty())
-        return 0;
+        return Verdict::allowed;
     bool is_national = database.settings().accounting_code_mode == national_accounts;
     if (account_type == 0)
         return split_by_format(is_national ? national_format : international_format, text, parts);
 
     Cvar format;
     if (database.table("auxcueban").read_column(account_type, "masfor", format) != 0)
-        return -1;
-    if (split_by_format(keep_characters(format.to_text(), "CBSID#"), text, parts) != 0)
-        return 1;
+        return Verdict::failed;
+    if (split_by_format(keep_characters(format.to_text(), "CBSID#"), text, parts) != Verdict::allowed)
+        return Verdict::refused;
     if (is_national)
         parts.bank.insert(0, parts.international);
-    return 0;
+    return Verdict::allowed;
 }
 
 int find_bank_ids(CompanyDatabase& database, int account_type, std::string_view text, AccountBank& result)
@@ -89,13 +89,13 @@ int find_bank_ids(CompanyDatabase& database, int account_type, std::string_view 
     AccountParts parts;
     Cvar country;
     if (account_type != 0) {
-        if (split_account(database, account_type, text, parts) != 0 ||
+        if (split_account(database, account_type, text, parts) != Verdict::allowed ||
             database.table("auxcueban").read_column(account_type, "paiide", country) != 0)
             return -1;
     } else {
         {
             Cerror_mute mute;
-            split_account(database, 0, text, parts);
+            std::ignore = split_account(database, 0, text, parts); // refused, it leaves no parts
         }
         if (database.query_scalar("select ide from auxpai where codiso='ES'", country) != 0)
             return -1;

@@ -18,9 +18,10 @@ struct AccountParts {
     std::string bank, branch, control, account;
 };
 
-// By the format of the account type (auxcueban), or the usual one without a type. 1 with the reason when
-// the text does not keep to it, -1 after an error.
-int split_account(CompanyDatabase& database, int account_type, std::string_view text, AccountParts& parts);
+// By the format of the account type (auxcueban), or the usual one without a type. Refuses a text that
+// does not keep to it.
+Verdict split_account(CompanyDatabase& database, int account_type, std::string_view text,
+                      AccountParts& parts);
 
 // Its bank and branch in table auxban; 0 when they are not there. Without an account type a text that
 // is no account has none, which is no error.

@@ -1,7 +1,6 @@
 #include "business/master_data/product_characteristics.hpp"
 
 #include "business/document_types.hpp"
-#include "business/store_all.hpp"
 #include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
@@ -11,6 +10,7 @@
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/concepts/line_tables.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 
@@ -68,7 +68,7 @@ ColumnValues value_columns(int type, std::string_view text)
 int copy_product_characteristics(CompanyDatabase& database, int from_product, int element, int element_type)
 {
     if (from_product == 0 || element == 0)
-        return 1;
+        return 0;
     std::string code;
     DbCursor row{database};
     return store_all(database, [&] {
@@ -94,7 +94,7 @@ int copy_product_characteristics(CompanyDatabase& database, int from_product, in
 int delete_element_characteristics(CompanyDatabase& database, int element, int element_type)
 {
     if (element <= 0)
-        return 1;
+        return 0;
     return database.table("relelecar").delete_where({"proide=? and tipele=?", element, element_type});
 }
 

@@ -16,7 +16,7 @@ int characteristic_value_type(CompanyDatabase& database, int characteristic); //
 int element_characteristic_ids(CompanyDatabase& database, int element, int element_type,
                                std::vector<int>& rows);
 
-// These answer 1 when there is nothing to do, because no element is given.
+// Without an element there is nothing to do.
 [[nodiscard]] int copy_product_characteristics(CompanyDatabase& database, int product, int element,
                                                int element_type);
 [[nodiscard]] int delete_element_characteristics(CompanyDatabase& database, int element, int element_type);

@@ -1,6 +1,6 @@
 #include "business/stock/stock.hpp"
-#include "business/store_all.hpp"
 #include "core/text/numbers.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace business {
 

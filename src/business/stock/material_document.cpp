@@ -199,7 +199,11 @@ int MaterialDocument::delete_line(std::size_t index)
 {
     if (index >= lines.size())
         return 0;
-    auto remove = [&] { return delete_material_line(database_, header.tip, header.ide, lines[index].ide); };
+    auto remove = [&] {
+        return delete_material_line(database_, header.tip, header.ide, lines[index].ide) == Verdict::allowed
+                   ? 0
+                   : -1;
+    };
     if (run_asking(database_, owner_, remove) != 0)
         return -1;
     lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));

@@ -10,6 +10,7 @@
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/concepts/line_tables.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 
@@ -17,6 +18,7 @@ namespace business {
 
 using namespace core;
 using database::Deletion;
+using dictionary::verdict_after;
 using namespace dictionary::type_code;
 
 namespace {
@@ -94,10 +96,10 @@ MaterialLink link_of(const database::DbCursor& row, const database::TableRecord&
             .new_or_used = value("nueusa").to_int()};
 }
 
-int refuse_linked_line()
+Verdict refuse_linked_line()
 {
     error_text(translate("La línea tiene enlaces, no se puede modificar ni eliminar"));
-    return 1;
+    return Verdict::refused;
 }
 
 // The number of the first line with a link, from 1; 0 when there is none, -1 after an error.
@@ -199,18 +201,12 @@ Verdict check_material_document(CompanyDatabase& database, int type, int id)
     return Verdict::refused;
 }
 
-int delete_material_lines(CompanyDatabase& database, int type, int id)
+Verdict delete_material_lines(CompanyDatabase& database, int type, int id)
 {
     const LineKind& table = line_kind(type);
     std::vector<int> lines;
     StockMovements movements{database};
-    return movements.update_stock_after([&] {
-        if (table.lines == Lines::move_stock && lock_document_products(database, type, id) != 0)
-            return -1;
-        // Also when nobody has checked the document: these lines hold the quantities of others.
-        if (is_one_of(type, rental_report, provisional_return))
-            if (int linked = first_linked_line(database, table, id); linked != 0)
-                return linked > 0 ? refuse_linked_line() : -1;
+    auto delete_all = [&] {
         if (database.query_int_list(
                 {text_printf("select ide from %s where %s=? order by pos desc", table.name(), table.owner()),
                  id},
@@ -220,19 +216,29 @@ int delete_material_lines(CompanyDatabase& database, int type, int id)
             if (int result = delete_line(database, movements, table, id, line); result != 0)
                 return result;
         return type == rental_report ? database.table("dmmdvf").delete_where({"dmmide=?", id}) : 0;
+    };
+    return store_all(database, [&] {
+        if (table.lines == Lines::move_stock && lock_document_products(database, type, id) != 0)
+            return Verdict::failed;
+        // Also when nobody has checked the document: these lines hold the quantities of others.
+        if (is_one_of(type, rental_report, provisional_return))
+            if (int linked = first_linked_line(database, table, id); linked != 0)
+                return linked > 0 ? refuse_linked_line() : Verdict::failed;
+        return verdict_after(movements.update_stock_after(delete_all));
     });
 }
 
-int delete_material_line(CompanyDatabase& database, int type, int id, int line)
+Verdict delete_material_line(CompanyDatabase& database, int type, int id, int line)
 {
     StockMovements movements{database};
-    return movements.update_stock_after([&] {
+    return store_all(database, [&] {
         std::vector<MaterialLink> links;
         if (read_material_links(database, type, id, links) != 0)
-            return -1;
+            return Verdict::failed;
         if (std::ranges::any_of(links, [&](const MaterialLink& link) { return link.holds(line); }))
             return refuse_linked_line();
-        return delete_line(database, movements, line_kind(type), id, line);
+        return verdict_after(movements.update_stock_after(
+            [&] { return delete_line(database, movements, line_kind(type), id, line); }));
     });
 }
 

@@ -31,10 +31,9 @@ int read_material_links(CompanyDatabase& database, int type, int id, std::vector
 // Whether other documents build on its lines, or on itself.
 Verdict check_material_document(CompanyDatabase& database, int type, int id);
 
-// With their serial numbers, movements of stock and characteristics: 0, 1 with the reason when they have to
-// stay, or -1 after an error.
-[[nodiscard]] int delete_material_lines(CompanyDatabase& database, int type, int id);
+// With their serial numbers, movements of stock and characteristics; refused when they have to stay.
+Verdict delete_material_lines(CompanyDatabase& database, int type, int id);
 
-[[nodiscard]] int delete_material_line(CompanyDatabase& database, int type, int id, int line);
+Verdict delete_material_line(CompanyDatabase& database, int type, int id, int line);
 
 } // namespace business

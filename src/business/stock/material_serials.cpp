@@ -1,11 +1,11 @@
 #include "business/stock/material_serials.hpp"
 
 #include "business/document_types.hpp"
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 #include <cmath>

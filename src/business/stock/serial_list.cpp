@@ -2,11 +2,11 @@
 
 #include "business/document_types.hpp"
 #include "business/stock/material_serials.hpp"
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <cmath>
 

@@ -1,10 +1,10 @@
 #include "business/amounts.hpp"
 #include "business/stock/product_locks.hpp"
 #include "business/stock/stock.hpp"
-#include "business/store_all.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace business {
 

@@ -55,13 +55,14 @@ public:
 
 private:
     enum class Serials { keep, give_back };
-    int replace_movements(const LineMovement& movement);
-    int lock_line_products(int document, int line, int new_product);
-    int remove_movements(int document_type, int document, int line, Serials serials, std::vector<int>& ids);
-    int create_movement(LineMovement movement, int id);
-    int insert_movement(const LineMovement& movement, double price, int date, int hour, int id);
+    [[nodiscard]] int replace_movements(const LineMovement& movement);
+    [[nodiscard]] int lock_line_products(int document, int line, int new_product);
+    [[nodiscard]] int remove_movements(int document_type, int document, int line, Serials serials,
+                                       std::vector<int>& ids);
+    [[nodiscard]] int create_movement(LineMovement movement, int id);
+    [[nodiscard]] int insert_movement(const LineMovement& movement, double price, int date, int hour, int id);
     void queue_updates(const LineMovement& movement, int date, int hour);
-    int update_stock();
+    [[nodiscard]] int update_stock();
 
     CompanyDatabase& database_;
     Owner owner_;
@@ -70,7 +71,7 @@ private:
 };
 
 // The row of table proalm, which is made when there is none; -1 after an error.
-int stock_row(CompanyDatabase& database, int product, int warehouse);
+[[nodiscard]] int stock_row(CompanyDatabase& database, int product, int warehouse);
 
 // Of a product in a warehouse at a moment: 0 without movements, no value after an error.
 std::optional<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date,

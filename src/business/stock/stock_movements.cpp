@@ -3,7 +3,6 @@
 #include "business/stock/product_locks.hpp"
 #include "business/stock/stock.hpp"
 #include "business/stock/stock_valuation.hpp"
-#include "business/store_all.hpp"
 #include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
@@ -13,6 +12,7 @@
 #include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <cmath>
 #include <limits>

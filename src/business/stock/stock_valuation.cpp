@@ -3,9 +3,9 @@
 #include "business/amounts.hpp"
 #include "business/document_types.hpp"
 #include "business/stock/stock.hpp"
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace business {
 

@@ -1,10 +1,10 @@
 #include "business/amounts.hpp"
-#include "business/store_all.hpp"
 #include "business/works/budgets.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 

@@ -1,12 +1,12 @@
 #include "business/works/budgets.hpp"
 
 #include "business/amounts.hpp"
-#include "business/store_all.hpp"
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/text/collation.hpp"
 #include "core/translation/translation.hpp"
 #include "database/records/code_texts.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 

@@ -125,13 +125,13 @@ private:
     int begin(int work);
     int read_lines(Statement condition);
     int read_group(BudgetLine& line, int group);
-    int write_breakdown();
+    [[nodiscard]] int write_breakdown();
 
     int product_class(const BudgetLine& line, int& product_class);
     double line_amount(const BudgetLine& line) const;
     enum class Levels { own, all };
     BudgetPrice yield_amount(const BudgetLine& line, Levels levels) const;
-    int price_auxiliaries(bool& has_auxiliaries);
+    [[nodiscard]] int price_auxiliaries(bool& has_auxiliaries);
 
     CompanyDatabase& database_;
     database::LookupCache cache_;

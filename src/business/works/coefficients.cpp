@@ -5,6 +5,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text_printf.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 #include <algorithm>
 
@@ -173,8 +174,8 @@ const CoefficientSet::Surcharge* CoefficientSet::surcharge(const std::string& co
     constexpr int fixed = 2;
     Cvar id, on_total, becomes_base, kind, value_kind, amount;
     database::Statement query{"select c.ide, r.aplant, r.aplsub, r.cla, r.valdef, r.valcan"
-                              " from con c left join rec r on r.ide=c.ide where c.tip=22 and c.cod=?",
-                              code};
+                              " from con c left join rec r on r.ide=c.ide where c.tip=? and c.cod=?",
+                              dictionary::type_code::surcharge, code};
     query.add(database_.company_filter("c")).add(" order by c.emp desc");
     if (!code.empty() &&
         database_.query_row(query, {&id, &on_total, &becomes_base, &kind, &value_kind, &amount}) != 0)

@@ -2,7 +2,6 @@
 
 #include "business/amounts.hpp"
 #include "business/prices/tariffs.hpp"
-#include "business/store_all.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work_scopes.hpp"
 #include "core/dates/date.hpp"
@@ -13,6 +12,7 @@
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/prices.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 

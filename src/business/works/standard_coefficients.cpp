@@ -7,6 +7,7 @@
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_creation.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 namespace business {
 
@@ -14,8 +15,6 @@ using namespace core;
 using namespace dictionary;
 
 namespace {
-
-constexpr int surcharge_type = 22;
 
 struct StandardCoefficient {
     std::string_view code;
@@ -43,8 +42,8 @@ int create_surcharge(CompanyDatabase& database, int company, const CoefficientEn
     int before = database.current_company();
     if (database.set_current_company(company) != 0)
         return -1;
-    int id =
-        create_concept(database, {.type = surcharge_type, .code = entry.code, .description = entry.name});
+    int id = create_concept(
+        database, {.type = dictionary::type_code::surcharge, .code = entry.code, .description = entry.name});
     int written = id != 0 && is_discount ? database.table("rec").write_column(id, "cla", 1) : 0;
     return database.set_current_company(before) != 0 ? -1 : written;
 }
@@ -59,7 +58,7 @@ int find_surcharge(CompanyDatabase& database, int company, const StandardCoeffic
         return -1;
     if (std::string code = own_code.to_text(); !code.empty())
         entry.code = code;
-    int id = find_concept_by_code(database, entry.code, surcharge_type, company);
+    int id = find_concept_by_code(database, entry.code, dictionary::type_code::surcharge, company);
     if (id > 0)
         return read_code_and_description(database, "con", id, entry.code, entry.name);
     return id < 0 ? -1 : create_surcharge(database, company, entry, standard.is_discount);

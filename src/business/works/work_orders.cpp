@@ -128,9 +128,9 @@ void count_pieces(Delivered& line, int rule)
 int read_deliveries(CompanyDatabase& database, WorkOrder& order)
 {
     if (read_records(database,
-                     {"select ide,fec,cod,res from con where tip=10 and ide in (select d.docide"
+                     {"select ide,fec,cod,res from con where tip=? and ide in (select d.docide"
                       " from dvapro d, ortpro l where l.ortide=? and d.ortproide=l.ide) order by fec,cod",
-                      order.ide},
+                      document_type::sales_delivery, order.ide},
                      order.deliveries, delivery_fields) != 0 ||
         read_records(database,
                      {"select d.ide,d.docide,d.ortproide,d.item,d.can,d.tex,d.unimed,d.cod2"

@@ -2,9 +2,9 @@
 
 #include "business/amounts.hpp"
 #include "business/record_fields.hpp"
-#include "business/store_all.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 

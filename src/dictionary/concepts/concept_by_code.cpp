@@ -3,12 +3,12 @@
 #include "core/error_record.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/column_texts.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_checks.hpp"
 #include "dictionary/concepts/concept_type_rules.hpp"
 #include "dictionary/concepts/new_concept.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace dictionary {
 
@@ -63,8 +63,8 @@ int create_described(CompanyDatabase& database, const ConceptDescription& wanted
     if (has_checks && (check_type_and_date(database, {.type = wanted.type,
                                                       .code = code,
                                                       .description = wanted.description,
-                                                      .date = wanted.date}) != 0 ||
-                       check_account_code(database, wanted.type, code) != 0))
+                                                      .date = wanted.date}) != Verdict::allowed ||
+                       check_account_code(database, wanted.type, code) != Verdict::allowed))
         return 0;
 
     ColumnValues values = described_values(database, wanted);
@@ -74,21 +74,20 @@ int create_described(CompanyDatabase& database, const ConceptDescription& wanted
     if (database.settings().replicates != 0 && (has_checks || !wanted.known_id))
         values.set("tiemod", 0);
 
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
-        return 0;
-    int id = database.table("con").create_record(values, wanted.new_id);
-    if (id == 0) {
-        error_printf("%s\n(%s)", translate("Error al crear nuevo concepto"), last_error().message);
-        return 0;
-    }
-    if (const ConceptType* type = find_concept_type(wanted.type)) {
-        if (database.table(type->table).create_record({}, id) == 0 ||
-            (has_checks &&
-             complete_structure({.database = database, .type = *type, .id = id, .code = code}) != 0))
+    int id = 0;
+    auto store = [&] {
+        id = database.table("con").create_record(values, wanted.new_id);
+        if (id == 0)
+            return error_printf("%s\n(%s)", translate("Error al crear nuevo concepto"), last_error().message);
+        const ConceptType* type = find_concept_type(wanted.type);
+        if (!type)
             return 0;
-    }
-    return scope.commit_transaction() == 0 ? id : 0;
+        if (database.table(type->table).create_record({}, id) == 0)
+            return -1;
+        return has_checks ? complete_structure({.database = database, .type = *type, .id = id, .code = code})
+                          : 0;
+    };
+    return store_all(database, store) == 0 ? id : 0;
 }
 
 } // namespace

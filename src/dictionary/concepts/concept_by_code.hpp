@@ -33,6 +33,6 @@ struct ConceptDescription {
 // Answers the id of the concept with this type and code, which is made when there is none: as it
 // is described, without numbering, companion data or reports to the tax authorities. 0 after an
 // error; a withdrawn concept is one.
-int find_or_create_concept(CompanyDatabase& database, const ConceptDescription& wanted);
+[[nodiscard]] int find_or_create_concept(CompanyDatabase& database, const ConceptDescription& wanted);
 
 } // namespace dictionary

@@ -11,6 +11,7 @@
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_states.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace dictionary {
 
@@ -18,80 +19,87 @@ using namespace core;
 
 namespace {
 
+Verdict refuse(std::string_view reason, std::source_location where = std::source_location::current())
+{
+    error_text(reason, where);
+    return Verdict::refused;
+}
+
 bool is_entry(int type)
 {
     return is_one_of(type, type_code::accounting_entry, type_code::analytic_entry, type_code::public_entry);
 }
 
 // The time that the company has closed for entries and invoices, whatever their type.
-int check_closed_dates(CompanyDatabase& database, int date)
+Verdict check_closed_dates(CompanyDatabase& database, int date)
 {
     ParameterCache& parameters = database.parameters();
     int failed_reads = parameters.failed_reads();
     int closed_until = parameters.get_parameter_int("eje_feccierre");
     if (date <= closed_until)
-        return error_printf(
-            "%s\n\n( %s <= %s )",
-            translate("La fecha del concepto está por debajo de la fecha de cierre o bloqueo.\n"
-                      "No se puede dar de alta."),
-            date_to_text(date), date_to_text(closed_until));
+        return refuse(
+            text_printf("%s\n\n( %s <= %s )",
+                        translate("La fecha del concepto está por debajo de la fecha de cierre o bloqueo.\n"
+                                  "No se puede dar de alta."),
+                        date_to_text(date), date_to_text(closed_until)));
     if (date <= parameters.get_parameter_int("seg_blofecha") &&
         !database.user().has_role_of(parameters.get_parameter_text("seg_blorol")))
-        return error_text(translate("La fecha del concepto está bloqueada.\nNo se puede dar de alta."));
-    return parameters.failed_reads() == failed_reads ? 0 : -1;
+        return refuse(translate("La fecha del concepto está bloqueada.\nNo se puede dar de alta."));
+    return parameters.failed_reads() == failed_reads ? Verdict::allowed : Verdict::failed;
 }
 
 // The chart to which an account belongs, which for analytic ones is that of the cost centre
 // before the dot.
-int find_chart(CompanyDatabase& database, int type, std::string_view code, AccountStructure& structure)
+Verdict find_chart(CompanyDatabase& database, int type, std::string_view code, AccountStructure& structure)
 {
     using Chart = AccountStructure::Chart;
     if (type != type_code::analytic_account)
-        return structure.init(database,
-                              type == type_code::public_account ? Chart::public_accounts : Chart::accounts);
+        return verdict_after(structure.init(
+            database, type == type_code::public_account ? Chart::public_accounts : Chart::accounts));
     std::string_view centre_code = database::code_before_dot(code);
     int centre = find_concept_by_code(database, centre_code, type_code::cost_centre);
     if (centre == 0)
-        return error_printf("%s (%s)", translate("No se encontró centro de coste"), centre_code);
-    return centre < 0 ? -1 : structure.init(database, Chart::cost_centre, centre);
+        return refuse(text_printf("%s (%s)", translate("No se encontró centro de coste"), centre_code));
+    return centre < 0 ? Verdict::failed : verdict_after(structure.init(database, Chart::cost_centre, centre));
 }
 
 } // namespace
 
-int check_type_and_date(CompanyDatabase& database, const ConceptRequest& request)
+Verdict check_type_and_date(CompanyDatabase& database, const ConceptRequest& request)
 {
     int type = request.type;
     int date = request.date;
     if (type == 0)
-        return error_printf("%s\n( tip=%d cod=[%s] res=[%s] )",
-                            translate("No se puede crear un concepto sin tipo"), type, request.code,
-                            request.description);
+        return refuse(text_printf("%s\n( tip=%d cod=[%s] res=[%s] )",
+                                  translate("No se puede crear un concepto sin tipo"), type, request.code,
+                                  request.description));
     if (date == 0)
         return is_entry(type)
-                   ? error_printf("%s (%s)", translate("Para crear un asiento debe especificar una fecha"),
-                                  request.code)
-                   : 0;
-    if (check_concept_blocking(database, type, date) != 0)
-        return -1;
+                   ? refuse(text_printf("%s (%s)",
+                                        translate("Para crear un asiento debe especificar una fecha"),
+                                        request.code))
+                   : Verdict::allowed;
+    if (Verdict verdict = check_concept_blocking(database, type, date); verdict != Verdict::allowed)
+        return verdict;
     bool is_invoice = is_one_of(type, type_code::sales_invoice, type_code::purchase_invoice);
-    return is_entry(type) || is_invoice ? check_closed_dates(database, date) : 0;
+    return is_entry(type) || is_invoice ? check_closed_dates(database, date) : Verdict::allowed;
 }
 
-int check_account_code(CompanyDatabase& database, int type, std::string_view code)
+Verdict check_account_code(CompanyDatabase& database, int type, std::string_view code)
 {
     if (!is_one_of(type, type_code::account, type_code::public_account, type_code::analytic_account))
-        return 0;
+        return Verdict::allowed;
     AccountStructure structure;
-    if (find_chart(database, type, code, structure) != 0)
-        return -1;
+    if (Verdict verdict = find_chart(database, type, code, structure); verdict != Verdict::allowed)
+        return verdict;
     if (structure.is_detail_code(code))
-        return 0;
+        return Verdict::allowed;
     const char* message =
         type == type_code::analytic_account
             ? "La cuenta analítica no se puede crear; no tiene el número de dígitos correctos"
             : "La cuenta no se puede crear; no tiene el número de dígitos correctos";
     int digits = type == type_code::account ? database.settings().account_digits : structure.detail_digits();
-    return error_printf("%s: %s (%d)\n", code, translate(message), digits);
+    return refuse(text_printf("%s: %s (%d)\n", code, translate(message), digits));
 }
 
 } // namespace dictionary

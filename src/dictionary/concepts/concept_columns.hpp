@@ -32,6 +32,6 @@ int read_concept_subtype_column(CompanyDatabase& database, int id, std::string_v
 Cvar concept_subtype_column(CompanyDatabase& database, int id, std::string_view column);
 
 // Tells replication that a row has changed.
-int mark_row_modified(const TableDefinition& table, int id);
+[[nodiscard]] int mark_row_modified(const TableDefinition& table, int id);
 
 } // namespace dictionary

@@ -4,13 +4,13 @@
 #include "core/text/characters.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_checks.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_numbering.hpp"
 #include "dictionary/concepts/concept_type_rules.hpp"
 #include "dictionary/concepts/new_concept.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace dictionary {
 
@@ -49,11 +49,12 @@ public:
         if (has_checks_ && check_rules_of_type() != 0)
             return 0;
         // Before the code is numbered: nobody else may get the same one until all is stored.
-        database::TransactionScope scope{database_};
-        bool is_stored = scope.begin_transaction() == 0 && prepare() == 0 && insert() == 0 &&
-                         complete() == 0 && database_.parameters().failed_reads() == failed_reads_ &&
-                         scope.commit_transaction() == 0;
-        return is_stored ? created_.id : 0;
+        auto store = [&] {
+            if (prepare() != 0 || insert() != 0 || complete() != 0)
+                return -1;
+            return database_.parameters().failed_reads() == failed_reads_ ? 0 : -1; // also of the checks
+        };
+        return store_all(database_, store) == 0 ? created_.id : 0;
     }
 
 private:
@@ -70,7 +71,7 @@ private:
             created_.work = created_.code;
         }
         if (type == type_code::analytic_account)
-            return check_account_code(database_, type, created_.code);
+            return check_account_code(database_, type, created_.code) == Verdict::allowed ? 0 : -1;
         if (type != type_code::board_meeting)
             return 0;
         int other = database_.table("con").find_id({"tip=? and fec=?", type, request_.date});
@@ -269,7 +270,8 @@ private:
 
 int create_concept(CompanyDatabase& database, const ConceptRequest& request)
 {
-    if (request.checks == ConceptRequest::Checks::all && check_type_and_date(database, request) != 0)
+    if (request.checks == ConceptRequest::Checks::all &&
+        check_type_and_date(database, request) != Verdict::allowed)
         return 0;
     const ConceptType* type = find_concept_type(request.type);
     if (!type) {

@@ -26,6 +26,6 @@ struct ConceptRequest {
 
 // The one road by which concepts come into being: the row of con and the one of the type's own
 // table, with all that belongs to them, or nothing. Answers the id, 0 after a recorded error.
-int create_concept(CompanyDatabase& database, const ConceptRequest& request);
+[[nodiscard]] int create_concept(CompanyDatabase& database, const ConceptRequest& request);
 
 } // namespace dictionary

@@ -1,10 +1,10 @@
 #include "dictionary/concepts/concept_delegation.hpp"
 
 #include "core/text/text.hpp"
-#include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_numbering.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace dictionary {
 
@@ -22,6 +22,28 @@ int rewrite_number_alone(const TableDefinition& concepts, int source, int target
     return has_work_to_do ? concepts.write_column(target, "doc", number) : 0;
 }
 
+int hand_down_numbering(CompanyDatabase& database, int source, int target)
+{
+    TableDefinition concepts = database.table("con");
+    Cvar type, code, delegation, origin, work, number;
+    if (concepts.read_by_id(source, "tip,cod,del,delo,obr,doc",
+                            {&type, &code, &delegation, &origin, &work, &number}) != 0)
+        return -1;
+    if (delegation.to_text().empty() && origin.to_text().empty() && work.to_text().empty() &&
+        number.to_text().empty())
+        return 0;
+    if (is_one_of(type.to_int(), type_code::promotion, type_code::work))
+        work = code;
+    if (database.settings().document_mode != 0 && !work.to_text().empty()) {
+        std::string next;
+        if (next_document_number(database, work.to_text(), next) != 0)
+            return -1;
+        number = next;
+    }
+    return concepts.write_columns(target,
+                                  {{"del", delegation}, {"delo", origin}, {"obr", work}, {"doc", number}});
+}
+
 } // namespace
 
 int document_number_rewrite(CompanyDatabase& database, int source, int target)
@@ -33,27 +55,8 @@ int document_number_rewrite(CompanyDatabase& database, int source, int target)
     if (settings.delegations_mode == delegations::documents_only)
         return rewrite_number_alone(concepts, source, target);
 
-    database::TransactionScope scope{database}; // in which the next number is nobody else's
-    Cvar type, code, delegation, origin, work, number;
-    if (scope.begin_transaction() != 0 ||
-        concepts.read_by_id(source, "tip,cod,del,delo,obr,doc",
-                            {&type, &code, &delegation, &origin, &work, &number}) != 0)
-        return -1;
-    if (delegation.to_text().empty() && origin.to_text().empty() && work.to_text().empty() &&
-        number.to_text().empty())
-        return 0;
-    if (is_one_of(type.to_int(), type_code::promotion, type_code::work))
-        work = code;
-    if (settings.document_mode != 0 && !work.to_text().empty()) {
-        std::string next;
-        if (next_document_number(database, work.to_text(), next) != 0)
-            return -1;
-        number = next;
-    }
-    if (concepts.write_columns(target,
-                               {{"del", delegation}, {"delo", origin}, {"obr", work}, {"doc", number}}) != 0)
-        return -1;
-    return scope.commit_transaction();
+    // In one transaction, so that the next number is nobody else's.
+    return store_all(database, [&] { return hand_down_numbering(database, source, target); });
 }
 
 int update_concept_work_and_delegation(CompanyDatabase& database, int id, int cost_centre, int work)

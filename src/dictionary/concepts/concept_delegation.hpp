@@ -8,9 +8,10 @@ class CompanyDatabase;
 // works with them. Both answer 0, or -1 with the reason.
 
 // Hands them on to a concept that takes the place of another.
-int document_number_rewrite(CompanyDatabase& database, int source, int target);
+[[nodiscard]] int document_number_rewrite(CompanyDatabase& database, int source, int target);
 
 // Takes them from a cost centre and a work; either may be 0.
-int update_concept_work_and_delegation(CompanyDatabase& database, int id, int cost_centre, int work);
+[[nodiscard]] int update_concept_work_and_delegation(CompanyDatabase& database, int id, int cost_centre,
+                                                     int work);
 
 } // namespace dictionary

@@ -11,39 +11,27 @@ class CompanyDatabase;
 using core::Verdict;
 
 // Concepts go in two ways: a deletion removes their rows with all that hangs on them, a withdrawal
-// only dates their end and can be taken back. All operations answer 0; 1 when a rule, a reference
-// or a missing permission speaks against it; -1 after an error. The reason is recorded then, and
-// nothing has changed but the audit log.
-
-// Between a verdict and the answer of the deletion that it decides.
-constexpr int deletion_result(Verdict verdict)
-{
-    return verdict == Verdict::allowed ? 0 : verdict == Verdict::refused ? 1 : -1;
-}
-constexpr Verdict verdict_of(int result)
-{
-    return result == 0 ? Verdict::allowed : result > 0 ? Verdict::refused : Verdict::failed;
-}
+// only dates their end and can be taken back. An operation that is allowed has been done. When a rule, a
+// reference or a missing permission refuses it, or it fails, nothing has changed but the audit log.
 
 struct ConceptDeletion {
     bool is_audited = true;       // is written to the audit log, and the user needs the permission
     bool follows_rules = true;    // the business rules may refuse it
     bool minds_references = true; // rows that refer to the concept refuse it too, or else are cleared
 };
-[[nodiscard]] int delete_concept(CompanyDatabase& database, int id, const ConceptDeletion& deletion = {});
-[[nodiscard]] int delete_concept_list(CompanyDatabase& database, std::span<const int> ids,
-                                      const ConceptDeletion& deletion = {}); // all or none
+Verdict delete_concept(CompanyDatabase& database, int id, const ConceptDeletion& deletion = {});
+Verdict delete_concept_list(CompanyDatabase& database, std::span<const int> ids,
+                            const ConceptDeletion& deletion = {}); // all or none
 
 enum class Withdrawal { withdraw, recover };
-[[nodiscard]] int set_concept_withdrawn(CompanyDatabase& database, int id, Withdrawal what);
-[[nodiscard]] int set_concepts_withdrawn(CompanyDatabase& database, std::span<const int> ids,
-                                         Withdrawal what);
+Verdict set_concept_withdrawn(CompanyDatabase& database, int id, Withdrawal what);
+Verdict set_concepts_withdrawn(CompanyDatabase& database, std::span<const int> ids, Withdrawal what);
 
 // Whether the business rules let a concept go, and whether other rows refer to it.
 Verdict check_concept_delete(CompanyDatabase& database, int id);
-int delete_reference_check(CompanyDatabase& database, int id);
+Verdict delete_reference_check(CompanyDatabase& database, int id);
 // Whether its rows exist in a database that may be changed.
-bool concept_rows_editable(CompanyDatabase& database, int id);
+Verdict concept_rows_editable(CompanyDatabase& database, int id);
 
 // The graphics and the keys of a concept; those that others have too stay with them.
 [[nodiscard]] int delete_concept_graphics(CompanyDatabase& database, int id);
@@ -55,7 +43,7 @@ struct LineRules {
     // Whether nothing else builds on them
     std::function<Verdict(CompanyDatabase& database, int type, int id)> check_lines;
     // With all that they did to other rows
-    std::function<int(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion)>
+    std::function<Verdict(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion)>
         delete_lines;
 };
 void set_line_rules(LineRules rules); // {} for the beginning

@@ -19,10 +19,10 @@ struct AutomaticCode {
     std::string code;
     int series = 0; // the row of sercon that it comes from
 };
-int next_automatic_code(CompanyDatabase& database, int type, std::string_view code, const CodeValues& values,
-                        AutomaticCode& next);
+[[nodiscard]] int next_automatic_code(CompanyDatabase& database, int type, std::string_view code,
+                                      const CodeValues& values, AutomaticCode& next);
 
 // "OBR001.000017" for a document of work OBR001. Empty where documents are not numbered by work.
-int next_document_number(CompanyDatabase& database, std::string_view work, std::string& number);
+[[nodiscard]] int next_document_number(CompanyDatabase& database, std::string_view work, std::string& number);
 
 } // namespace dictionary

@@ -7,6 +7,7 @@
 #include "core/text/tokens.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace dictionary {
 
@@ -20,72 +21,88 @@ struct PartTables {
     std::string_view tables; // "cliobrpag cliweb"
 };
 
+constexpr int any_type = 0;
+
 // Rows that go with all that refers to them.
 constexpr PartTables dependents[] = {
-    {4, "conide", "cliobrpag cliweb"},
-    {5, "conide", "prvobrpag"},
-    {16, "cueide", "cuepre"},
-    {17, "cueide", "cuepre"},
-    {18, "cueide", "cuepre"},
-    {19, "cueide", "cuepre"},
-    {33, "reside", "resmov"},
-    {42, "obride",
+    {type_code::customer, "conide", "cliobrpag cliweb"},
+    {type_code::supplier, "conide", "prvobrpag"},
+    {type_code::account_group, "cueide", "cuepre"},
+    {type_code::account, "cueide", "cuepre"},
+    {type_code::analytic_group, "cueide", "cuepre"},
+    {type_code::analytic_account, "cueide", "cuepre"},
+    {type_code::resource, "reside", "resmov"},
+    {type_code::work, "obride",
      "obrparmre obrparfor obrparavi obrparpre obrparpar obrprediv obrpreincdiv obrape obrtecext"},
-    {42, "obride", "obrtecint obrtecres obrdiv obrper obrlba obresh obreshtot obrsup obrcri obrpas obrest"},
-    {42, "obride",
+    {type_code::work, "obride",
+     "obrtecint obrtecres obrdiv obrper obrlba obresh obreshtot obrsup obrcri obrpas obrest"},
+    {type_code::work, "obride",
      "obrpar obrcer obrctr obrlit obrfas obramb obrfasamb obrofc obrrevpre obrctrrevpre obrpro"},
-    {42, "obride", "obruni obrcosmed obrcosmeh obrcos obrcal obrtra obrprv obrusu"},
-    {42, "ide", "obrx"},
-    {44, "ctride", "ctrrevpre"},
-    {47, "taride", "tartar tarres"},
-    {47, "tarpre", "tartar"},
-    {50, "dmmide", "dmmpro"},
-    {56, "dmpide", "dmppro"},
-    {61, "dogide", "k_acd"},
-    {100, "invide", "iam ham"},
-    {300, "jeride", "jeg jep"},
-    {301, "padide", "jep"},
-    {400, "empide", "c_cns c_tcs c_ico c_icosal c_opeico c_car c_carcta c_elifp c_asp c_semopi"},
-    {400, "paride", "c_car c_carcta c_elifp"},
-    {500, "licide", "l_his"},
-    {601, "ofeide", "k_mof k_mol k_ofl k_oli k_olc k_dap k_oval"},
-    {602, "seside", "k_ace"},
-    {605, "xpeide", "k_xval k_dcn k_ace"},
+    {type_code::work, "obride", "obruni obrcosmed obrcosmeh obrcos obrcal obrtra obrprv obrusu"},
+    {type_code::work, "ide", "obrx"},
+    {type_code::purchase_contract, "ctride", "ctrrevpre"},
+    {type_code::task, "taride", "tartar tarres"},
+    {type_code::task, "tarpre", "tartar"},
+    {type_code::rental_report, "dmmide", "dmmpro"},
+    {type_code::provisional_return, "dmpide", "dmppro"},
+    {type_code::media_document, "dogide", "k_acd"},
+    {type_code::inventory_element, "invide", "iam ham"},
+    {type_code::hierarchy, "jeride", "jeg jep"},
+    {type_code::hierarchy_group, "padide", "jep"},
+    {type_code::consolidation_company, "empide",
+     "c_cns c_tcs c_ico c_icosal c_opeico c_car c_carcta c_elifp c_asp c_semopi"},
+    {type_code::consolidation_company, "paride", "c_car c_carcta c_elifp"},
+    {type_code::licence, "licide", "l_his"},
+    {type_code::tender_offer, "ofeide", "k_mof k_mol k_ofl k_oli k_olc k_dap k_oval"},
+    {type_code::board_meeting, "seside", "k_ace"},
+    {type_code::contracting_file, "xpeide", "k_xval k_dcn k_ace"},
 };
 
 // Rows that nothing refers to.
 constexpr PartTables parts_of_all[] = {
-    {0, "com", "rcc"},
-    {0, "des", "rcc"},
-    {0, "conide", "rac conext conque concue conact conala"},
+    {any_type, "com", "rcc"},
+    {any_type, "des", "rcc"},
+    {any_type, "conide", "rac conext conque concue conact conala"},
 };
 constexpr PartTables parts[] = {
-    {11, "ide", "conb2b confaceb2b conface"},
-    {12, "docide", "comprv"},
-    {15, "ide", "conb2b confaceb2b conface"},
-    {16, "cueide", "sal"},
-    {17, "cueide", "sal"},
-    {24, "deside", "cypcyp"},
-    {24, "oriide", "cypcyp"},
-    {25, "deside", "cypcyp"},
-    {25, "oriide", "cypcyp"},
-    {44, "ctride", "obrtecext obrtecres"},
-    {47, "taride", "obrlbatar"},
-    {73, "conide",
+    {type_code::sales_invoice, "ide", "conb2b confaceb2b conface"},
+    {type_code::purchase_offer, "docide", "comprv"},
+    {type_code::purchase_invoice, "ide", "conb2b confaceb2b conface"},
+    {type_code::account_group, "cueide", "sal"},
+    {type_code::account, "cueide", "sal"},
+    {type_code::collection, "deside", "cypcyp"},
+    {type_code::collection, "oriide", "cypcyp"},
+    {type_code::payment, "deside", "cypcyp"},
+    {type_code::payment, "oriide", "cypcyp"},
+    {type_code::purchase_contract, "ctride", "obrtecext obrtecres"},
+    {type_code::task, "taride", "obrlbatar"},
+    {type_code::catalogue, "conide",
      "catidi catprolis catpli catpar catgeo catfct catmar catele catdog cataso catpropre catamb"},
-    {73, "conide", "catprodog catprogra catgra catest catpro"},
-    {83, "conide",
+    {type_code::catalogue, "conide", "catprodog catprogra catgra catest catpro"},
+    {type_code::budget, "conide",
      "ppoidi ppomar ppoambfas ppoele ppopropre ppofas ppoamb ppoprogra ppogra ppoestfas ppoest"},
-    {83, "conide", "ppopro"},
-    {310, "ectide", "ectres"},
+    {type_code::budget, "conide", "ppopro"},
+    {type_code::survey, "ectide", "ectres"},
 };
 // Of cards, whose types the users define.
-constexpr PartTables parts_of_cards[] = {{0, "com", "rcf rcl rcx"}, {0, "des", "rcf"}};
+constexpr PartTables parts_of_cards[] = {{any_type, "com", "rcf rcl rcx"}, {any_type, "des", "rcf"}};
 
 // Concepts of their own, which go by the same rules.
-constexpr PartTables owned_concepts[] = {{21, "cenide", "caa"}, {306, "conide", "pag"}};
+constexpr PartTables owned_concepts[] = {{type_code::cost_centre, "cenide", "caa"},
+                                         {type_code::payslip, "conide", "pag"}};
 // Groups go without questions: each would first see its subgroups gone.
-constexpr PartTables owned_groups[] = {{21, "cenide", "cag"}, {300, "jeride", "jeg"}};
+constexpr PartTables owned_groups[] = {{type_code::cost_centre, "cenide", "cag"},
+                                       {type_code::hierarchy, "jeride", "jeg"}};
+
+// The accounting of a consolidated company, one table a row.
+constexpr PartTables accounting_rows[] = {
+    {type_code::accounting_entry, "asiide", "apu"},
+    {type_code::accounting_entry, "ide", "asi"},
+    {type_code::account_group, "cueide", "sal"},
+    {type_code::account, "cueide", "sal"},
+    {type_code::account, "ide", "cua"},
+    {type_code::account_group, "ide", "cug"},
+};
 
 // What other rows took from the concept, and rows that do not name it by its id.
 struct PartStatement {
@@ -93,27 +110,31 @@ struct PartStatement {
     std::string_view sql;
 };
 constexpr PartStatement statements[] = {
-    {3, "delete from relelecar where tipele=3 and proide=?"},
-    {20, "update nomasi set apuide=0,apaide=0 where asiide=?"},
-    {20, "update Movimientos set asiide=0,pun=0 where asiide=?"},
-    {28, "update uve set estven=0 where ide in (select uveide from cveuve where cveide=?)"},
-    {45, "update uve set estven=0 where ide in (select uveide from alquve where alqide=?)"},
-    {73, "update clicat set catide=0 where catide=?"},
-    {73, "delete from tracam where tab='catpro' and regide in (select ide from catpro where conide=?)"},
-    {83, "delete from tracam where tab='ppopro' and regide in (select ide from ppopro where conide=?)"},
-    {92, "delete from logdnt where exists (select c.ide from con c where c.ide=? and c.cod=logdnt.cod and "
-         "c.tip=logdnt.tip and c.emp=logdnt.emp)"},
+    {type_code::product, "delete from relelecar where tipele=3 and proide=?"},
+    {type_code::accounting_entry, "update nomasi set apuide=0,apaide=0 where asiide=?"},
+    {type_code::accounting_entry, "update Movimientos set asiide=0,pun=0 where asiide=?"},
+    {type_code::sales_contract,
+     "update uve set estven=0 where ide in (select uveide from cveuve where cveide=?)"},
+    {type_code::rental, "update uve set estven=0 where ide in (select uveide from alquve where alqide=?)"},
+    {type_code::catalogue, "update clicat set catide=0 where catide=?"},
+    {type_code::catalogue,
+     "delete from tracam where tab='catpro' and regide in (select ide from catpro where conide=?)"},
+    {type_code::budget,
+     "delete from tracam where tab='ppopro' and regide in (select ide from ppopro where conide=?)"},
+    {type_code::documentation_list,
+     "delete from logdnt where exists (select c.ide from con c where c.ide=? and c.cod=logdnt.cod and "
+     "c.tip=logdnt.tip and c.emp=logdnt.emp)"},
 };
 
-// Calls visit(table, column) until it answers anything but 0.
+// Calls visit(table, column) until it does not allow to go on.
 template <typename Visit>
-int for_each_part(std::span<const PartTables> all, int type, Visit visit)
+Verdict for_each_part(std::span<const PartTables> all, int type, Visit visit)
 {
     for (auto [of_type, column, tables] : all)
         while (auto table = of_type == type ? str_token(tables, ' ') : std::nullopt)
-            if (int result = visit(*table, column); result != 0)
-                return result;
-    return 0;
+            if (Verdict verdict = visit(*table, column); verdict != Verdict::allowed)
+                return verdict;
+    return Verdict::allowed;
 }
 
 class PartsDeletion {
@@ -126,34 +147,34 @@ public:
     {
     }
 
-    int remove()
+    Verdict remove()
     {
         for (auto step : {&PartsDeletion::remove_lines, &PartsDeletion::remove_payments,
                           &PartsDeletion::remove_owned_concepts, &PartsDeletion::remove_consumption_report,
                           &PartsDeletion::remove_consolidated_accounting, &PartsDeletion::run_statements,
                           &PartsDeletion::remove_rows, &PartsDeletion::remove_dependents})
-            if (int result = (this->*step)(); result != 0)
-                return result;
-        return 0;
+            if (Verdict verdict = (this->*step)(); verdict != Verdict::allowed)
+                return verdict;
+        return Verdict::allowed;
     }
 
 private:
-    int remove_lines() { return line_rules().delete_lines(database_, type_, id_, deletion_); }
+    Verdict remove_lines() { return line_rules().delete_lines(database_, type_, id_, deletion_); }
 
     // An invoice goes with its collections or payments, unless it leaves them to others.
-    int remove_payments()
+    Verdict remove_payments()
     {
         if (!is_one_of(type_, type_code::sales_invoice, type_code::purchase_invoice))
-            return 0;
+            return Verdict::allowed;
         bool is_sale = type_ == type_code::sales_invoice;
         Cvar payment_form;
         if (database_.table(is_sale ? "dvf" : "dcf").read_column(id_, "pagfor", payment_form) != 0)
-            return -1;
-        return payment_form.to_text() == "!" ? 0
+            return Verdict::failed;
+        return payment_form.to_text() == "!" ? Verdict::allowed
                                              : remove_concepts(is_sale ? "cob" : "pag", "conide", deletion_);
     }
 
-    int remove_owned_concepts()
+    Verdict remove_owned_concepts()
     {
         auto remove_by = [&](const ConceptDeletion& deletion) {
             return [&](std::string_view table, std::string_view column) {
@@ -162,83 +183,86 @@ private:
         };
         ConceptDeletion unquestioned{
             .is_audited = false, .follows_rules = false, .minds_references = deletion_.minds_references};
-        int result = for_each_part(owned_concepts, type_, remove_by(deletion_));
-        return result != 0 ? result : for_each_part(owned_groups, type_, remove_by(unquestioned));
+        Verdict verdict = for_each_part(owned_concepts, type_, remove_by(deletion_));
+        return verdict != Verdict::allowed ? verdict
+                                           : for_each_part(owned_groups, type_, remove_by(unquestioned));
     }
 
-    int remove_consumption_report()
+    Verdict remove_consumption_report()
     {
         if (type_ != type_code::work_report)
-            return 0;
+            return Verdict::allowed;
         Cvar report;
         if (database_.table("hmo").read_column(id_, "hpcide", report) != 0)
-            return -1;
+            return Verdict::failed;
         return delete_concept(database_, report.to_int(), {.is_audited = false, .follows_rules = false});
     }
 
     // The companies that were consolidated into number 7 are 7, 1007, 2007 and so on.
-    int remove_consolidated_accounting()
+    Verdict remove_consolidated_accounting()
     {
         if (type_ != type_code::consolidation_company)
-            return 0;
+            return Verdict::allowed;
         Cvar number;
         if (database_.table("c_emp").read_column(id_, "numdes", number) != 0)
-            return -1;
+            return Verdict::failed;
         if (number.to_int() == 0) // that is the company of the database itself
-            return 0;
-        const std::pair<std::string_view, std::string_view> rows[] = {
-            {"auxemp", "%s"},
-            {"apu", "asiide in (select ide from con where tip=20 and %s)"},
-            {"asi", "ide in (select ide from con where tip=20 and %s)"},
-            {"sal", "cueide in (select ide from con where tip in (16,17) and %s)"},
-            {"cua", "ide in (select ide from con where tip=17 and %s)"},
-            {"cug", "ide in (select ide from con where tip=16 and %s)"},
-            {"con", "tip in (16,17,20) and %s"},
+            return Verdict::allowed;
+        auto concepts = [&](int type) {
+            return Statement{text_printf("tip=? and %s", belongs_to_number("emp")), type, number};
         };
-        for (auto [table, condition] : rows)
+        if (database_.table("auxemp").delete_where({belongs_to_number("numemp"), number}) != 0)
+            return Verdict::failed;
+        for (auto [type, column, table] : accounting_rows)
             if (database_.table(table).delete_where(
-                    {text_printf(condition, belongs_to_number(table == "auxemp" ? "numemp" : "emp")),
-                     number}) != 0)
-                return -1;
-        return 0;
+                    Statement{text_printf("%s in (select ide from con where ", column)}
+                        .add(concepts(type))
+                        .add(")")) != 0)
+                return Verdict::failed;
+        for (int type : {type_code::account_group, type_code::account, type_code::accounting_entry})
+            if (database_.table("con").delete_where(concepts(type)) != 0)
+                return Verdict::failed;
+        return Verdict::allowed;
     }
 
-    int run_statements()
+    Verdict run_statements()
     {
         for (auto [type, sql] : statements)
             if (type == type_ && database_.execute_sql({sql, id_}) != 0)
-                return -1;
-        return 0;
+                return Verdict::failed;
+        return Verdict::allowed;
     }
 
-    int remove_rows()
+    Verdict remove_rows()
     {
-        bool is_card = type_ >= 10000 && type_ < 11000;
+        bool is_card = type_ >= type_code::first_card && type_ <= type_code::last_card;
         auto remove = [&](std::string_view table, std::string_view column) {
-            return database_.table(table).delete_where({text_printf("%s=?", column), id_});
+            return verdict_after(database_.table(table).delete_where({text_printf("%s=?", column), id_}));
         };
-        if (for_each_part(parts_of_all, 0, remove) != 0 || for_each_part(parts, type_, remove) != 0 ||
-            (is_card && for_each_part(parts_of_cards, 0, remove) != 0) ||
+        if (for_each_part(parts_of_all, any_type, remove) != Verdict::allowed ||
+            for_each_part(parts, type_, remove) != Verdict::allowed ||
+            (is_card && for_each_part(parts_of_cards, any_type, remove) != Verdict::allowed) ||
             delete_concept_graphics(database_, id_) != 0)
-            return -1;
-        return delete_concept_keys(database_, id_);
+            return Verdict::failed;
+        return verdict_after(delete_concept_keys(database_, id_));
     }
 
-    int remove_dependents()
+    Verdict remove_dependents()
     {
         return for_each_part(dependents, type_, [&](std::string_view name, std::string_view column) {
             std::vector<int> rows;
             if (read_ids(name, column, rows) != 0)
-                return -1;
-            return database_.table(name).delete_records(rows,
-                                                        {.clear_references = deletion_.minds_references});
+                return Verdict::failed;
+            return verdict_after(
+                database_.table(name).delete_records(rows, {.clear_references = deletion_.minds_references}));
         });
     }
 
-    int remove_concepts(std::string_view table, std::string_view column, const ConceptDeletion& deletion)
+    Verdict remove_concepts(std::string_view table, std::string_view column, const ConceptDeletion& deletion)
     {
         std::vector<int> ids;
-        return read_ids(table, column, ids) != 0 ? -1 : delete_concept_list(database_, ids, deletion);
+        return read_ids(table, column, ids) != 0 ? Verdict::failed
+                                                 : delete_concept_list(database_, ids, deletion);
     }
 
     int read_ids(std::string_view table, std::string_view column, std::vector<int>& ids)
@@ -282,14 +306,13 @@ int delete_shared_parts(CompanyDatabase& database, int id, std::string_view rela
 std::vector<std::string_view> dependent_tables(int type)
 {
     std::vector<std::string_view> tables;
-    for_each_part(dependents, type, [&](std::string_view table, std::string_view) {
-        tables.push_back(table);
-        return 0;
-    });
+    for (auto [of_type, column, names] : dependents)
+        while (auto table = of_type == type ? str_token(names, ' ') : std::nullopt)
+            tables.push_back(*table);
     return tables;
 }
 
-int delete_concept_parts(CompanyDatabase& database, int id, int type, const ConceptDeletion& deletion)
+Verdict delete_concept_parts(CompanyDatabase& database, int id, int type, const ConceptDeletion& deletion)
 {
     return PartsDeletion{database, id, type, deletion}.remove();
 }

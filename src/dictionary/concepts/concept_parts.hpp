@@ -13,13 +13,13 @@ namespace dictionary {
 std::vector<std::string_view> dependent_tables(int type);
 
 // Removes all that hangs on the concept, inside the transaction of its deletion.
-int delete_concept_parts(CompanyDatabase& database, int id, int type, const ConceptDeletion& deletion);
+Verdict delete_concept_parts(CompanyDatabase& database, int id, int type, const ConceptDeletion& deletion);
 
 const LineRules& line_rules();
 
 // Rental reports remember the invoices and work reports that were made of them, which can only be
 // undone from the last one back.
-int check_rental_invoice(CompanyDatabase& database, int id);
-int check_work_report(CompanyDatabase& database, int id);
+Verdict check_rental_invoice(CompanyDatabase& database, int id);
+Verdict check_work_report(CompanyDatabase& database, int id);
 
 } // namespace dictionary

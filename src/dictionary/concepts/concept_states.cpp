@@ -11,24 +11,25 @@ namespace dictionary {
 
 using namespace core;
 
-int check_concept_blocking(CompanyDatabase& database, int type, int date)
+Verdict check_concept_blocking(CompanyDatabase& database, int type, int date)
 {
     ParameterCache& parameters = database.parameters();
     int failed_reads = parameters.failed_reads();
     int blocked_until = parameters.get_parameter_int(text_printf("tipblo%d", type));
     if (parameters.failed_reads() != failed_reads)
-        return -1;
+        return Verdict::failed;
     if (date == 0 || date > blocked_until)
-        return 0;
+        return Verdict::allowed;
     if (date == parameters.get_parameter_int(text_printf("tipblv%d", type)) ||
         database.user().has_role_of(parameters.get_parameter_text("seg_blorolfec")) ||
         database.user().has_role_of(parameters.get_parameter_text(text_printf("tipblr%d", type))))
-        return 0;
-    return error_printf(
+        return Verdict::allowed;
+    error_printf(
         "(%s <= %s)\n%s", date_to_text(date), date_to_text(blocked_until),
         translate("El concepto está bloqueado por fechas (antes de la fecha bloqueo).\n"
                   "No se puede modificar ni eliminar\n"
                   "Para poder realizar alguna modificación necesitará quitar o cambiar la fecha de bloqueo"));
+    return Verdict::refused;
 }
 
 Verdict check_concept_state(CompanyDatabase& database, int id, int using_type)

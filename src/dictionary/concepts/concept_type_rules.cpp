@@ -16,19 +16,21 @@ struct SharedType {
     int type;
     std::string_view parameter;
 };
-constexpr SharedType shared_types[] = {{61, "emp_dogcomunes"},
-                                       {33, "emp_rescomunes"},
-                                       {41, "emp_actcomunes"},
-                                       {40, "emp_refcomunes"},
-                                       {7, "emp_agecomunes"}};
+constexpr SharedType shared_types[] = {{type_code::media_document, "emp_dogcomunes"},
+                                       {type_code::resource, "emp_rescomunes"},
+                                       {type_code::activity, "emp_actcomunes"},
+                                       {type_code::reference, "emp_refcomunes"},
+                                       {type_code::agent, "emp_agecomunes"}};
 
 int usual_description_length(int type)
 {
-    if (is_one_of(type, 16, 17, 18, 19))
+    if (is_one_of(type, type_code::account_group, type_code::account, type_code::analytic_group,
+                  type_code::analytic_account))
         return 96;
-    if (is_one_of(type, 3, 4, 5, 6, 7, 40, 43))
+    if (is_one_of(type, type_code::product, type_code::customer, type_code::supplier, type_code::manufacturer,
+                  type_code::agent, type_code::reference, type_code::employee))
         return 64;
-    return type == 81 ? 128 : 48;
+    return type == type_code::disk_file ? 128 : 48;
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_parts.hpp"
 #include "dictionary/concepts/line_tables.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace dictionary {
 
@@ -11,24 +12,23 @@ using namespace core;
 
 namespace {
 
-int refuse_lines(CompanyDatabase& database, int type, int id)
+Verdict refuse_lines(CompanyDatabase& database, int type, int id)
 {
     const LineTable* lines = find_line_table(type);
     if (!lines)
-        return 0;
+        return Verdict::allowed;
     int found = database.row_exists(lines->name, lines->owner, id);
-    if (found == 1)
-        error_printf("%s:\n%s", concept_code_and_description(database, id),
-                     translate("No se puede eliminar porque tiene líneas."));
-    return found;
+    if (found != 1)
+        return verdict_after(found);
+    error_printf("%s:\n%s", concept_code_and_description(database, id),
+                 translate("No se puede eliminar porque tiene líneas."));
+    return Verdict::refused;
 }
 
 LineRules complete(LineRules rules)
 {
     if (!rules.check_lines)
-        rules.check_lines = [](CompanyDatabase& database, int type, int id) {
-            return verdict_of(refuse_lines(database, type, id));
-        };
+        rules.check_lines = refuse_lines;
     if (!rules.delete_lines)
         rules.delete_lines = [](CompanyDatabase& database, int type, int id, const ConceptDeletion&) {
             return refuse_lines(database, type, id);

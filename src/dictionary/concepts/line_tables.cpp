@@ -1,5 +1,7 @@
 #include "dictionary/concepts/line_tables.hpp"
 
+#include "dictionary/concepts/concept_types.hpp"
+
 #include <algorithm>
 
 namespace dictionary {
@@ -7,12 +9,29 @@ namespace dictionary {
 namespace {
 
 constexpr LineTable line_tables[] = {
-    {8, "dvopro", "docide"},  {9, "dvppro", "docide"},  {10, "dvapro", "docide"},  {11, "dvfpro", "docide"},
-    {12, "dcopro", "docide"}, {13, "dcppro", "docide"}, {14, "dcapro", "docide"},  {15, "dcfpro", "docide"},
-    {20, "apu", "asiide"},    {30, "dmapro", "dmaide"}, {32, "apa", "conide"},     {36, "dncpro", "dncide"},
-    {44, "ctrpro", "docide"}, {48, "rqspro", "rqside"}, {49, "hpcpro", "hpcide"},  {50, "dmmpro", "dmmide"},
-    {54, "cerpro", "docide"}, {55, "ctapro", "docide"}, {56, "dmppro", "dmpide"},  {76, "pasapu", "paside"},
-    {82, "inapro", "inaide"}, {87, "ortpro", "ortide"}, {306, "nomcon", "nomide"},
+    {type_code::sales_offer, "dvopro", "docide"},
+    {type_code::sales_order, "dvppro", "docide"},
+    {type_code::sales_delivery, "dvapro", "docide"},
+    {type_code::sales_invoice, "dvfpro", "docide"},
+    {type_code::purchase_offer, "dcopro", "docide"},
+    {type_code::purchase_order, "dcppro", "docide"},
+    {type_code::purchase_delivery, "dcapro", "docide"},
+    {type_code::purchase_invoice, "dcfpro", "docide"},
+    {type_code::accounting_entry, "apu", "asiide"},
+    {type_code::warehouse_document, "dmapro", "dmaide"},
+    {type_code::analytic_entry, "apa", "conide"},
+    {type_code::purchase_planning, "dncpro", "dncide"},
+    {type_code::purchase_contract, "ctrpro", "docide"},
+    {type_code::requisition, "rqspro", "rqside"},
+    {type_code::consumption_report, "hpcpro", "hpcide"},
+    {type_code::rental_report, "dmmpro", "dmmide"},
+    {type_code::work_certification, "cerpro", "docide"},
+    {type_code::rental_contract, "ctapro", "docide"},
+    {type_code::provisional_return, "dmppro", "dmpide"},
+    {type_code::public_entry, "pasapu", "paside"},
+    {type_code::inventory, "inapro", "inaide"},
+    {type_code::work_order, "ortpro", "ortide"},
+    {type_code::payslip, "nomcon", "nomide"},
 };
 
 } // namespace

@@ -25,11 +25,11 @@ struct NewConcept {
 };
 
 // The place of accounts and cost centres in their chart.
-int complete_structure(const NewConcept& created);
+[[nodiscard]] int complete_structure(const NewConcept& created);
 // That, and what else concepts of a type begin with: a client an account, a task its person.
-int create_companion_data(const NewConcept& created);
+[[nodiscard]] int create_companion_data(const NewConcept& created);
 
 // The rows for the reports of invoices to the tax authorities. They may find the document class.
-int create_tax_reporting_rows(NewConcept& created);
+[[nodiscard]] int create_tax_reporting_rows(NewConcept& created);
 
 } // namespace dictionary

@@ -31,41 +31,41 @@ int read_outcomes(CompanyDatabase& database, int rental_report, int type, std::v
     return 0;
 }
 
-int refuse(CompanyDatabase& database, int id, std::string_view reason, int rental_report,
-           std::string_view obstacle, int other)
+Verdict refuse(CompanyDatabase& database, int id, std::string_view reason, int rental_report,
+               std::string_view obstacle, int other)
 {
     error_printf("%s:\n%s \"%s\" %s (%s).", concept_code_and_description(database, id), translate(reason),
                  concept_code_and_description(database, rental_report), translate(obstacle),
                  concept_code_and_description(database, other));
-    return 1;
+    return Verdict::refused;
 }
 
 // The last invoice of a rental report may go, after its corrective one.
-int check_invoice(CompanyDatabase& database, int id, int rental_report)
+Verdict check_invoice(CompanyDatabase& database, int id, int rental_report)
 {
     std::vector<Outcome> invoices;
     if (read_outcomes(database, rental_report, type_code::sales_invoice, invoices) != 0)
-        return -1;
+        return Verdict::failed;
     if (invoices.empty())
-        return 0;
+        return Verdict::allowed;
     if (invoices.front().document != id)
         return refuse(database, id, "La factura no se puede eliminar porque el parte de alquiler",
                       rental_report, "tiene factura/s con fecha/s posterior/es", invoices.front().document);
     if (invoices.front().corrective == 0)
-        return 0;
+        return Verdict::allowed;
     error_printf("%s \"%s\".", translate("Antes de eliminar esta factura debe eliminar su rectificativa"),
                  concept_code_and_description(database, invoices.front().corrective));
-    return 1;
+    return Verdict::refused;
 }
 
 // Invoices are corrected from the last one back, and the corrections go the other way round.
-int check_corrective_invoice(CompanyDatabase& database, int id, int rental_report)
+Verdict check_corrective_invoice(CompanyDatabase& database, int id, int rental_report)
 {
     constexpr std::string_view reason =
         "La factura rectificativa no se puede eliminar porque el parte de alquiler";
     std::vector<Outcome> invoices;
     if (read_outcomes(database, rental_report, type_code::sales_invoice, invoices) != 0)
-        return -1;
+        return Verdict::failed;
     bool is_older = false;
     for (auto& invoice : invoices) {
         if (invoice.corrective == id)
@@ -77,26 +77,26 @@ int check_corrective_invoice(CompanyDatabase& database, int id, int rental_repor
             return refuse(database, id, reason, rental_report, "tiene una factura rectificativa anterior",
                           invoice.corrective);
     }
-    return 0;
+    return Verdict::allowed;
 }
 
 template <typename Check>
-int check_rental_reports(CompanyDatabase& database, int id, const std::vector<int>& reports, Check check)
+Verdict check_rental_reports(CompanyDatabase& database, int id, const std::vector<int>& reports, Check check)
 {
     for (int report : reports)
-        if (int result = check(database, id, report); result != 0)
-            return result;
-    return 0;
+        if (Verdict verdict = check(database, id, report); verdict != Verdict::allowed)
+            return verdict;
+    return Verdict::allowed;
 }
 
-int check_report(CompanyDatabase& database, int id, int rental_report)
+Verdict check_report(CompanyDatabase& database, int id, int rental_report)
 {
     std::vector<Outcome> reports;
     if (read_outcomes(database, rental_report, type_code::work_report, reports) != 0)
-        return -1;
+        return Verdict::failed;
     if (reports.empty() ||
         (reports.front().document == id && reports.front().date == concept_date(database, id)))
-        return 0;
+        return Verdict::allowed;
     return refuse(database, id, "El parte de trabajo no se puede eliminar porque el parte de alquiler",
                   rental_report, "tiene parte/s de trabajo con fecha/s posterior/es",
                   reports.front().document);
@@ -104,23 +104,23 @@ int check_report(CompanyDatabase& database, int id, int rental_report)
 
 } // namespace
 
-int check_rental_invoice(CompanyDatabase& database, int id)
+Verdict check_rental_invoice(CompanyDatabase& database, int id)
 {
     std::vector<int> reports;
     if (database.query_int_list({"select dmmide from dmmdvf where dvfide=?", id}, reports) != 0)
-        return -1;
+        return Verdict::failed;
     if (!reports.empty())
         return check_rental_reports(database, id, reports, check_invoice);
     if (database.query_int_list({"select dmmide from dmmdvf where dvfrecide=?", id}, reports) != 0)
-        return -1;
+        return Verdict::failed;
     return check_rental_reports(database, id, reports, check_corrective_invoice);
 }
 
-int check_work_report(CompanyDatabase& database, int id)
+Verdict check_work_report(CompanyDatabase& database, int id)
 {
     std::vector<int> reports;
     if (database.query_int_list({"select dmmide from dmmdvf where dvfide=?", id}, reports) != 0)
-        return -1;
+        return Verdict::failed;
     return check_rental_reports(database, id, reports, check_report);
 }
 

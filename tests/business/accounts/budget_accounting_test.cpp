@@ -46,7 +46,7 @@ TEST_P(BudgetAccountingTest, KeepsTheBalanceOfAnAccountInItsFiscalYear)
     add_line(other, 0, 150);
     add_line(other, 1000, 0, 0, 20230310); // of another year
     add_line(entry, 60, 0);
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 1);
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
     EXPECT_EQ(error(),
               "Cuenta: 100 · 100\n\nEl saldo de la cuenta presupuestaria queda en valor negativo. No "
               "se graban los cambios\n\nSaldo ejercicio 2024 (01/01/2024 - 31/12/2024) = -50,00");
@@ -54,12 +54,13 @@ TEST_P(BudgetAccountingTest, KeepsTheBalanceOfAnAccountInItsFiscalYear)
 
     set_parameter("eje_mes1", "2"); // the year from February on
     set_parameter("eje_mes2", "1");
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 1);
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
     EXPECT_TRUE(error().ends_with("2024 (01/02/2024 - 31/01/2025) = -50,00")) << error();
 
     EXPECT_EQ(company.table("pca").write_column(account, "tipcon", 1), 0);
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 0) << error();
-    EXPECT_EQ(delete_budget_entry_lines(company, other), 0) << error() << ": its lines go together";
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::allowed) << error();
+    EXPECT_EQ(delete_budget_entry_lines(company, other), Verdict::allowed)
+        << error() << ": its lines go together";
     EXPECT_EQ(rows("select ide from pasapu"), "");
 }
 
@@ -78,11 +79,11 @@ TEST_P(BudgetAccountingTest, AsksBeforeADepartmentOverdrawsItsShare)
         return 1;
     };
     core::set_user_interface(cautious);
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 1);
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
     core::set_user_interface({});
     EXPECT_TRUE(question.ends_with("= -40,00\n\n¿Desea continuar?")) << question;
     EXPECT_EQ(rows("select count(*) from pasapu"), "3");
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 0) << error();
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::allowed) << error();
 }
 
 TEST_P(BudgetAccountingTest, KeepsWhatWasSpentCommitted)
@@ -90,7 +91,7 @@ TEST_P(BudgetAccountingTest, KeepsWhatWasSpentCommitted)
     add_line(add_concept(76, "B"), 500, 0); // a balance to take from
     add_line(entry, 0, 100, file);
     book(1, 80, 0);
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 1);
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
     EXPECT_EQ(error(), "EXP · EXP\nEl importe de los gastos del expediente supera el comprometido\n"
                        "100 · 100 ( 80,00 > 0,00 )");
 
@@ -112,10 +113,10 @@ TEST_P(BudgetAccountingTest, KeepsCommitmentsWithinTheAuthorisationOfTheYear)
     add_line(entry, 0, 30, file);
     int year =
         add_row("pplpca", {{"pplide", multiyear}, {"pcaide", account}, {"ano", 2024}, {"totaut", 90.0}});
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 1);
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
     EXPECT_TRUE(error().ends_with("en la cuenta y año.\n( 100,00 > 90,00 )")) << error();
     EXPECT_EQ(company.table("pplpca").write_column(year, "totaut", 100.0), 0);
-    EXPECT_EQ(delete_budget_entry_lines(company, entry), 0) << error();
+    EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::allowed) << error();
 }
 
 } // namespace

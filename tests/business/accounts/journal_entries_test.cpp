@@ -25,7 +25,7 @@ protected:
             more.set(column, value);
         return add_row("apu", std::move(more));
     }
-    int remove(Balances balances = Balances::leave)
+    Verdict remove(Balances balances = Balances::leave)
     {
         return delete_journal_entry_lines(company, entry, balances);
     }
@@ -48,7 +48,7 @@ TEST_P(JournalEntriesTest, GoWithTheirPartsAndLeaveTheBalances)
     balances.add_line(20240305, account, 0, 3);
     ASSERT_EQ(balances.write(), 0) << error();
 
-    ASSERT_EQ(remove(Balances::update), 0) << error();
+    ASSERT_EQ(remove(Balances::update), Verdict::allowed) << error();
     EXPECT_EQ(rows("select ide,pun from apu order by ide"), core::text_printf("%d 0|%d 8", partner, other));
     for (const char* part : {"regiva", "apa", "apadiv"})
         EXPECT_EQ(rows(std::string{"select ide from "} + part), "") << part;
@@ -61,15 +61,15 @@ TEST_P(JournalEntriesTest, StayWhileARuleHoldsThem)
         const char* parameter;
         const char* value;
         ColumnValues line;
-        int expected;
+        Verdict expected;
     };
     for (auto& [parameter, value, line, expected] : std::vector<Case>{
-             {"may_nomodpun", "1", {{"pun", 3}}, 1},
-             {"may_nomodpun", "1", {{"concil", 3}}, 0},
-             {"may_nomodcon", "1", {{"concil", 3}}, 1},
-             {"may_nomodcon", "1", {{"concil", 3}, {"cod", "APE24"}}, 0},
-             {"seg_bloivafecha", "20240305", {}, 1},
-             {"seg_bloivafecha", "20240304", {}, 0},
+             {"may_nomodpun", "1", {{"pun", 3}}, Verdict::refused},
+             {"may_nomodpun", "1", {{"concil", 3}}, Verdict::allowed},
+             {"may_nomodcon", "1", {{"concil", 3}}, Verdict::refused},
+             {"may_nomodcon", "1", {{"concil", 3}, {"cod", "APE24"}}, Verdict::allowed},
+             {"seg_bloivafecha", "20240305", {}, Verdict::refused},
+             {"seg_bloivafecha", "20240304", {}, Verdict::allowed},
          })
     {
         set_parameter("asiapecod", "APE");
@@ -77,14 +77,14 @@ TEST_P(JournalEntriesTest, StayWhileARuleHoldsThem)
         int id = add_line(entry, 1, 0, line);
         add_row("regiva", {{"apuide", id}, {"fec", 20240305}});
         EXPECT_EQ(remove(), expected) << parameter << " " << value << ": " << error();
-        EXPECT_EQ(company.row_exists("apu", "ide", id), expected) << parameter;
+        EXPECT_EQ(company.row_exists("apu", "ide", id), expected == Verdict::refused ? 1 : 0) << parameter;
         set_parameter(parameter, "0");
-        EXPECT_EQ(remove(), 0) << error();
+        EXPECT_EQ(remove(), Verdict::allowed) << error();
     }
 
     int accrued = add_line(entry, 1, 0);
     add_row("pertab", {{"apuide", accrued}, {"apuperide", add_line(add_entry("A4"), 1, 0)}});
-    EXPECT_EQ(remove(), 1);
+    EXPECT_EQ(remove(), Verdict::refused);
 }
 
 TEST_P(JournalEntriesTest, BalancesCountInFiscalYears)
@@ -137,7 +137,7 @@ TEST_P(JournalEntriesTest, AnalyticEntriesGoWithTheirLines)
     int analytic = add_concept(32, "AN1");
     add_row("apadiv", {{"apaide", add_row("apa", {{"conide", analytic}})}});
     int kept = add_row("apa", {{"conide", entry}});
-    ASSERT_EQ(delete_analytic_lines(company, analytic), 0) << error();
+    ASSERT_EQ(delete_analytic_lines(company, analytic), Verdict::allowed) << error();
     EXPECT_EQ(rows("select ide from apa"), std::to_string(kept));
     EXPECT_EQ(rows("select ide from apadiv"), "");
 }

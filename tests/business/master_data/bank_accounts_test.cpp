@@ -16,7 +16,7 @@ protected:
     std::string split(int type, std::string_view text)
     {
         AccountParts parts;
-        if (split_account(company, type, text, parts) != 0)
+        if (split_account(company, type, text, parts) != Verdict::allowed)
             return error();
         return parts.international + "|" + parts.bank + "|" + parts.branch + "|" + parts.control + "|" +
                parts.account;
@@ -38,12 +38,12 @@ TEST_P(BankAccountsTest, SplitsByTheFormatOfItsType)
 
     // A format that cannot be read says nothing about the text.
     AccountParts parts;
-    EXPECT_EQ(split_account(company, type, "FR76", parts), 1);
+    EXPECT_EQ(split_account(company, type, "FR76", parts), Verdict::refused);
     company.close();
     FailingDriver::insert(connection_text);
     ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
     FailingDriver::fail_at(1);
-    EXPECT_EQ(split_account(company, type, "FR76", parts), -1);
+    EXPECT_EQ(split_account(company, type, "FR76", parts), Verdict::failed);
     FailingDriver::fail_at(-1);
 }
 

@@ -23,7 +23,7 @@ protected:
     {
     }
 
-    int remove(int type, int id) { return delete_material_lines(company, type, id); }
+    Verdict remove(int type, int id) { return delete_material_lines(company, type, id); }
     Verdict check(int type, int id) { return check_material_document(company, type, id); }
 
     void stock(int warehouse, std::string_view serial, double quantity)
@@ -49,7 +49,7 @@ TEST_P(MaterialDocumentsTest, NothingRefersToTheLinesOfADeletedBudget)
     int budget = add_concept(36, "B1");
     add_row("ctrpro",
             {{"docide", 1}, {"dncproide", add_row("dncpro", {{"dncide", budget}, {"proide", product}})}});
-    ASSERT_EQ(remove(36, budget), 0) << error();
+    ASSERT_EQ(remove(36, budget), Verdict::allowed) << error();
     EXPECT_EQ(rows("select dncproide from ctrpro"), "0");
 }
 
@@ -86,7 +86,7 @@ TEST_P(MaterialDocumentsTest, GiveTheirSerialNumbersBack)
             if (!before.empty())
                 stock(before == "A" ? from : before == "B" ? to : work, serial, units);
         }
-        EXPECT_EQ(remove(type, document), 0) << error();
+        EXPECT_EQ(remove(type, document), Verdict::allowed) << error();
         EXPECT_EQ(stocks(), both_at(after));
         EXPECT_EQ(rows(core::text_printf("select ide from %s union select ide from %sser", lines, lines)),
                   "");
@@ -112,12 +112,12 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
     EXPECT_EQ(report.header.tipdoc, 1);
     EXPECT_EQ(report.lines.at(1).procod, "P");
     EXPECT_EQ(report.delete_line(1), -1);
-    EXPECT_EQ(remove(50, out), 1) << "although nobody checked";
+    EXPECT_EQ(remove(50, out), Verdict::refused) << "although nobody checked";
     EXPECT_EQ(rows({"select count(*) from dmmpro where dmmide=?", out}), "2");
     EXPECT_EQ(company.execute_sql({"delete from dmmpro where ide=?", line}), 0);
     EXPECT_EQ(report.delete_line(1), 0) << error();
     EXPECT_EQ(rows("select count(*) from dmmpro"), "1");
-    EXPECT_EQ(remove(50, out), 0) << error();
+    EXPECT_EQ(remove(50, out), Verdict::allowed) << error();
     EXPECT_EQ(rows("select ide from dmmpro union select ide from dmmdvf"), "");
 
     int provisional = add_concept(56, "PROV");
@@ -158,7 +158,7 @@ TEST_P(MaterialDocumentsTest, TakeHistoryAndCharacteristicsAlong)
     add_row("rqsprohis", {{"rqsproide", line}, {"proide", product}});
     add_row("relelecar", {{"tipele", 48}, {"proide", line}, {"caride", 1}});
     add_row("relelecar", {{"tipele", 3}, {"proide", line}, {"caride", 1}});
-    EXPECT_EQ(remove(48, requisition), 0) << error();
+    EXPECT_EQ(remove(48, requisition), Verdict::allowed) << error();
     EXPECT_EQ(rows("select ide from rqspro union select ide from rqsprohis"), "");
     EXPECT_EQ(rows("select tipele from relelecar"), "3");
 }
@@ -186,7 +186,7 @@ TEST_P(MaterialDocumentsTest, SerialsOfAReportLeaveTheWarehouseOfItsHeader)
         ASSERT_EQ(serials.load(add_row(lines, {{owner, report}, {"proide", product}, {"can", 2}})), 0);
         ASSERT_EQ(serials.add(serial), 0) << error();
         EXPECT_EQ(stocks(), moved);
-        ASSERT_EQ(remove(type, report), 0) << error();
+        ASSERT_EQ(remove(type, report), Verdict::allowed) << error();
         EXPECT_EQ(stocks(), "STORE A 5");
     }
 }

@@ -23,7 +23,10 @@ TEST_P(ConceptByCode, IsFoundUpdatedOrMade)
 
     EXPECT_EQ(find_or_create_concept(company, {.type = 43, .code = "E1", .description = "Eva"}), id);
     EXPECT_EQ(rows("select res,est from con where ide=70"), "Ana 0");
-    find_or_create_concept(company, {.type = 43, .code = "E1", .state = 2, .existing = Existing::update});
+    EXPECT_GT(
+        find_or_create_concept(company, {.type = 43, .code = "E1", .state = 2, .existing = Existing::update}),
+        0)
+        << error();
     EXPECT_EQ(rows("select res,est from con where ide=70"), "Ana 2");
     EXPECT_EQ(find_or_create_concept(company, {.type = 43, .known_id = 71, .existing = Existing::update}), 0);
     EXPECT_EQ(find_or_create_concept(company, {.type = 43, .code = "E2", .known_id = 0}), 71) << error();

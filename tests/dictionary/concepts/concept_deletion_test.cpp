@@ -7,6 +7,7 @@
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/new_company.hpp"
+#include "dictionary/store_all.hpp"
 #include "dictionary/test_company.hpp"
 
 namespace dictionary {
@@ -32,11 +33,14 @@ TEST_F(ConceptsOfNewCompany, OfEveryTypeComeAndGo)
     for (auto& type : concept_types()) {
         int id = create(type.type, "A");
         EXPECT_EQ(find_concept_by_code(database, "A", type.type), id);
-        EXPECT_EQ(set_concept_withdrawn(database, id, Withdrawal::withdraw), 0) << last_error().message;
+        EXPECT_EQ(set_concept_withdrawn(database, id, Withdrawal::withdraw), Verdict::allowed)
+            << last_error().message;
         EXPECT_NE(database.table("con").column(id, "fecbaj").to_int(), 0);
-        EXPECT_EQ(set_concept_withdrawn(database, id, Withdrawal::recover), 0) << last_error().message;
+        EXPECT_EQ(set_concept_withdrawn(database, id, Withdrawal::recover), Verdict::allowed)
+            << last_error().message;
         EXPECT_EQ(database.table("con").column(id, "fecbaj").to_int(), 0);
-        EXPECT_EQ(delete_concept(database, id), 0) << type.name << ": " << last_error().message;
+        EXPECT_EQ(delete_concept(database, id), Verdict::allowed)
+            << type.name << ": " << last_error().message;
         EXPECT_EQ(database.row_exists(type.table, "ide", id), 0) << type.table;
     }
     EXPECT_EQ(database.query_int("select count(*) from con"), concepts);
@@ -47,7 +51,7 @@ TEST_F(ConceptsOfNewCompany, StayWhileOthersReferToThem)
 {
     int account = create(17, "43000001");
     int customer = create(4, "C", {{"cueide", account}});
-    EXPECT_EQ(delete_concept(database, account), 1);
+    EXPECT_EQ(delete_concept(database, account), Verdict::refused);
     EXPECT_TRUE(last_error().message.starts_with("cua: Existen referencias al registro: Tabla cli"))
         << last_error().message;
     EXPECT_TRUE(last_error().message.ends_with("\n(Utilice el modo administrador para eliminar sin comprobar "
@@ -56,7 +60,8 @@ TEST_F(ConceptsOfNewCompany, StayWhileOthersReferToThem)
     EXPECT_EQ(database.query_text("select err from log"), last_error().message);
 
     EXPECT_EQ(database.execute_sql("drop table cli"), 0);
-    EXPECT_EQ(delete_concept(database, account), -1) << "deleted although nobody knows who refers to it";
+    EXPECT_EQ(delete_concept(database, account), Verdict::failed)
+        << "deleted although nobody knows who refers to it";
     EXPECT_EQ(concept_code(database, account), "43000001");
     EXPECT_EQ(concept_code(database, customer), "C");
 }
@@ -65,7 +70,8 @@ TEST_F(ConceptsOfNewCompany, AreClearedFromOtherRowsWhenNobodyChecks)
 {
     int account = create(17, "43000001");
     int customer = create(4, "C", {{"cueide", account}});
-    EXPECT_EQ(delete_concept(database, account, {.follows_rules = false}), 0) << last_error().message;
+    EXPECT_EQ(delete_concept(database, account, {.follows_rules = false}), Verdict::allowed)
+        << last_error().message;
     EXPECT_EQ(concept_subtype_column(database, customer, "cueide").to_int(), 0);
 }
 
@@ -99,7 +105,7 @@ protected:
     {
         return company.table(table).create_record(values);
     }
-    int remove(int id) { return delete_concept(company, id, {.minds_references = false}); }
+    Verdict remove(int id) { return delete_concept(company, id, {.minds_references = false}); }
 };
 
 INSTANTIATE_TEST_SUITE_P(Engines, ConceptDeletionTest, all_engines);
@@ -117,7 +123,7 @@ TEST_P(ConceptDeletionTest, TakesAllAlongThatHangsOnAConcept)
     add("rcg", {{"con", second}, {"gra", shared}});
     add("cliweb", {{"conide", first}});
     add("cliweb", {{"conide", second}});
-    EXPECT_EQ(remove(first), 0) << error();
+    EXPECT_EQ(remove(first), Verdict::allowed) << error();
     EXPECT_EQ(rows("select cod from gra"), "shared");
     EXPECT_EQ(rows("select con from rcg"), std::to_string(second));
     EXPECT_EQ(rows("select conide from cliweb"), std::to_string(second));
@@ -127,14 +133,14 @@ TEST_P(ConceptDeletionTest, TakesAllAlongThatHangsOnAConcept)
     add("tracam", {{"tab", "catpro"}, {"regide", product}});
     add("tracam", {{"tab", "ppopro"}, {"regide", product}});
     add("clicat", {{"conide", second}, {"catide", catalogue}});
-    EXPECT_EQ(remove(catalogue), 0) << error();
+    EXPECT_EQ(remove(catalogue), Verdict::allowed) << error();
     EXPECT_EQ(rows("select tab from tracam"), "ppopro");
     EXPECT_EQ(rows("select catide from clicat"), "0");
 
     int hierarchy = add(300, "J");
     int group = add(301, "J.1", {{"jeride", hierarchy}});
     add(301, "J.11", {{"jeride", hierarchy}, {"padide", group}});
-    EXPECT_EQ(remove(hierarchy), 0) << error();
+    EXPECT_EQ(remove(hierarchy), Verdict::allowed) << error();
     EXPECT_EQ(rows("select cod from con where tip in (300,301)"), "") << "a group without its hierarchy";
 }
 
@@ -149,8 +155,8 @@ TEST_P(ConceptDeletionTest, OfAConsolidationCompanyTakesItsAccounting)
         add("apu", {{"asiide", entry}, {"num1", number}});
         add("auxemp", {{"numemp", number}, {"cod", number}});
     }
-    EXPECT_EQ(remove(add(400, "unnumbered")), 0) << error();
-    EXPECT_EQ(remove(add(400, "seven", {{"numdes", 7}})), 0) << error();
+    EXPECT_EQ(remove(add(400, "unnumbered")), Verdict::allowed) << error();
+    EXPECT_EQ(remove(add(400, "seven", {{"numdes", 7}})), Verdict::allowed) << error();
     for (auto query : {"select emp from con where tip=17 order by 1",
                        "select emp from con where tip=20 order by 1", "select eje from sal order by 1",
                        "select num1 from apu order by 1", "select numemp from auxemp order by 1"})
@@ -200,12 +206,13 @@ TEST_P(ConceptDeletionTest, IsRefusedByTheBusinessRules)
     };
     std::string before = rows("select count(*) from con");
     for (auto& [id, message] : cases) {
-        EXPECT_EQ(remove(id), 1) << message;
+        EXPECT_EQ(remove(id), Verdict::refused) << message;
         EXPECT_TRUE(error().starts_with(message)) << error();
     }
     EXPECT_EQ(rows("select count(*) from con"), before);
 
-    EXPECT_EQ(delete_concept(company, account, {.follows_rules = false, .minds_references = false}), 0)
+    EXPECT_EQ(delete_concept(company, account, {.follows_rules = false, .minds_references = false}),
+              Verdict::allowed)
         << error();
 }
 
@@ -215,15 +222,15 @@ TEST_P(ConceptDeletionTest, LeavesLinesToTheirRules)
     int invoice = add(11, "F");
     add("dvfpro", {{"docide", invoice}});
     int collection = add(24, "E", {{"conide", invoice}});
-    EXPECT_EQ(remove(invoice), 1);
+    EXPECT_EQ(remove(invoice), Verdict::refused);
     EXPECT_EQ(error(), "F · :\nNo se puede eliminar porque tiene líneas.");
 
     set_line_rules({.check_lines = [](CompanyDatabase&, int, int) { return Verdict::allowed; },
                     .delete_lines =
                         [](CompanyDatabase& database, int, int id, const ConceptDeletion&) {
-                            return database.table("dvfpro").delete_where({"docide=?", id});
+                            return verdict_after(database.table("dvfpro").delete_where({"docide=?", id}));
                         }});
-    EXPECT_EQ(remove(invoice), 0) << error();
+    EXPECT_EQ(remove(invoice), Verdict::allowed) << error();
     set_line_rules({});
     EXPECT_EQ(rows({"select ide from con where ide in (?,?)", invoice, collection}), "");
 }
@@ -233,21 +240,22 @@ TEST_P(ConceptDeletionTest, OfAListIsAllOrNothing)
     make_invoices();
     std::vector<int> ids{add(4, "A"), add(4, "B"), add(4, "C")};
     add(11, "F", {{"entide", ids[1]}});
-    EXPECT_EQ(delete_concept_list(company, ids, {.minds_references = false}), 1);
+    EXPECT_EQ(delete_concept_list(company, ids, {.minds_references = false}), Verdict::refused);
     EXPECT_EQ(rows("select count(*) from cli"), "3");
 
     // So is each deletion, whatever call to the database fails.
     company.close();
     FailingDriver::insert(connection_text);
     ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
-    EXPECT_EQ(remove(ids[2]), 0) << error(); // the parameters are known now
+    EXPECT_EQ(remove(ids[2]), Verdict::allowed) << error(); // the parameters are known now
     int call = 0;
     for (bool is_deleted = false; !is_deleted;) {
         FailingDriver::fail_at(++call);
-        int result = remove(ids[0]);
+        Verdict verdict = remove(ids[0]);
         FailingDriver::fail_at(-1);
         std::string left = rows({"select c.cod from con c, cli t where t.ide=c.ide and c.ide=?", ids[0]});
-        is_deleted = result == 0;
+        EXPECT_NE(verdict, Verdict::refused) << call << ": a failure was taken for a refusal";
+        is_deleted = verdict == Verdict::allowed;
         ASSERT_EQ(left, is_deleted ? "" : "A") << call;
     }
     EXPECT_GT(call, 30) << "some failure was taken for an answer";

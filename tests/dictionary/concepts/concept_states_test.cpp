@@ -11,14 +11,14 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptStates, all_engines);
 TEST_P(ConceptStates, BlockClosedDates)
 {
     set_parameter("tipblo11", "20231231");
-    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), -1);
+    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), Verdict::refused);
     EXPECT_TRUE(error().starts_with("(31/12/2023 <= 31/12/2023)\nEl concepto está bloqueado")) << error();
-    EXPECT_EQ(check_concept_blocking(company, 11, 20240101), 0);
-    EXPECT_EQ(check_concept_blocking(company, 12, 20231231), 0);
+    EXPECT_EQ(check_concept_blocking(company, 11, 20240101), Verdict::allowed);
+    EXPECT_EQ(check_concept_blocking(company, 12, 20231231), Verdict::allowed);
     set_parameter("tipblr11", "ADMIN"); // a role that the default user lacks
-    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), -1);
+    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), Verdict::refused);
     set_parameter("tipblv11", "20231231");
-    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), 0);
+    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), Verdict::allowed);
 }
 
 TEST_P(ConceptStates, DecideWhereAConceptMayBeUsed)
