@@ -35,7 +35,7 @@ void Cdibgrf::clear()
 
 ChartSeries& Cdibgrf::add_series(std::string_view name)
 {
-    return series.emplace_back(std::string{name});
+    return series.emplace_back(ChartSeries{std::string{name}});
 }
 
 const ChartSeries& Cdibgrf::series_at(int index) const
