@@ -2,6 +2,7 @@
 #include "cube/dashboard.hpp"
 #include "report/host.hpp"
 #include "report/objects/objects.hpp"
+#include "script/conversions.hpp"
 
 namespace report {
 
@@ -58,15 +59,13 @@ Outcome add_formula(Ccubo& cube, Call& call)
                                .is_formula = true});
 }
 
-// All are as long as the first; a plain value is a row of one.
 Outcome add_rows(Ccubo& cube, Call& call)
 {
-    const Value::Array& rows = *call[0].array();
-    for (const Value& row : rows) {
+    const core::Cvartab table = script::table_of(call[0]);
+    for (int row = 0; row < table.rows(); ++row) {
         std::vector<core::Cvar>& values = cube.rows.emplace_back();
-        for (const Value& value : row.array() ? std::span{*row.array()} : std::span{&row, 1})
-            values.push_back(value.to_variable());
-        values.resize(rows.front().array() ? rows.front().array()->size() : 1);
+        for (int column = 0; column < table.columns(); ++column)
+            values.push_back(table.cell(row, column));
     }
     return Outcome::done;
 }
