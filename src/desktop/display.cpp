@@ -1,8 +1,11 @@
 #include "desktop/display.hpp"
 
 #include "core/error_record.hpp"
+#include "core/files/file.hpp"
+#include "core/system/library_environment.hpp"
 #include "core/translation/translation.hpp"
 #include "desktop/top_view.hpp"
+#include "platform/path.hpp"
 
 #include <map>
 
@@ -157,10 +160,13 @@ std::unique_ptr<Presenter> open_display()
 {
     gtk_disable_setlocale(); // numbers are read and written alike on every machine
     gdk_set_allowed_backends("x11");
-    if (gtk_init_check(nullptr, nullptr))
-        return std::make_unique<GtkPresenter>();
-    core::error_text(core::translate("No se puede abrir la pantalla"));
-    return nullptr;
+    if (!gtk_init_check(nullptr, nullptr)) {
+        core::error_text(core::translate("No se puede abrir la pantalla"));
+        return nullptr;
+    }
+    if (const std::string& icon = core::library_environment().icon_path; core::file_exists(icon))
+        gtk_window_set_default_icon_from_file(platform::system_path(icon).c_str(), nullptr);
+    return std::make_unique<GtkPresenter>();
 }
 
 } // namespace desktop
