@@ -5,6 +5,7 @@
 #include "core/system/process_log.hpp"
 #include "core/system/processes.hpp"
 #include "core/system/shared_libraries.hpp"
+#include "core/system/windows_services.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/text_fitting.hpp"
 #include "core/user_interface.hpp"
@@ -140,6 +141,13 @@ TEST_F(Programs, AProcessLogTakesTheTraces)
     }
     EXPECT_EQ(folder.read("Temporal/upgrade1.log").substr(0, 22), "Proceso interrumpido. ");
     set_trace_output({});
+}
+
+TEST(Colecom, StartsInEveryModeAndAgain)
+{
+    Colecom components;
+    for (int mode : {0, 1, 2})
+        EXPECT_EQ(components.start(mode), 0);
 }
 
 TEST(TextFitting, CutsInFrontOfPoints)
