@@ -3,6 +3,7 @@
 #include "business/amounts.hpp"
 #include "core/error_record.hpp"
 #include "core/text/collation.hpp"
+#include "database/cursor.hpp"
 
 namespace business {
 
@@ -12,76 +13,87 @@ using dictionary::Trade;
 
 namespace {
 
+constexpr int by_agreement = -1; // in place of a tariff
+
 bool is_euro(std::string_view currency)
 {
     return currency == "€" || str_compare(currency, "EUR", CompareMode::ignore_case) == 0;
 }
 
 // A price without a currency is one in the company's own. Only some databases have the table of fixed
-// rates: without one the price stays.
-double price_in_euros(CompanyDatabase& database, int valid_to, double price)
+// rates: without one there is 0, and the price stays.
+double fixed_euro_rate(CompanyDatabase& database, int valid_to)
 {
     std::string currency = database.parameters().get_parameter_text("divisa_divbas");
     if (currency.empty() || is_euro(currency))
-        return price;
+        return 0;
     Statement query{"select cam from kavdivfij where cod=?", currency};
     if (valid_to != 0)
         query.add(" and dfec<=?", valid_to);
     Cerror_mute mute;
-    double rate = database.query_double(query.add(" order by dfec desc"));
-    return is_zero(rate) ? price : price / rate;
+    return database.query_double(query.add(" order by dfec desc"));
 }
 
-int lowest_price(CompanyDatabase& database, Statement query, const PriceQuestion& question,
-                 std::optional<double>& price)
+LinePriceResult price_of(CompanyDatabase& database, const PriceQuestion& question,
+                         const database::DbCursor& row)
 {
-    query.add(" and l.proide=?", question.product);
+    LinePriceResult price;
+    price.is_priced = true;
+    price.tariff = price.terms.ide = by_agreement;
+    price.terms.ent = question.entity;
+    price.terms.pro = question.product;
+    price.terms.fecini = row.value("fecini").to_int();
+    price.terms.fecfin = row.value("fecfin").to_int();
+    price.terms.divcod = row.value("divcod").to_text();
+    AgreedPrice& agreed = price.agreed;
+    agreed = {row.value("agreement").to_int(), row.value("ide").to_int(), row.value("tar").to_double()};
+    if (price.terms.divcod.empty() && is_euro(question.currency.value_or("")))
+        agreed.rate = fixed_euro_rate(database, price.terms.fecfin);
+    price.net = price.gross = agreed.in_its_currency / (is_zero(agreed.rate) ? 1 : agreed.rate);
+    return price;
+}
+
+// Among the lines "l" of the agreements "a" that a text with its conditions names.
+int lowest_price(CompanyDatabase& database, const Statement& lines, const PriceQuestion& question,
+                 LinePriceResult& result)
+{
+    Statement query{"select a.ide as agreement,a.divcod,l.ide,l.tar,l.fecini,l.fecfin from "};
+    query.add(lines).add(" and l.proide=?", question.product);
     if (question.date != 0)
         query.add(" and l.fecini<=? and (l.fecfin=0 or l.fecfin>=?)", question.date, question.date);
     else
         query.add(" and l.fecini=0 and l.fecfin=0");
     std::string currency = question.currency.value_or("");
-    bool takes_euros = is_euro(currency);
-    query.add(takes_euros ? " and coalesce(a.divcod,'') in ('',?)" : " and coalesce(a.divcod,'')=?",
+    query.add(is_euro(currency) ? " and coalesce(a.divcod,'') in ('',?)" : " and coalesce(a.divcod,'')=?",
               currency);
 
-    std::vector<double> prices;
-    std::vector<int> valid_to;
-    std::vector<std::string> currencies;
-    if (database.query_lists(query, prices, valid_to, currencies) != 0)
+    database::DbCursor row{database};
+    if (row.open_cursor(query.add(" order by l.ide")) != 0)
         return -1;
-    for (std::size_t i = 0; i < prices.size(); ++i) {
-        bool is_own_currency = takes_euros && currencies[i].empty();
-        double found = is_own_currency ? price_in_euros(database, valid_to[i], prices[i]) : prices[i];
-        price = std::min(price.value_or(found), found);
-    }
+    for (; !row.at_end(); row.move_next())
+        if (LinePriceResult price = price_of(database, question, row);
+            !result.is_priced || price.gross < result.gross)
+            result = std::move(price);
     return 0;
 }
 
 } // namespace
 
 int agreement_prices(CompanyDatabase& database, Trade trade, const PriceQuestion& question,
-                     std::optional<double>& price)
+                     LinePriceResult& result)
 {
-    price.reset();
-    if (trade == Trade::sales)
-        return lowest_price(database,
-                            {"select l.tar,l.fecfin,a.divcod from amc a,amcpro l where l.amcide=a.ide and "
-                             "a.entide=?",
-                             question.entity},
-                            question, price);
-    constexpr std::string_view of_suppliers =
-        "select l.tar,l.fecfin,a.divcod from amp a,amppro l where l.ampide=a.ide";
-    if (lowest_price(database, Statement{of_suppliers}.add(" and a.entide=?", question.entity), question,
-                     price) != 0)
+    result = {};
+    const char* own = trade == Trade::sales ? "amc a,amcpro l where l.amcide=a.ide and a.entide=?"
+                                            : "amp a,amppro l where l.ampide=a.ide and a.entide=?";
+    if (lowest_price(database, {own, question.entity}, question, result) != 0)
         return -1;
-    if (price)
+    if (result.is_priced || trade == Trade::sales)
         return 0;
     return lowest_price(database,
-                        Statement{of_suppliers}.add(" and a.apride in (select tabide from conextmul where "
-                                                    "conide=? and cod='TIPTAR')",
-                                                    question.entity),
-                        question, price);
+                        {"amp a,amppro l where l.ampide=a.ide and a.apride in"
+                         " (select tabide from conextmul where conide=? and cod='TIPTAR')",
+                         question.entity},
+                        question, result);
 }
 
 } // namespace business

@@ -3,13 +3,12 @@
 #include "business/prices/tariffs.hpp"
 #include "dictionary/line_accounts.hpp"
 
-#include <optional>
-
 namespace business {
 
 // The price that a customer or supplier and the company have agreed on for a product: the lowest one,
-// when there are several. Suppliers may also share lists of agreements.
+// when there are several. Suppliers may also share lists of agreements. Without one the
+// result is not priced.
 int agreement_prices(CompanyDatabase& database, dictionary::Trade trade, const PriceQuestion& question,
-                     std::optional<double>& price);
+                     LinePriceResult& result);
 
 } // namespace business

@@ -2,7 +2,6 @@
 #include "business/prices/agreements.hpp"
 #include "business/prices/tariff_search.hpp"
 #include "core/text/numbers.hpp"
-#include "core/text/text.hpp"
 
 #include <algorithm>
 #include <limits>
@@ -13,8 +12,6 @@ using namespace core;
 using dictionary::Trade;
 
 namespace {
-
-constexpr int agreement = -1; // in place of a tariff
 
 struct ProductRules {
     int price_decimals = 0;
@@ -80,6 +77,7 @@ const Tariff* best_discount_tariff(const std::vector<Tariff>& tariffs)
 void take_tariff(const Tariff& tariff, const std::vector<Tariff>& tariffs, int decimals,
                  LinePriceResult& result)
 {
+    result.terms = tariff;
     result.tariff = tariff.ide;
     result.is_priced = tariff.is_priced;
     result.promotional_product = tariff.propromo;
@@ -87,12 +85,11 @@ void take_tariff(const Tariff& tariff, const std::vector<Tariff>& tariffs, int d
     result.gross = tariff.price.gross;
     result.applied_discount = tariff.price.discounts;
     const Tariff* discount = tariff.tipdto == 0 ? best_discount_tariff(tariffs) : nullptr;
-    // The line takes it off by itself, so the minimum price does not limit it.
-    if (discount) {
-        constexpr int room_in_line = 24;
-        result.applied_discount += (result.applied_discount.empty() ? "" : " ") + discount->dto;
-        result.applied_discount = str_left(result.applied_discount, room_in_line);
-    }
+    // The line takes it off by itself, so the minimum price does not limit it. A chain that has no room
+    // there is refused: cut short it would be another one.
+    if (discount)
+        for (std::string* chain : {&result.applied_discount, &result.terms.dto})
+            *chain += (chain->empty() ? "" : " ") + discount->dto;
     result.net = round_to_decimals(decimals, result.net);
     result.gross = round_to_decimals(decimals, result.gross);
 }
@@ -118,6 +115,15 @@ int finish_line_price(CompanyDatabase& database, const PriceQuestion& question, 
     return 0;
 }
 
+int round_agreed_price(CompanyDatabase& database, int product, LinePriceResult& result)
+{
+    ProductRules rules;
+    if (read_product_rules(database, product, rules) != 0)
+        return -1;
+    result.net = result.gross = round_to_decimals(rules.price_decimals, result.gross);
+    return 0;
+}
+
 } // namespace
 
 int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
@@ -125,20 +131,10 @@ int determine_line_price(CompanyDatabase& database, const PriceQuestion& questio
     result = {};
     bool is_customer = question.side == tariff_side::sales ||
                        (question.side == 0 && trade_of(question.document_type) == Trade::sales);
-    std::optional<double> agreed;
-    if (agreement_prices(database, is_customer ? Trade::sales : Trade::purchases, question, agreed) != 0)
+    if (agreement_prices(database, is_customer ? Trade::sales : Trade::purchases, question, result) != 0)
         return -1;
-    if (agreed) {
-        result.is_priced = true;
-        result.tariff = agreement;
-        result.net = result.gross = *agreed;
-        ProductRules rules;
-        if (is_customer && read_product_rules(database, question.product, rules) != 0)
-            return -1;
-        if (is_customer)
-            result.net = result.gross = round_to_decimals(rules.price_decimals, *agreed);
-        return 0;
-    }
+    if (result.is_priced)
+        return is_customer ? round_agreed_price(database, question.product, result) : 0;
     std::vector<Tariff> tariffs;
     if (find_tariff(database, question, tariffs) != 0)
         return -1;

@@ -23,21 +23,38 @@ namespace {
 constexpr int customer_agreement = 700;
 constexpr int supplier_agreement = 701;
 
-constexpr RecordField<Tariff> tariff_fields[] = {
-    {"ide", &Tariff::ide},
-    {"formul", &Tariff::formul},
-    {"dto", &Tariff::dto},
-    {"tipdto", &Tariff::tipdto},
-    {"tarpri", &Tariff::tarpri},
-    {"can", &Tariff::can},
-    {"propromo", &Tariff::propromo},
-    {"fampro", &Tariff::fampro},
-    {"fament", &Tariff::fament},
-    {"fampromas", &Tariff::fampromas},
-    {"famentmas", &Tariff::famentmas},
-    {"divcod", &Tariff::divcod},
-    {"noaplrec", &Tariff::noaplrec},
-    {"tarext", &Tariff::tarext},
+constexpr RecordField<TariffRow> tariff_fields[] = {
+    {"ide", &TariffRow::ide},
+    {"res", &TariffRow::res},
+    {"formul", &TariffRow::formul},
+    {"dto", &TariffRow::dto},
+    {"tipdto", &TariffRow::tipdto},
+    {"tarpri", &TariffRow::tarpri},
+    {"taride", &TariffRow::taride},
+    {"noaplrec", &TariffRow::noaplrec},
+    {"tarext", &TariffRow::tarext},
+    {"pac", &TariffRow::pac},
+    {"propromo", &TariffRow::propromo},
+    {"ent", &TariffRow::ent},
+    {"pro", &TariffRow::pro},
+    {"obr", &TariffRow::obr},
+    {"almide", &TariffRow::almide},
+    {"fampro", &TariffRow::fampro},
+    {"fament", &TariffRow::fament},
+    {"fampromas", &TariffRow::fampromas},
+    {"famentmas", &TariffRow::famentmas},
+    {"can", &TariffRow::can},
+    {"fecini", &TariffRow::fecini},
+    {"fecfin", &TariffRow::fecfin},
+    {"nueusa", &TariffRow::nueusa},
+    {"divcod", &TariffRow::divcod},
+    {"tipfac", &TariffRow::tipfac},
+    {"canlea", &TariffRow::canlea},
+    {"numcuo", &TariffRow::numcuo},
+    {"formul1", &TariffRow::formul1},
+    {"formul2", &TariffRow::formul2},
+    {"formul3", &TariffRow::formul3},
+    {"formul4", &TariffRow::formul4},
 };
 
 bool matches(std::string_view code, std::string_view pattern)
@@ -69,7 +86,7 @@ public:
         for (Tariff& tariff : tariffs) {
             if (tariff.tipdto != 0 && tariffs.size() > 1)
                 continue;
-            if (formulas.evaluate(tariff.formul, tariff.dto, tariff.price) != 0)
+            if (evaluate(tariff, formulas) != 0)
                 return -1;
             tariff.is_priced = !is_zero(tariff.price.net);
             if (convert_currency(tariff) != 0 || raise_price(tariff) != 0)
@@ -92,6 +109,17 @@ private:
         if (!is_rental && side != sales)
             return "tarprv";
         return is_rental || is_one_of(type, rental_report, rental_contract) ? "taralq" : "tarcli";
+    }
+
+    // Each of several products has prices of its own to start from.
+    int evaluate(Tariff& tariff, TariffFormulas& formulas)
+    {
+        if (question_.products.empty() || tariff.pro == 0)
+            return formulas.evaluate(tariff.formul, tariff.dto, tariff.price);
+        PriceQuestion question = question_;
+        question.product = tariff.pro;
+        return TariffFormulas{database_, question, document_trade(question.document_type)}.evaluate(
+            tariff.formul, tariff.dto, tariff.price);
     }
 
     // Customers may have the tariffs of another one, and pay more the later they pay.
@@ -154,6 +182,50 @@ private:
         return 0;
     }
 
+    Statement entity_condition() const
+    {
+        if (question_.entity == any_entity)
+            return {""};
+        Statement condition{" and ((t.ent=0 and t.fament=0)"};
+        if (question_.entity > 0)
+            condition.add(" or t.ent=?", question_.entity);
+        if (entity_family_ > 0)
+            condition.add(" or t.fament=?", entity_family_);
+        for (int family : other_entity_families_)
+            if (family != 0)
+                condition.add(" or (t.fament=? and t.fampro=0)", family);
+        return condition.add(")");
+    }
+
+    Statement product_condition() const
+    {
+        if (!question_.products.empty()) {
+            Statement condition{" and t.pro in (0"};
+            for (int product : question_.products)
+                condition.add(text_printf(",%d", product));
+            return condition.add(")");
+        }
+        Statement condition{" and ((t.pro=0 and t.fampro=0)"};
+        if (question_.product > 0)
+            condition.add(" or t.pro=?", question_.product);
+        if (product_family_ > 0)
+            condition.add(" or t.fampro=?", product_family_);
+        return condition.add(")");
+    }
+
+    Statement rental_condition() const
+    {
+        Statement condition{""};
+        if (table_ != "taralq")
+            return condition;
+        if (question_.rental_invoicing >= 0)
+            condition.add(" and t.tipfac=?", question_.rental_invoicing);
+        if (question_.rental_term >= 0)
+            condition.add(question_.rental_invoicing == 0 ? " and t.canlea=?" : " and t.numcuo=?",
+                          question_.rental_term);
+        return condition;
+    }
+
     Statement tariff_conditions() const
     {
         Statement conditions{""};
@@ -164,23 +236,9 @@ private:
             return conditions.add(" and t.amcide=?", question_.agreement);
         if (question_.document_type == supplier_agreement)
             return conditions.add(" and t.ampide=?", question_.agreement);
-        if (question_.entity != any_entity) {
-            conditions.add(" and ((t.ent=0 and t.fament=0)");
-            if (question_.entity > 0)
-                conditions.add(" or t.ent=?", question_.entity);
-            if (entity_family_ > 0)
-                conditions.add(" or t.fament=?", entity_family_);
-            for (int family : other_entity_families_)
-                if (family != 0)
-                    conditions.add(" or (t.fament=? and t.fampro=0)", family);
-            conditions.add(")");
-        }
-        conditions.add(" and ((t.pro=0 and t.fampro=0)");
-        if (question_.product > 0)
-            conditions.add(" or t.pro=?", question_.product);
-        if (product_family_ > 0)
-            conditions.add(" or t.fampro=?", product_family_);
-        conditions.add(") and t.obr in (0,?)", question_.work);
+        conditions.add(entity_condition()).add(product_condition()).add(rental_condition());
+        if (question_.work >= 0)
+            conditions.add(" and t.obr in (0,?)", question_.work);
         if (question_.warehouse > 0)
             conditions.add(" and t.almide in (0,?)", question_.warehouse);
         if (question_.new_or_used >= 0)
@@ -192,8 +250,7 @@ private:
 
     int read_rows(std::vector<Tariff>& tariffs)
     {
-        Statement query{text_printf("select t.ide,t.formul,t.dto,t.tipdto,t.tarpri,t.can,t.propromo,t.fampro,"
-                                    "t.fament,t.fampromas,t.famentmas,t.divcod,a.noaplrec,a.tarext from %s t "
+        Statement query{text_printf("select t.*,a.noaplrec,a.tarext from %s t "
                                     "left join auxtar a on a.ide=t.taride where t.taresp<>1",
                                     table_)};
         query.add(database_.company_filter("t")).add(tariff_conditions()).add(" order by t.ide");
@@ -202,7 +259,7 @@ private:
             return -1;
         for (; !row.at_end(); row.move_next()) {
             Tariff tariff;
-            read_record(tariff, row, tariff_fields);
+            read_record<TariffRow>(tariff, row, tariff_fields);
             if (skips_extraordinary_ && tariff.tarext != 0)
                 continue;
             bool is_meant = true;
@@ -286,7 +343,7 @@ private:
 int find_tariff(CompanyDatabase& database, PriceQuestion question, std::vector<Tariff>& tariffs)
 {
     tariffs.clear();
-    if (question.entity == 0 && question.product == 0)
+    if (question.entity == 0 && question.product == 0 && question.products.empty())
         return 0;
     return TariffSearch{database, question}.find(tariffs);
 }

@@ -18,20 +18,8 @@ inline constexpr int rental_contract = 55;
 // As the entity of a question: whoever it is.
 inline constexpr int any_entity = -1;
 
-// A tariff that holds for a question: members are called like the columns of its table.
-struct Tariff {
-    int ide = 0;
-    std::string formul; // TariffFormulas
-    std::string dto;
-    int tipdto = 0; // gives no price, but a discount on that of another tariff
-    int tarpri = 0; // priority
-    double can = 0; // minimum quantity
-    int propromo = 0;
-    int fampro = 0, fament = 0;       // families of products and entities,
-    std::string fampromas, famentmas; // and patterns that their codes must match
-    std::string divcod;               // currency
-    int noaplrec = 0, tarext = 0;     // of its class: no surcharges, extraordinary
-
+// A tariff that holds for a question.
+struct Tariff : TariffRow {
     TariffPrice price;
     bool is_priced = false;
 };

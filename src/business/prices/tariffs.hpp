@@ -2,8 +2,10 @@
 
 #include "dictionary/company_database.hpp"
 
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace business {
 
@@ -26,6 +28,44 @@ struct PriceQuestion {
     double quantity = 0;
     int new_or_used = -1;                     // -1: either
     std::optional<std::string> currency = {}; // absent: any
+
+    std::vector<int> products = {}; // for the tariffs of several at once, in place of the product's
+    int rental_invoicing = -1;      // -1: any, 0: by periods, others: by instalments
+    int rental_term = -1;           // how many of them; -1: any
+};
+
+// A row of tarcli, tarprv or taralq: members are called like the columns.
+struct TariffRow {
+    int ide = 0;
+    std::string res;
+    std::string formul; // TariffFormulas
+    std::string dto;
+    int tipdto = 0;               // gives no price, but a discount on that of another tariff
+    int tarpri = 0;               // priority
+    int taride = 0;               // class,
+    int noaplrec = 0, tarext = 0; // which may be without surcharges, or extraordinary
+    int pac = 0, propromo = 0;    // pack, promotional product
+
+    // For what it holds
+    int ent = 0, pro = 0, obr = 0, almide = 0; // entity, product, work, warehouse
+    int fampro = 0, fament = 0;                // families of products and entities,
+    std::string fampromas, famentmas;          // and patterns that their codes must match
+    double can = 0;                            // minimum quantity
+    int fecini = 0, fecfin = 0;
+    int nueusa = 0;     // new or used
+    std::string divcod; // currency
+
+    // Of rentals: how they are invoiced, in how many periods or instalments, and their formulas
+    int tipfac = 0, canlea = 0, numcuo = 0;
+    std::string formul1, formul2, formul3, formul4;
+};
+
+// The line of a framework agreement that gives a price.
+struct AgreedPrice {
+    int agreement = 0;
+    int line = 0;
+    double in_its_currency = 0;
+    double rate = 0; // the fixed one by which it was converted; 0: it was not
 };
 
 struct LinePriceResult {
@@ -36,6 +76,9 @@ struct LinePriceResult {
     std::string applied_discount; // "10 5"
     int promotional_product = 0;
     bool depends_on_quantity = false;
+
+    TariffRow terms; // of an agreement: its entity, product, dates and currency
+    AgreedPrice agreed;
 };
 int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result);
 

@@ -1,6 +1,5 @@
 #include "business/business_test.hpp"
-#include "business/prices/tariff_formula.hpp"
-#include "business/prices/tariffs.hpp"
+#include "business/prices/tariff_search.hpp"
 
 namespace business {
 namespace {
@@ -123,7 +122,7 @@ TEST_P(LineTariffTest, QuantitiesAndMinimumPrices)
     EXPECT_EQ(price(), "20 by 1");
     add_row("tarcli", {{"dto", "50 1 1 1 1 1 1 1 1 1 1 1"}, {"tipdto", 1}});
     EXPECT_EQ(company.table("auxprolin").write_column(family, "premin", 17), 0);
-    EXPECT_EQ(price(), "18 by 1, 1 50 1 1 1 1 1 1 1 1 1 1");
+    EXPECT_EQ(price(), "18 by 1, 1 50 1 1 1 1 1 1 1 1 1 1 1") << "a chain is never cut short";
 }
 
 TEST_P(LineTariffTest, TheDocumentSaysWhichPriceIsTheUsualOne)
@@ -206,6 +205,60 @@ TEST_P(LineTariffTest, AgreementsComeFirst)
     add_row("amppro", {{"ampide", shared}, {"proide", product}, {"tar", 3}});
     add_row("conextmul", {{"conide", supplier}, {"cod", "TIPTAR"}, {"tabide", 77}});
     EXPECT_EQ(price(), "3 by -1");
+}
+
+TEST_P(LineTariffTest, RentalsAreFoundByHowTheyAreInvoiced)
+{
+    add_row("taralq", {{"formul", "3"}, {"tipfac", 0}, {"canlea", 6}}, 1);
+    add_row("taralq", {{"formul", "4"}, {"tipfac", 0}, {"canlea", 12}, {"numcuo", 6}}, 2);
+    add_row("taralq",
+            {{"formul", "5"}, {"tipfac", 1}, {"numcuo", 12}, {"formul4", "PVP/12"}, {"res", "Anual"}}, 3);
+    question.side = tariff_side::rental_contract;
+    struct {
+        int invoicing, term;
+        const char* expected;
+    } const cases[] = {
+        {-1, -1, "3 by 1"}, {0, 12, "4 by 2"}, {1, 6, "0 by 0, not priced"}, {1, 12, "5 by 3"}};
+    for (auto& [invoicing, term, expected] : cases) {
+        question.rental_invoicing = invoicing;
+        question.rental_term = term;
+        EXPECT_EQ(price(), expected);
+    }
+    LinePriceResult result;
+    ASSERT_EQ(determine_line_price(company, question, result), 0) << error();
+    EXPECT_EQ(result.terms.res + " " + result.terms.formul4, "Anual PVP/12");
+}
+
+TEST_P(LineTariffTest, SeveralProductsStartFromTheirOwnPrices)
+{
+    int other = add_concept(3, "Q", {{"pvp", 30}});
+    for (int of : {product, other, add_concept(3, "R")})
+        add_row("tarcli", {{"pro", of}, {"formul", "PVP*2"}});
+    question.product = 0;
+    question.products = {product, other};
+    std::vector<Tariff> tariffs;
+    ASSERT_EQ(find_tariff(company, question, tariffs), 0) << error();
+    ASSERT_EQ(tariffs.size(), 2u);
+    EXPECT_EQ(tariffs[0].price.net, 20);
+    EXPECT_EQ(tariffs[1].price.net, 60);
+}
+
+TEST_P(LineTariffTest, AnAgreedPriceIsConvertedAtItsFixedRate)
+{
+    set_parameter("divisa_divbas", "USD");
+    ASSERT_EQ(company.execute_sql("create table kavdivfij (cod varchar(16), dfec int, cam double)"), 0);
+    ASSERT_EQ(company.execute_sql("insert into kavdivfij values ('USD',20240101,1.25), ('USD',20250101,2)"),
+              0);
+    int agreement = add_concept(700, "A", {{"entide", customer}});
+    int line =
+        add_row("amcpro", {{"amcide", agreement}, {"proide", product}, {"tar", 10}, {"fecfin", 20241231}});
+    question.currency = "EUR";
+    LinePriceResult result;
+    ASSERT_EQ(determine_line_price(company, question, result), 0) << error();
+    const AgreedPrice& agreed = result.agreed;
+    EXPECT_EQ(core::text_printf("%g = %g / %g", result.gross, agreed.in_its_currency, agreed.rate),
+              "8 = 10 / 1.25");
+    EXPECT_EQ(std::pair(agreed.agreement, agreed.line), std::pair(agreement, line));
 }
 
 } // namespace
