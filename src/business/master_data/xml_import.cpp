@@ -74,6 +74,13 @@ struct SourceRow {
     }
 };
 
+// A column of a row here that got the id of an imported record.
+struct Reference {
+    ExportRecord from; // with its id there
+    std::string_view column;
+    bool is_key;
+};
+
 class Import {
 public:
     Import(CompanyDatabase& database, int batch, ImportedIds& ids, const XmlImportOptions& options)
@@ -90,6 +97,8 @@ public:
 private:
     const Source& source_of(const TableRecord& table);
     int import_row(const SourceRow& row, int id, int target);
+    void note_references(const SourceRow& row, int id, const ColumnValues& key);
+    int take_back(const ExportRecord& record);
     int import_own_row(const TableRecord& table, int type, int id, int imported);
     int imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value);
     int read_key(const SourceRow& row, ColumnValues& key);
@@ -103,6 +112,7 @@ private:
     ImportedIds& ids_;
     const XmlImportOptions& options_;
     std::map<const TableRecord*, Source> sources_;
+    std::multimap<ExportRecord, Reference> references_; // by what they refer to
     int depth_ = 0;
 };
 
@@ -179,16 +189,47 @@ int Import::import_row(const SourceRow& row, int id, int target)
     if (imported == 0)
         return 0;
     ids_[{&table, id}] = imported;
+    if (found == 0 || overwrites(table))
+        note_references(row, id, found == 0 ? key : ColumnValues{});
     if (!may_fill || (copy_columns(row, imported, key, found == 0 || overwrites(table)) == 0 &&
                       import_own_row(table, type, id, imported) == 0))
         return imported;
+    if (std::string reason = last_error().message; found == 0 && take_back({&table, id}) == 0)
+        error_text(reason);
     ids_.erase({&table, id});
-    if (found == 0) { // a bare code would pass for the record from now on
-        std::string reason = last_error().message;
-        if (database_.table(table.name).delete_record(imported) == 0)
-            error_text(reason);
-    }
     return 0;
+}
+
+void Import::note_references(const SourceRow& row, int id, const ColumnValues& key)
+{
+    const ExportRecord from{&row.table, id};
+    if (!row.table.base.empty())
+        references_.insert({{&database_.table(row.table.base).record(), id}, {from, "ide", true}});
+    for (const FieldRecord* field : row.source.fields)
+        if (int referred = field && field->reference ? row.value(field->name).to_int() : 0; referred != 0)
+            references_.insert(
+                {{field->reference, referred}, {from, field->name, key.find(field->name) != nullptr}});
+}
+
+// A new row that could not be filled would pass for the record from now on. Rows that came meanwhile
+// and refer back to it lose their reference, or go with it when they are its details.
+int Import::take_back(const ExportRecord& record)
+{
+    auto made = ids_.extract(record);
+    if (!made)
+        return 0;
+    while (auto entry = references_.extract(record)) {
+        const auto& [from, column, is_key] = entry.mapped();
+        auto here = ids_.find(from);
+        if (here == ids_.end())
+            continue;
+        Statement clear{
+            text_printf("update %s set %s=0 where ide=? and %s=?", from.table->name, column, column),
+            here->second, made.mapped()};
+        if ((is_key ? take_back(from) : database_.execute_sql(clear)) != 0)
+            return -1;
+    }
+    return database_.table(record.table->name).delete_record(made.mapped());
 }
 
 // What a concept of a type has in the table of that type.

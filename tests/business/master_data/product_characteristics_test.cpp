@@ -35,6 +35,7 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
         int row = set_product_characteristic(company, characteristic, product, 3);
         EXPECT_EQ(set_product_characteristic(company, characteristic, product, 3), row) << "made twice";
         EXPECT_EQ(write_characteristic_value(company, row, text), 0) << error();
+        EXPECT_EQ(characteristic_value_type(company, characteristic), type);
         if (type == 3) {
             EXPECT_EQ(write_characteristic_value(company, row, "abc"), -1) << "no date";
         }
@@ -50,6 +51,11 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
     EXPECT_EQ(copy_product_characteristics(company, product, of_catalogue, 73), 0) << error();
     EXPECT_EQ(characteristics(of_requisition, 48), characteristics(product, 3));
     EXPECT_TRUE(characteristics(of_catalogue, 73).starts_with("C1 C1 4 roble"));
+
+    std::vector<int> copies;
+    EXPECT_EQ(element_characteristic_ids(company, of_catalogue, 73, copies), 0) << error();
+    EXPECT_EQ(copies.size(), std::size(values));
+    EXPECT_EQ(characteristic_type_name(7) + ", " + characteristic_type_name(8), "Lista Valores, Sin definir");
 
     EXPECT_EQ(delete_element_characteristics(company, of_requisition, 48), 0) << error();
     EXPECT_EQ(characteristics(of_requisition, 48), "");

@@ -16,7 +16,7 @@ namespace {
 class XmlImportTest : public BusinessTest {
 protected:
     XmlImportTest()
-        : BusinessTest({"cli", "auxpai", "concnt", "e_tre", "e_treele"})
+        : BusinessTest({"cli", "auxpai", "concnt", "e_tre", "e_treele", "auxfam"})
     {
     }
     ~XmlImportTest() override
@@ -34,7 +34,7 @@ protected:
 
     void save_and_empty_tables()
     {
-        for (std::string_view table : {"con", "cli", "auxpai", "concnt", "e_tre", "e_treele"}) {
+        for (std::string_view table : {"con", "cli", "auxpai", "concnt", "e_tre", "e_treele", "auxfam"}) {
             files.push_back(core::temp_path(core::text_printf("%s_%d", table, batch), "xml"));
             std::ofstream{files.back()} << saved_rows(table);
             ASSERT_EQ(company.execute_sql(
@@ -125,6 +125,34 @@ TEST_P(XmlImportTest, RowsThatReferToEachOtherComeOnce)
                    " join cli l on l.ide=c.ide and l.osbcntide=t.ide"),
               "Gil C1");
     EXPECT_EQ(rows("select count(*) from concnt"), "1");
+}
+
+TEST_P(XmlImportTest, TheCodesOfAnotherCompanyAreNotTakenOver)
+{
+    std::vector<ExportRecord> records = collect("auxfam", add_row("auxfam", {{"cod", "N"}, {"res", "ours"}}));
+    save_and_empty_tables();
+    add_row("auxfam", {{"cod", "N"}, {"numemp", 2}, {"res", "theirs"}});
+    ImportedIds ids;
+    ASSERT_EQ(import_xml_records(company, batch, records, ids, {.overwrite = true}), 0) << error();
+    EXPECT_EQ(rows("select numemp,res from auxfam order by numemp"), "0 ours|2 theirs");
+}
+
+TEST_P(XmlImportTest, NothingRefersToARowThatCouldNotBeSaved)
+{
+    int head_office = add_concept(4, "C1", {{"raz", "Peña"}});
+    int branch = add_concept(4, "C2", {{"diside", head_office}});
+    int contact = add_row("concnt", {{"conide", head_office}});
+    ASSERT_EQ(company.table("cli").write_columns(head_office, {{"diside", branch}, {"osbcntide", contact}}),
+              0);
+    save_and_empty_tables();
+    ASSERT_EQ(company.execute_sql("create unique index one_name on cli (raz)"), 0) << error();
+    add_row("cli", {{"raz", "Peña"}}, 99);
+    std::vector<ExportRecord> first{{&company.table("con").record(), head_office}};
+    ImportedIds ids;
+    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+    EXPECT_EQ(rows("select c.cod,l.diside from con c left join cli l on l.ide=c.ide where c.tip=4"), "C2 0");
+    EXPECT_EQ(rows("select ide from concnt"), "");
+    EXPECT_EQ(ids.size(), 2u);
 }
 
 TEST_P(XmlImportTest, LongTextsMayComeAsBytes)
