@@ -12,6 +12,7 @@
 #include <string_view>
 #include <type_traits>
 #include <variant>
+#include <vector>
 
 namespace business {
 
@@ -74,6 +75,19 @@ void read_record(Record& record, const database::DbCursor& row,
     for (const RecordField<Record>& field : fields)
         if (field.types.has(type))
             field.take(record, row.value(field.column));
+}
+
+// Adds a record for each row of a query: 0, or -1 with the reason.
+template <typename Record>
+int read_records(database::Database& database, const database::Statement& query, std::vector<Record>& records,
+                 std::type_identity_t<RecordFields<Record>> fields)
+{
+    database::DbCursor row{database};
+    if (row.open_cursor(query) != 0)
+        return -1;
+    for (; !row.at_end(); row.move_next())
+        read_record(records.emplace_back(), row, fields);
+    return 0;
 }
 
 // Keeps a record in step with a value that was written; columns that it does not hold are not its business.

@@ -82,7 +82,10 @@ std::string AccountStructure::parent_code(std::string_view code) const
 
 int AccountStructure::code_type(std::string_view code) const
 {
-    bool is_group = level_of_code(code) < levels_;
+    int level = level_of_code(code);
+    if (level == 0)
+        return 0;
+    bool is_group = level < levels_;
     switch (chart_) {
     case Chart::accounts:
         return is_group ? type_code::account_group : type_code::account;

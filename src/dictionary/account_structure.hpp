@@ -20,6 +20,8 @@ public:
     };
     int init(CompanyDatabase& database, Chart chart, int owner = 0);
 
+    int code_length(std::string_view code) const;   // its digits, without its owner
+    int code_type(std::string_view code) const;     // of its concept; 0 when no level has such codes
     int level_of_code(std::string_view code) const; // from 1; 0 when no level has such codes
     std::string parent_code(std::string_view code) const;
     int parent_concept(std::string_view code) const; // 0 when there is none, -1 after an error
@@ -29,8 +31,6 @@ public:
 
 private:
     bool has_owner() const { return chart_ == Chart::cost_centre || chart_ == Chart::hierarchy; }
-    int code_length(std::string_view code) const;
-    int code_type(std::string_view code) const;
 
     CompanyDatabase* database_ = nullptr;
     Chart chart_ = Chart::accounts;

@@ -34,12 +34,14 @@ FiscalMonth fiscal_month(int date, int first_month)
                                : FiscalMonth{year, month - first_month + 1};
 }
 
-int interruption(std::string_view what, std::size_t done, std::size_t total)
+int interruption(std::string_view progress)
 {
-    constexpr std::size_t step = 100;
-    if (done % step != 0 || progress_printf("%s %d / %d", translate(what), done, total) == 0)
-        return 0;
-    return error_text(translate("Proceso cancelado"));
+    return progress_text(progress) == 0 ? 0 : error_text(translate("Proceso cancelado"));
+}
+
+int interruption(std::string_view what, std::size_t done, std::size_t total, std::size_t step = 100)
+{
+    return done % step != 0 ? 0 : interruption(text_printf("%s %d / %d", translate(what), done, total));
 }
 
 } // namespace
@@ -86,10 +88,14 @@ int BalanceAccumulator::read_parents()
     const char* query = ledger_ == Ledger::accounts
                             ? "select ide,padide from cua union all select ide,padide from cug"
                             : "select ide,padide from caa union all select ide,padide from cag";
-    if (database_.query_lists(query, accounts, parents) != 0)
+    if (interruption(translate("Leyendo datos")) != 0 || database_.query_lists(query, accounts, parents) != 0)
         return -1;
-    for (std::size_t i = 0; i < accounts.size(); ++i)
+    constexpr std::size_t step = 1000;
+    for (std::size_t i = 0; i < accounts.size(); ++i) {
+        if (interruption("Leyendo cuentas padres", i + 1, accounts.size(), step) != 0)
+            return -1;
         parents_[accounts[i]] = parents[i];
+    }
     return 0;
 }
 
@@ -137,10 +143,14 @@ int BalanceAccumulator::write()
     std::erase_if(balances_, [](const auto& balance) { return balance.second.are_zero(); });
     if (add_to_groups() != 0)
         return -1;
-    for (std::size_t done = 0; auto& [key, amounts] : balances_)
-        if (interruption("Grabando registros de saldo", ++done, balances_.size()) != 0 ||
-            (!amounts.are_zero() && write_row(key, amounts) != 0))
+    for (std::size_t done = 0; auto& [key, amounts] : balances_) {
+        if (interruption("Grabando registros de saldo", ++done, balances_.size()) != 0)
             return -1;
+        if (!amounts.are_zero() && write_row(key, amounts) != 0) {
+            trace_printf("%d) FALLO en update: %s\n", done, last_error().message);
+            return -1;
+        }
+    }
     balances_.clear();
     return 0;
 }

@@ -14,56 +14,26 @@ using namespace core;
 namespace {
 
 constexpr RecordField<EntryLine> fields[] = {
-    {"ide", &EntryLine::ide},
-    {"fec", &EntryLine::fec},
-    {"cod", &EntryLine::cod},
-    {"cueide", &EntryLine::cueide},
-    {"cuecod", &EntryLine::cuecod},
-    {"cueres", &EntryLine::cueres},
-    {"cuefecbaj", &EntryLine::cuefecbaj},
-    {"deb", &EntryLine::deb},
-    {"hab", &EntryLine::hab},
-    {"res", &EntryLine::res},
-    {"tex", &EntryLine::tex},
-    {"pun", &EntryLine::pun},
-    {"concil", &EntryLine::concil},
-    {"cenide", &EntryLine::cenide},
-    {"empide", &EntryLine::empide},
-    {"anacueide", &EntryLine::anacueide},
-    {"cencod", &EntryLine::cencod},
-    {"cenres", &EntryLine::cenres},
-    {"empcod", &EntryLine::empcod},
-    {"empres", &EntryLine::empres},
-    {"anacod", &EntryLine::anacod},
-    {"anares", &EntryLine::anares},
-    {"pexide", &EntryLine::pexide},
-    {"pdpide", &EntryLine::pdpide},
-    {"pcaide", &EntryLine::pcaide},
-    {"pcatip", &EntryLine::pcatip},
-    {"claasi", &EntryLine::claasi},
-    {"doc", &EntryLine::doc},
-    {"jus", &EntryLine::jus},
-    {"info", &EntryLine::info},
-    {"doctip", &EntryLine::doctip},
-    {"docser", &EntryLine::docser},
-    {"docnum", &EntryLine::docnum},
-    {"cptide", &EntryLine::cptide},
-    {"fecven", &EntryLine::fecven},
-    {"canal", &EntryLine::canal},
-    {"fec1", &EntryLine::fec1},
-    {"num1", &EntryLine::num1},
-    {"tex1", &EntryLine::tex1},
+    {"ide", &EntryLine::ide},       {"asiide", &EntryLine::asiide}, {"paside", &EntryLine::paside},
+    {"fec", &EntryLine::fec},       {"cod", &EntryLine::cod},       {"cueide", &EntryLine::cueide},
+    {"cuecod", &EntryLine::cuecod}, {"cueres", &EntryLine::cueres}, {"cuefecbaj", &EntryLine::cuefecbaj},
+    {"deb", &EntryLine::deb},       {"hab", &EntryLine::hab},       {"res", &EntryLine::res},
+    {"tex", &EntryLine::tex},       {"pun", &EntryLine::pun},       {"concil", &EntryLine::concil},
+    {"cenide", &EntryLine::cenide}, {"empide", &EntryLine::empide}, {"anacueide", &EntryLine::anacueide},
+    {"cencod", &EntryLine::cencod}, {"cenres", &EntryLine::cenres}, {"empcod", &EntryLine::empcod},
+    {"empres", &EntryLine::empres}, {"anacod", &EntryLine::anacod}, {"anares", &EntryLine::anares},
+    {"pexide", &EntryLine::pexide}, {"pdpide", &EntryLine::pdpide}, {"pcaide", &EntryLine::pcaide},
+    {"pcatip", &EntryLine::pcatip}, {"claasi", &EntryLine::claasi}, {"doc", &EntryLine::doc},
+    {"jus", &EntryLine::jus},       {"info", &EntryLine::info},     {"doctip", &EntryLine::doctip},
+    {"docser", &EntryLine::docser}, {"docnum", &EntryLine::docnum}, {"cptide", &EntryLine::cptide},
+    {"fecven", &EntryLine::fecven}, {"canal", &EntryLine::canal},   {"fec1", &EntryLine::fec1},
+    {"num1", &EntryLine::num1},     {"tex1", &EntryLine::tex1},
 };
 
-int read_lines(CompanyDatabase& database, const database::Statement& query, std::vector<EntryLine>& lines)
+int read_lines(CompanyDatabase& database, std::string_view query, int entry, std::vector<EntryLine>& lines)
 {
     lines.clear();
-    database::DbCursor row{database};
-    if (row.open_cursor(query) != 0)
-        return -1;
-    for (; !row.at_end(); row.move_next())
-        read_record(lines.emplace_back(), row, fields);
-    return 0;
+    return entry == 0 ? 0 : read_records(database, {query, entry}, lines, fields);
 }
 
 } // namespace
@@ -71,22 +41,20 @@ int read_lines(CompanyDatabase& database, const database::Statement& query, std:
 int load_journal_entry(CompanyDatabase& database, int entry, std::vector<EntryLine>& lines)
 {
     return read_lines(database,
-                      {"select l.*,a.cod as cuecod,a.res as cueres,a.fecbaj as cuefecbaj,"
-                       "c.cod as cencod,c.res as cenres,e.cod as empcod,e.res as empres,"
-                       "n.cod as anacod,n.res as anares from apu l left join con a on a.ide=l.cueide"
-                       " left join con c on c.ide=l.cenide left join con e on e.ide=l.empide"
-                       " left join con n on n.ide=l.anacueide where l.asiide=? order by l.pos",
-                       entry},
-                      lines);
+                      "select l.*,a.cod as cuecod,a.res as cueres,a.fecbaj as cuefecbaj,"
+                      "c.cod as cencod,c.res as cenres,e.cod as empcod,e.res as empres,"
+                      "n.cod as anacod,n.res as anares from apu l left join con a on a.ide=l.cueide"
+                      " left join con c on c.ide=l.cenide left join con e on e.ide=l.empide"
+                      " left join con n on n.ide=l.anacueide where l.asiide=? order by l.pos",
+                      entry, lines);
 }
 
 int load_budget_entry(CompanyDatabase& database, int entry, std::vector<EntryLine>& lines)
 {
     return read_lines(database,
-                      {"select l.*,a.cod as cuecod,a.res as cueres from pasapu l"
-                       " left join con a on a.ide=l.pcaide where l.paside=? order by l.pos",
-                       entry},
-                      lines);
+                      "select l.*,a.cod as cuecod,a.res as cueres from pasapu l"
+                      " left join con a on a.ide=l.pcaide where l.paside=? order by l.pos",
+                      entry, lines);
 }
 
 bool is_special_entry(CompanyDatabase& database, std::string_view code)

@@ -12,8 +12,9 @@ using dictionary::CompanyDatabase;
 // A line of an accounting entry (apu) or of a budget entry (pasapu). Members are called like the columns.
 struct EntryLine {
     int ide = 0, fec = 0;
-    std::string cod; // of its entry
-    int cueide = 0;  // the account; its code and name are those of pcaide in a budget entry
+    int asiide = 0, paside = 0; // its entry, of one kind or the other,
+    std::string cod;            // and the code of that
+    int cueide = 0;             // the account; its code and name are those of pcaide in a budget entry
     std::string cuecod, cueres;
     int cuefecbaj = 0;
     double deb = 0, hab = 0;
@@ -22,8 +23,8 @@ struct EntryLine {
     int concil = 0;                            // reconciled with the bank's statement
     int cenide = 0, empide = 0, anacueide = 0; // cost centre, entity and analytic account
     std::string cencod, cenres, empcod, empres, anacod, anares;
-    int pexide = 0, pdpide = 0, pcaide = 0, pcatip = 0,
-        claasi = 0; // expense file, department, budget account
+    int pexide = 0, pdpide = 0, pcaide = 0; // expense file, department, budget account
+    int pcatip = 0, claasi = 0;
     std::string doc, jus, info, doctip, docser, docnum;
     int cptide = 0, fecven = 0, canal = 0, fec1 = 0, num1 = 0;
     std::string tex1;

@@ -10,7 +10,6 @@
 namespace business {
 
 using namespace core;
-using database::Statement;
 
 namespace {
 
@@ -35,18 +34,6 @@ constexpr RecordField<Delivered> delivered_fields[] = {
     {"item", &Delivered::item},     {"can", &Delivered::can},       {"tex", &Delivered::tex},
     {"unimed", &Delivered::unimed}, {"cod2", &Delivered::cod2},
 };
-
-template <typename Record>
-int read_records(CompanyDatabase& database, const Statement& query, std::vector<Record>& records,
-                 std::type_identity_t<RecordFields<Record>> fields)
-{
-    database::DbCursor row{database};
-    if (row.open_cursor(query) != 0)
-        return -1;
-    for (; !row.at_end(); row.move_next())
-        read_record(records.emplace_back(), row, fields);
-    return 0;
-}
 
 int read_product(CompanyDatabase& database, WorkOrder& order)
 {

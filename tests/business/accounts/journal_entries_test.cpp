@@ -1,7 +1,11 @@
 #include "business/accounts/journal_entries.hpp"
 
 #include "business/accounts/account_balances.hpp"
+#include "business/accounts/analytic_breakdown.hpp"
+#include "business/accounts/entry_lines.hpp"
 #include "business/business_test.hpp"
+#include "core/progress.hpp"
+#include "core/user_interface.hpp"
 
 namespace business {
 namespace {
@@ -149,6 +153,58 @@ TEST_P(JournalEntriesTest, ACircleOfAccountsAddsAnAmountOnce)
     balances.add_line(20240305, account, 10, 0);
     ASSERT_EQ(balances.write(), 0) << error();
     EXPECT_EQ(rows("select deb3 from sal"), "10|10");
+}
+
+TEST_P(JournalEntriesTest, MakingBalancesAnewCanBeInterrupted)
+{
+    core::UserInterface impatient;
+    impatient.open_progress = [](auto...) { return true; };
+    impatient.show_progress = [](std::string_view text, int, int) { return text == "Leyendo datos"; };
+    core::set_user_interface(impatient);
+    BalanceAccumulator balances{company, BalanceAccumulator::Ledger::accounts,
+                                BalanceAccumulator::Entry::ordinary, BalanceAccumulator::Rows::make_anew};
+    balances.add_line(20240305, account, 10, 0);
+    core::ProgressScope progress{"Saldos"};
+    EXPECT_EQ(balances.write(), -1);
+    progress.end();
+    core::set_user_interface({});
+    EXPECT_EQ(error(), "Proceso cancelado");
+    EXPECT_EQ(rows("select ide from sal"), "");
+}
+
+TEST_P(JournalEntriesTest, LinesKnowWhatTheyNameAndWhetherTheyAreLocked)
+{
+    set_parameter("may_nomodpun", "1");
+    set_parameter("asiapecod", "APE");
+    add_line(entry, 5, 0, {{"cenide", group}, {"pun", 1}, {"cod", "APE24"}});
+    std::vector<EntryLine> lines;
+    ASSERT_EQ(load_journal_entry(company, entry, lines), 0) << error();
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_EQ(lines[0].cuecod + " " + lines[0].cencod, "43000001 43");
+    EXPECT_FALSE(is_locked(company, entry, lines[0], SpecialEntries::exempt));
+    EXPECT_TRUE(is_locked(company, entry, lines[0], SpecialEntries::included));
+    EXPECT_TRUE(error().ends_with("\n\nA1 · A1\n(43000001 · 43000001)")) << error();
+}
+
+TEST_P(JournalEntriesTest, BreakdownsAreLoadedByEntryOrLineAndGoOneByOne)
+{
+    set_parameter("divisa_divbas", "EUR");
+    int line = add_line(entry, 5, 0);
+    add_row("apa", {{"conide", entry}, {"deb", 1}});
+    int row = add_row("apa", {{"conide", entry}, {"apuide", line}, {"cueide", account}, {"deb", 5}});
+    add_row("apadiv", {{"apaide", row}, {"divcod", "USD"}, {"deb", 7}});
+    add_row("apadiv", {{"apaide", row}, {"divcod", "EUR"}, {"deb", 6}});
+    AnalyticBreakdown breakdown{company};
+    ASSERT_EQ(breakdown.load(entry), 0) << error();
+    EXPECT_EQ(breakdown.rows.size(), 2u);
+    ASSERT_EQ(breakdown.load(entry, line), 0) << error();
+    ASSERT_EQ(breakdown.rows.size(), 1u);
+    const AnalyticBreakdownRow& loaded = breakdown.rows[0];
+    EXPECT_EQ(core::text_printf("%s %g %g", loaded.cuecod, loaded.deb, loaded.divdeb), "43000001 5 6");
+
+    ASSERT_EQ(breakdown.delete_row(0), 0) << error();
+    EXPECT_TRUE(breakdown.rows.empty());
+    EXPECT_EQ(rows("select deb from apa union all select deb from apadiv"), "1");
 }
 
 } // namespace

@@ -1,0 +1,57 @@
+#include "business/accounts/analytic_breakdown.hpp"
+
+#include "business/record_fields.hpp"
+#include "business/store_all.hpp"
+
+namespace business {
+
+namespace {
+
+using Row = AnalyticBreakdownRow;
+constexpr RecordField<Row> fields[] = {
+    {"ide", &Row::ide},       {"conide", &Row::conide}, {"apuide", &Row::apuide}, {"cenide", &Row::cenide},
+    {"cueide", &Row::cueide}, {"obride", &Row::obride}, {"cencod", &Row::cencod}, {"cenres", &Row::cenres},
+    {"cuecod", &Row::cuecod}, {"cueres", &Row::cueres}, {"obrcod", &Row::obrcod}, {"obrres", &Row::obrres},
+    {"deb", &Row::deb},       {"hab", &Row::hab},       {"res", &Row::res},       {"tex", &Row::tex},
+    {"divide", &Row::divide}, {"divcod", &Row::divcod}, {"divcam", &Row::divcam}, {"divdeb", &Row::divdeb},
+    {"divhab", &Row::divhab},
+};
+
+} // namespace
+
+int AnalyticBreakdown::load(int entry, int line)
+{
+    rows.clear();
+    if (entry == 0 && line == 0)
+        return 0;
+    database::Statement query{
+        "select l.*,c.cod as cencod,c.res as cenres,a.cod as cuecod,a.res as cueres,o.cod as obrcod,"
+        "o.res as obrres,d.ide as divide,d.divcod,d.divcam,d.deb as divdeb,d.hab as divhab from apa l"
+        " left join con c on c.ide=l.cenide left join con a on a.ide=l.cueide"
+        " left join con o on o.ide=l.obride left join apadiv d on d.apaide=l.ide and d.divcod=?",
+        database_.parameters().get_parameter_text("divisa_divbas")};
+    if (line != 0)
+        query.add(" where l.apuide=?", line);
+    else
+        query.add(" where l.conide=?", entry);
+    return read_records(database_, query.add(" order by l.pos,l.ide"), rows, fields);
+}
+
+int AnalyticBreakdown::delete_row(std::size_t index)
+{
+    if (index >= rows.size())
+        return 0;
+    auto remove = [&] {
+        constexpr std::string_view parts[] = {"apadiv"};
+        database::TableDefinition table = database_.table("apa");
+        if (table.check_references(rows[index].ide, {}, parts) != database::Verdict::allowed)
+            return -1;
+        return table.delete_record(rows[index].ide, {.clear_references = true});
+    };
+    if (store_all(database_, remove) != 0)
+        return -1;
+    rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(index));
+    return 0;
+}
+
+} // namespace business

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "dictionary/company_database.hpp"
+
+#include <string>
+#include <vector>
+
+namespace business {
+
+using dictionary::CompanyDatabase;
+
+// What of an amount is charged to one analytic account (apa). Members are called like the columns.
+struct AnalyticBreakdownRow {
+    int ide = 0;
+    int conide = 0;                         // its accounting entry or analytic entry,
+    int apuide = 0;                         // and the line that it breaks down
+    int cenide = 0, cueide = 0, obride = 0; // cost centre, analytic account and work
+    std::string cencod, cenres, cuecod, cueres, obrcod, obrres;
+    double deb = 0, hab = 0;
+    std::string res, tex;
+
+    // Its row for the company's currency (apadiv), when it has one
+    int divide = 0;
+    std::string divcod;
+    double divcam = 0, divdeb = 0, divhab = 0;
+};
+
+// The rows of an analytic entry (type 32), or of an accounting entry or one of its lines. Operations
+// answer 0, or -1 with the reason.
+class AnalyticBreakdown {
+public:
+    explicit AnalyticBreakdown(CompanyDatabase& database)
+        : database_(database)
+    {
+    }
+
+    int load(int entry, int line = 0);
+    // With its amounts in currencies, unless something else refers to it.
+    [[nodiscard]] int delete_row(std::size_t index);
+
+    std::vector<AnalyticBreakdownRow> rows;
+
+private:
+    CompanyDatabase& database_;
+};
+
+} // namespace business
