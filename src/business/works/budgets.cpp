@@ -1,11 +1,13 @@
 #include "business/works/budgets.hpp"
 
 #include "business/amounts.hpp"
+#include "business/master_data/product_characteristics.hpp"
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/text/collation.hpp"
 #include "core/translation/translation.hpp"
 #include "database/records/code_texts.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/store_all.hpp"
 
 #include <algorithm>
@@ -78,7 +80,8 @@ constexpr RecordField<BudgetLine> fields[] = {
     {"ambide", &BudgetLine::ambide},
     {"fas", &BudgetLine::fas},
     {"almide", &BudgetLine::almide},
-
+    {"gpcide", &BudgetLine::gpcide},
+    {"comaut", &BudgetLine::comaut},
     {"fabref", &BudgetLine::fabref},
     {"codobrpro", &BudgetLine::codobrpro},
     {"codobruni", &BudgetLine::codobruni},
@@ -88,8 +91,15 @@ constexpr RecordField<BudgetLine> fields[] = {
     {"numedi", &BudgetLine::numedi},
     {"reporiide", &BudgetLine::reporiide},
     {"rqsproide", &BudgetLine::rqsproide},
-
 };
+
+using Header = BudgetHeader;
+constexpr RecordField<Header> planning_fields[] = {{"obride", &Header::obride},
+                                                   {"cenide", &Header::cenide},
+                                                   {"ambide", &Header::ambide},
+                                                   {"tex", &Header::tex}};
+constexpr RecordField<Header> work_fields[] = {
+    {"modoob", &Header::modoob}, {"comcodtip", &Header::comcodtip}, {"numedi", &Header::numedi}};
 
 Statement cost_type_condition(int work, int cost_types)
 {
@@ -128,14 +138,14 @@ Statement selection_condition(int work, const BudgetSelection& selection)
         condition.add(" and dncpro.ide in (select l.dncproide from comlin l, con c"
                       " where c.ide=l.comide and c.cod=?)",
                       selection.comparison);
+    if (!selection.condition.text.empty())
+        condition.add(" and (").add(selection.condition).add(")");
     return condition;
 }
 
-int read_family_and_requisition(database::LookupCache& cache, BudgetLine& line)
+int read_requisition(database::LookupCache& cache, BudgetLine& line)
 {
     const int unread = cache.failed_reads();
-    line.famidecod = cache.get("auxfam", "cod", line.famide).to_text();
-    line.famideres = cache.get("auxfam", "res", line.famide).to_text();
     line.rev = cache.get("rqspro", "rev", line.rqsproide).to_int();
     line.rqsres = cache.get("con", "res", cache.get("rqspro", "rqside", line.rqsproide).to_int()).to_text();
     return cache.failed_reads() == unread ? 0 : -1;
@@ -151,12 +161,25 @@ bool comes_first(const BudgetLine& left, const BudgetLine& right)
 
 } // namespace
 
-int Budget::begin(int work)
+// Work 0 stands for that of the planning.
+int Budget::begin(int work, int id)
 {
+    header = {};
     lines.clear();
     lines_apart.clear();
     storage_ = Storage::rows;
-    has_purchase_codes_ = false;
+    database::DbCursor row{database_};
+    if (id != 0 && row.open_cursor({"select * from dnc where ide=?", id}) != 0)
+        return -1;
+    if (id != 0 && !row.at_end())
+        read_record(header, row, planning_fields);
+    header.ide = id;
+    header.obride = work = work != 0 ? work : header.obride;
+    if (row.open_cursor({"select * from obr where ide=?", work}) != 0)
+        return -1;
+    if (!row.at_end())
+        read_record(header, row, work_fields);
+
     auto failed_reads = [&] { return cache_.failed_reads() + database_.parameters().failed_reads(); };
     const int unread = failed_reads();
     decimals_ = read_decimals(database_, cache_, work);
@@ -167,22 +190,13 @@ int Budget::begin(int work)
 
 int Budget::load(int id, const BudgetSelection& selection)
 {
-    Cvar work, scope, cost_mode, has_purchase_codes;
-    if (database_.query_row({"select d.obride,d.ambide,o.modoob,o.comcodtip from dnc d"
-                             " left join obr o on o.ide=d.obride where d.ide=?",
-                             id},
-                            {&work, &scope, &cost_mode, &has_purchase_codes}) != 0 ||
-        begin(work.to_int()) != 0)
+    if (begin(0, id) != 0)
         return -1;
     if (id == 0)
         return 0;
-    has_purchase_codes_ = has_purchase_codes.to_bool();
-    Statement condition{"dncpro.dncide=?", id};
-    if (cost_mode.to_bool())
-        condition.add(" and dncpro.ambide=? and dncpro.fas=0", scope.to_int());
-    if (read_lines(condition.add(selection_condition(work.to_int(), selection))) != 0)
+    if (read_lines(Statement{"dncpro.dncide=?", id}.add(selection_condition(header.obride, selection))) != 0)
         return -1;
-    if (has_purchase_codes_) {
+    if (header.comcodtip) {
         auto is_part = [](const BudgetLine& line) { return line.comtip == 0; };
         std::ranges::copy_if(lines, std::back_inserter(lines_apart), is_part);
         std::erase_if(lines, is_part);
@@ -196,21 +210,36 @@ int Budget::load(int id, const BudgetSelection& selection)
 
 int Budget::load_for_work(int work, int id, int item)
 {
-    Cvar scope, cost_mode;
-    if (database_.query_scalar({"select ambide from dnc where ide=?", id}, scope) != 0 ||
-        database_.query_scalar({"select modoob from obr where ide=?", work}, cost_mode) != 0 ||
-        begin(work) != 0)
+    if (begin(work, id) != 0)
         return -1;
     Statement condition{"dncpro.paride=?", item};
     if (id != 0)
         condition.add(" and dncpro.dncide=?", id);
-    if (cost_mode.to_bool())
-        condition.add(" and dncpro.ambide=? and dncpro.fas=0", scope.to_int());
     return read_lines(condition);
+}
+
+int Budget::count_lines(int& count)
+{
+    Cvar rows;
+    int result = database_.query_scalar({"select count(*) from dncpro where dncide=?", header.ide}, rows);
+    count = rows.to_int();
+    return result;
+}
+
+bool Budget::has_current_edition() const
+{
+    return std::ranges::find(lines, header.numedi, &BudgetLine::numedi) != lines.end();
+}
+
+bool Budget::line_has_children(std::size_t index) const
+{
+    return index + 1 < lines.size() && lines[index + 1].niv > lines[index].niv;
 }
 
 int Budget::read_lines(Statement condition)
 {
+    if (header.modoob)
+        condition.add(" and dncpro.ambide=? and dncpro.fas=0", header.ambide);
     database::DbCursor row{database_};
     Statement query{"select dncpro.*,(select cod from con where con.ide=dncpro.proide) as proidecod,"
                     "(select cod from auxpronat where auxpronat.ide=dncpro.natide) as natidecod,"
@@ -228,23 +257,13 @@ int Budget::read_lines(Statement condition)
             lines.clear();
             return error_text(translate("Cancelada la lectura"));
         }
-        read_record(lines.emplace_back(), row, fields);
-        if (read_group(lines.back(), row.value("gpcide").to_int()) != 0 ||
-            read_family_and_requisition(cache_, lines.back()) != 0)
+        BudgetLine& line = lines.emplace_back();
+        read_record(line, row, fields);
+        // Not in the query: the upgrade reads lines while there are no such tables yet.
+        if (read_code(line, "famide") != 0 || read_code(line, "gpcide") != 0 ||
+            read_requisition(cache_, line) != 0)
             return -1;
     }
-    return 0;
-}
-
-// Not in the query of the lines: the upgrade reads them while there is no table of groups yet.
-int Budget::read_group(BudgetLine& line, int group)
-{
-    Cvar code, name;
-    if (group != 0 &&
-        (!cache_.lookup("auxgpc", "cod", group, code) || !cache_.lookup("auxgpc", "res", group, name)))
-        return -1;
-    line.gpcidecod = code.to_text();
-    line.gpcideres = name.to_text();
     return 0;
 }
 
@@ -279,8 +298,11 @@ int Budget::save(BudgetLine& line, const ColumnValues& values)
 {
     if (storage_ == Storage::rows && database_.table("dncpro").write_columns(line.ide, values) != 0)
         return -1;
-    for (const auto& [column, value] : values)
+    for (const auto& [column, value] : values) {
         set_member(line, column, value, fields);
+        if (read_code(line, column) != 0)
+            return -1;
+    }
     return write_breakdown();
 }
 
@@ -308,20 +330,38 @@ int Budget::set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries au
 int Budget::set_quantity(BudgetLine& line, double quantity)
 {
     ColumnValues values{{"can", quantity}};
-    if (has_purchase_codes_ && line.comtip != 0 && !is_same(quantity, line.can))
+    if (header.comcodtip && line.comtip != 0 && !is_same(quantity, line.can))
         values.set("comaut", 0);
     return save(line, values);
 }
 
 int Budget::delete_line(std::size_t index)
 {
+    return delete_range(std::min(index, lines.size()), std::min(index + 1, lines.size()));
+}
+
+int Budget::delete_lines()
+{
+    return delete_range(0, lines.size());
+}
+
+// Ids are given out again: what still referred to a line would soon mean one of another work.
+int Budget::delete_range(std::size_t first, std::size_t end)
+{
     if (groups_products)
         return error_text(translate("En el modo de productos agrupados no se pueden mover líneas"));
-    if (index >= lines.size())
+    auto delete_rows = [&] {
+        for (const BudgetLine& line : std::span{lines}.subspan(first, end - first))
+            if (delete_element_characteristics(database_, line.ide,
+                                               dictionary::type_code::purchase_planning) != 0 ||
+                database_.table("dncpro").delete_record(line.ide, {.clear_references = true}) != 0)
+                return -1;
         return 0;
-    if (storage_ == Storage::rows && database_.table("dncpro").delete_record(lines[index].ide, {}) != 0)
+    };
+    if (storage_ == Storage::rows && store_all(database_, delete_rows) != 0)
         return -1;
-    lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));
+    lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(first),
+                lines.begin() + static_cast<std::ptrdiff_t>(end));
     return write_breakdown();
 }
 
@@ -332,7 +372,7 @@ int Budget::recalculate_parents()
         for (std::size_t i = 0; i < lines.size(); ++i) {
             if (progress_printf("%s (%d / %d)", translate("Calculando"), i, lines.size()) != 0)
                 return error_text(translate("Cancelado"));
-            bool is_parent = i + 1 < lines.size() && lines[i + 1].niv > lines[i].niv;
+            bool is_parent = line_has_children(i);
             if (is_parent == lines[i].nivpad)
                 continue;
             lines[i].nivpad = is_parent;

@@ -45,10 +45,12 @@ struct BudgetLine {
     std::string subnatres, prvres;
     int medparide = 0, medauxide = 0;
     int coside = 0, obrprvide = 0;
-    std::string gpcidecod, gpcideres; // group
+    int gpcide = 0; // group
+    std::string gpcidecod, gpcideres;
 
     int comtip = 0;                   // 0 for the parts of the purchase
     std::string comcod;               // with this code
+    int comaut = 0;                   // its quantity follows that of its parts
     int adjctride = 0, adjctrlin = 0; // contract that it was adjudicated to
 
     // What no rule asks for, but people see
@@ -86,7 +88,17 @@ struct BudgetSelection {
     std::string requisition = {};
     std::string comparison = {}; // of offers
     int requisition_subtype = 0;
-    bool by_product = false; // rather than by position
+    bool by_product = false;    // rather than by position
+    Statement condition = {""}; // a further one, on table dncpro
+};
+
+// Of a purchase planning (dnc); a breakdown has only a work.
+struct BudgetHeader {
+    int ide = 0;
+    int obride = 0, cenide = 0, ambide = 0; // work, cost centre, scope
+    std::string tex;
+    bool modoob = false, comcodtip = false; // its work is in cost mode, has purchase codes
+    int numedi = 0;                         // the edition that its work is at
 };
 
 // The lines of a purchase planning (type 36), of an item's part in it, or of the breakdown of an
@@ -103,6 +115,12 @@ public:
     int load_for_work(int work, int id, int item);  // id 0: of all plannings
     int load_breakdown(int work, int row);          // of obrparpre
     int load_text(int work, std::string_view text); // a breakdown whose changes stay in memory
+    int count_lines(int& count);                    // of the planning, whatever was selected
+    bool has_current_edition() const;               // any line
+    bool line_has_children(std::size_t index) const;
+
+    // The lines of a breakdown have only codes until their ids are asked for (budget_codes.cpp).
+    int find_ids(BudgetLine& line);
 
     [[nodiscard]] int save(BudgetLine& line, const ColumnValues& values);
     // Auxiliary means follow the prices of other lines.
@@ -112,25 +130,28 @@ public:
     [[nodiscard]] int set_quantity(BudgetLine& line, double quantity);
     [[nodiscard]] int recalculate_parents(); // nivpad of all lines
     [[nodiscard]] int delete_line(std::size_t index);
+    [[nodiscard]] int delete_lines(); // all that were loaded
+
+    int product_class(const BudgetLine& line, int& product_class);
+    double line_amount(const BudgetLine& line) const;
+    enum class Levels { own, all }; // for a unit of the line above it, or of the item
+    BudgetPrice yield_amount(const BudgetLine& line, Levels levels) const;
 
     // The price of one unit of the item, from all lines; those of auxiliary means are renewed first.
     // It may be raised by a percentage, or be the amount of all lines for a quantity of the item.
     [[nodiscard]] int compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
 
+    BudgetHeader header;
     std::vector<BudgetLine> lines;
     std::vector<BudgetLine> lines_apart; // the parts of purchases, where the work has purchase codes
     bool groups_products = false;        // a line then stands for several, and stays
 
 private:
-    int begin(int work);
+    int begin(int work, int id = 0);
     int read_lines(Statement condition);
-    int read_group(BudgetLine& line, int group);
+    int read_code(BudgetLine& line, std::string_view column); // of a column that holds an id
     [[nodiscard]] int write_breakdown();
-
-    int product_class(const BudgetLine& line, int& product_class);
-    double line_amount(const BudgetLine& line) const;
-    enum class Levels { own, all };
-    BudgetPrice yield_amount(const BudgetLine& line, Levels levels) const;
+    [[nodiscard]] int delete_range(std::size_t first, std::size_t end);
     [[nodiscard]] int price_auxiliaries(bool& has_auxiliaries);
 
     CompanyDatabase& database_;
@@ -140,7 +161,6 @@ private:
     enum class Storage { rows, breakdown, memory };
     Storage storage_ = Storage::rows;
     int breakdown_ = 0;
-    bool has_purchase_codes_ = false;
 };
 
 } // namespace business

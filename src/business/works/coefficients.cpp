@@ -1,9 +1,11 @@
 #include "business/works/coefficients.hpp"
 
 #include "business/amounts.hpp"
+#include "business/works/work_magnitudes.hpp"
 #include "core/expression/expression.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 #include "core/text/text_printf.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
@@ -15,28 +17,43 @@ using namespace core;
 
 namespace {
 
+std::optional<double> amount_of_items(Work& work, std::string_view code)
+{
+    constexpr int phase_amount = 3;
+    double total = 0;
+    for (int position = 0; position < std::ssize(work.items); ++position) {
+        const WorkItem& item = work.items[position];
+        if (!item.is_leaf() || str_compare(item.codcoecal, code) != 0)
+            continue;
+        std::optional<double> amount = item_magnitude(work, position, phase_amount);
+        if (!amount)
+            return {};
+        total += *amount;
+    }
+    return total;
+}
+
 // What formulas know: T is the amount, A to Z are the results of the coefficients so far.
 class CoefficientFormulas : public Cexp {
 public:
-    CoefficientFormulas(double base, std::optional<std::string_view> item_code)
-        : base_(base)
+    CoefficientFormulas(const CoefficientSet& set, double base, std::optional<std::string_view> item_code)
+        : set_(set)
+        , base_(base)
         , item_code_(item_code)
     {
         creates_variables = false;
     }
 
-    std::vector<double> results;
-
 private:
     static constexpr std::string_view amount = "t";
-    static constexpr std::string_view earlier_amount = "ant"; // nothing stands before this one
+    static constexpr std::string_view earlier_amount = "ant";
 
     int resolve_name(std::string_view name) override
     {
         if (str_compare(name, amount, CompareMode::ignore_case) == 0)
             push_double(base_);
         else if (name == "ANT")
-            push_double(0);
+            push_double(set_.previous_amount);
         else if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z')
             push_double(result_of(name[0] - 'A'));
         else
@@ -47,7 +64,7 @@ private:
     int extra_function(std::string_view name, int values) override
     {
         if (name == earlier_amount && values == 0)
-            push_double(0);
+            push_double(set_.previous_amount);
         else if (name == amount && values == 0)
             push_double(base_);
         else if (name == amount && values == 1)
@@ -62,12 +79,21 @@ private:
         std::string code;
         if (pop_text(code) != 0)
             return -1;
-        push_double(item_code_ && str_compare(code, *item_code_) == 0 ? base_ : 0);
+        std::optional<double> total = item_code_ && str_compare(code, *item_code_) == 0 ? base_ : 0;
+        if (set_.work)
+            total = amount_of_items(*set_.work, code);
+        if (!total)
+            return -1;
+        push_double(*total);
         return 0;
     }
 
-    double result_of(std::size_t position) const { return position < results.size() ? results[position] : 0; }
+    double result_of(std::size_t position) const
+    {
+        return position < set_.entries.size() ? set_.entries[position].base : 0;
+    }
 
+    const CoefficientSet& set_;
     double base_;
     std::optional<std::string_view> item_code_;
 };
@@ -130,35 +156,37 @@ std::optional<double> CoefficientSet::apply_coefficients(double base,
     return asks_again ? apply_formulas(base, "") : result;
 }
 
-std::optional<double> CoefficientSet::apply_formulas(double base,
-                                                     std::optional<std::string_view> item_code) const
+std::optional<double> CoefficientSet::apply_formulas(double base, std::optional<std::string_view> item_code)
 {
-    CoefficientFormulas formulas{base, item_code};
-    for (const CoefficientEntry& entry : entries) {
+    for (CoefficientEntry& entry : entries)
+        entry.base = entry.amount = entry.running_total = 0;
+    CoefficientFormulas formulas{*this, base, item_code};
+    for (CoefficientEntry& entry : entries) {
         double result = 0;
         if (!entry.formula.empty() && formulas.evaluate_double(entry.formula, result) != 0)
             return {};
-        formulas.results.push_back(result);
+        entry.base = result;
     }
     auto total = std::ranges::find_if(entries.rbegin(), entries.rend(), [](const CoefficientEntry& entry) {
         return entry.flags.find('t') != entry.flags.npos;
     });
-    return total == entries.rend() ? formulas.results.back() : formulas.results[entries.rend() - total - 1];
+    return total == entries.rend() ? entries.back().base : total->base;
 }
 
 std::optional<double> CoefficientSet::apply_surcharges(double base)
 {
     double total = base;
-    for (const CoefficientEntry& entry : entries) {
+    for (CoefficientEntry& entry : entries) {
         const Surcharge* rules = surcharge(entry.code);
         if (!rules)
             return {};
-        if (!rules->exists)
-            continue;
-        double share = (rules->on_total ? total : base) * entry.value / 100;
-        double amount = rules->fixed_amount.value_or(round_to_decimals(decimals_, share));
-        if (rules->kind == 0 || rules->kind == 1)
-            total += rules->kind == 1 ? -amount : amount;
+        entry.base = rules->on_total ? total : base;
+        entry.amount = 0;
+        if (rules->exists && is_one_of(rules->kind, 0, 1)) {
+            double share = round_to_decimals(decimals_, entry.base * entry.value / 100);
+            entry.amount = rules->fixed_amount.value_or(share) * (rules->kind == 1 ? -1 : 1);
+        }
+        entry.running_total = total += entry.amount;
         if (rules->becomes_base)
             base = total;
     }

@@ -12,6 +12,8 @@ namespace business {
 
 using dictionary::CompanyDatabase;
 
+class Work;
+
 // One of the coefficients of a work or its contract: general expenses, industrial profit, award
 // discount. Its surcharge concept (type 22) says how it applies.
 struct CoefficientEntry {
@@ -20,6 +22,9 @@ struct CoefficientEntry {
     double value = 0;    // a percentage
     std::string formula; // where coefficients are formulas
     std::string flags;   // "t": the result is this one
+
+    // As it was last applied. The result of a formula is its base.
+    double base = 0, amount = 0, running_total = 0;
 };
 
 // As column coestr keeps them, a line for each: "$GG$|Gastos Generales|13||".
@@ -37,6 +42,8 @@ public:
     // Where there is such an amount, formulas that give nothing for no item are asked again for the
     // items without a code.
     double fallback_amount = 0;
+    double previous_amount = 0; // ANT in formulas
+    Work* work = nullptr;       // with one, T("A") is what all its items of code A come to in its phase
 
     // The amount after all of them, in their order. Formulas tell the amounts of items apart by the
     // item's own code: T("A") counts only for items of code A. No value after an error.
@@ -52,7 +59,7 @@ private:
     };
     const Surcharge* surcharge(const std::string& code); // null after an error
     std::optional<double> apply_surcharges(double base);
-    std::optional<double> apply_formulas(double base, std::optional<std::string_view> item_code) const;
+    std::optional<double> apply_formulas(double base, std::optional<std::string_view> item_code);
 
     CompanyDatabase& database_;
     int decimals_;

@@ -138,14 +138,15 @@ template <typename ReadPrice>
 int apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const Statement& query,
                  std::string_view table, std::span<const int> lines, ReadPrice read_price)
 {
-    std::size_t done = 0;
+    int step = 0;
     for (const std::string& ids : ints_to_text_limited(lines, ids_per_query)) {
+        ++step;
         database::ValueRows rows;
         Statement some = query;
         if (database.query_values(some.add(text_printf(" and %s.ide in (%s)", table, ids)), rows) != 0)
             return -1;
-        for (auto& row : rows) {
-            if (progress_printf("%d / %d", ++done, lines.size()) != 0)
+        for (int done = 0; auto& row : rows) {
+            if (progress_printf("%d / %d (%s %d)", ++done, rows.size(), translate("Paso"), step) != 0)
                 return error_text(translate("Proceso interrumpido"));
             std::optional<NewPrice> price = read_price(row);
             if (!price || planning.apply(*price) != 0)

@@ -2,8 +2,10 @@
 
 #include "business/record_fields.hpp"
 #include "business/works/work_scopes.hpp"
+#include "core/progress.hpp"
 #include "core/settings/state.hpp"
 #include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
 
 namespace business {
 
@@ -73,6 +75,7 @@ constexpr RecordField<WorkItem> item_fields[] = {
     {"numord", &WorkItem::numord},
     {"codobruni", &WorkItem::codobruni},
     {"texcar", &WorkItem::texcar},
+    {"mreide", &WorkItem::mreide},
     {"expanded", &WorkItem::is_expanded},
 };
 
@@ -151,7 +154,7 @@ int Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int
 
 int Work::load_items()
 {
-    database::Statement query{"select p.*,m.ramexp as expanded from obrparpar p"
+    database::Statement query{"select p.*,m.ide as mreide,m.ramexp as expanded from obrparpar p"
                               " left join obrparmre m on m.paride=p.ide and m.usu=?"
                               " where p.obride=? and (p.tipdes=0 or p.tipdes is null)",
                               database_.user().code, ide};
@@ -162,7 +165,10 @@ int Work::load_items()
     if (row.open_cursor(query) != 0)
         return -1;
     bool asks_roles = state_get_int("obras", "cache_lee_nuevo") != 1;
-    for (; !row.at_end(); row.move_next()) {
+    constexpr int progress_step = 500;
+    for (int done = 0; !row.at_end(); row.move_next(), ++done) {
+        if (!asks_roles && done % progress_step == 0)
+            progress_printf("%s... %d / %d", translate("Leyendo"), done + 1, row.record_count());
         if (asks_roles && !may_see(database_.user(), row.value("roles").to_text()))
             continue;
         WorkItem item;

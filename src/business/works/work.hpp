@@ -6,6 +6,7 @@
 #include "database/records/lookup_cache.hpp"
 
 #include <map>
+#include <span>
 #include <unordered_map>
 
 namespace business {
@@ -39,7 +40,8 @@ struct WorkItem {
     std::string codcoecal;      // by which the formulas of coefficients know it
     int tipfor = 0;             // in cost mode its formula (obrparfor) stands in formul
     std::string formul, forinc;
-    bool is_expanded = false; // as the user left it (obrparmre)
+    bool is_expanded = false; // as the user left it,
+    int mreide = 0;           // in this row of obrparmre
 
     // What no rule asks for, but people see
     int proide = 0, prvide = 0, caaide = 0, tcaide = 0, taride = 0;
@@ -83,6 +85,7 @@ public:
     // The tree of items (work_items.cpp), which are named by their positions: -1 is none.
     int find_item(int id) const;
     int find_chapter_by_code(std::string_view code) const; // "01.02.03" belongs to "01.02"
+    std::span<const int> item_children(int item) const;
     int item_leaf_descendants(int item, std::vector<int>& leaves, int depth = 0) const;
 
     // An amount of an item with the coefficients of its contract, or else of the work. No value after

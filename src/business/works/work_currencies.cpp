@@ -25,7 +25,7 @@ int WorkCurrencies::read_work_currencies(CompanyDatabase& database, int work)
     database::ValueRows rows;
     if (database.query_values({"select d.divcod, d.divcam, d.fec, m.res, m.abr, m.decpre, m.decimp,"
                                " (select max(o.res) from divmon o where o.cod=d.divcod),"
-                               " (select max(o.abr) from divmon o where o.cod=d.divcod)"
+                               " (select max(o.abr) from divmon o where o.cod=d.divcod), d.ide"
                                " from obrdiv d left join divmon m on m.divbas=? and m.cod=d.divcod where "
                                "d.obride=? order by d.pos",
                                company_currency_, work},
@@ -34,9 +34,9 @@ int WorkCurrencies::read_work_currencies(CompanyDatabase& database, int work)
     for (auto& row : rows) {
         std::string name = row[3].to_text();
         std::string symbol = row[4].to_text();
-        currencies.push_back({row[0].to_text(), row[1].to_double(), row[2].to_int(),
-                              name.empty() ? row[7].to_text() : name,
-                              symbol.empty() ? row[8].to_text() : symbol, row[5].to_int(), row[6].to_int()});
+        currencies.push_back(
+            {row[0].to_text(), row[1].to_double(), row[2].to_int(), name.empty() ? row[7].to_text() : name,
+             symbol.empty() ? row[8].to_text() : symbol, row[5].to_int(), row[6].to_int(), row[9].to_int()});
     }
     return 0;
 }

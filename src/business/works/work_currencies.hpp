@@ -19,6 +19,7 @@ struct WorkCurrency {
     std::string symbol;
     int price_decimals = 0;
     int amount_decimals = 0;
+    int id = 0; // of its row
 };
 
 // The currencies that a work deals in (obrdiv), beside its own.

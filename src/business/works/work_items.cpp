@@ -42,6 +42,12 @@ int Work::find_chapter_by_code(std::string_view code) const
                                         : position_of(positions_by_code_, std::string{code.substr(0, dot)});
 }
 
+std::span<const int> Work::item_children(int item) const
+{
+    auto children = children_.find(items[item].ide);
+    return children == children_.end() ? std::span<const int>{} : children->second;
+}
+
 int Work::item_leaf_descendants(int item, std::vector<int>& leaves, int depth) const
 {
     constexpr int deepest = 25;
@@ -54,10 +60,7 @@ int Work::item_leaf_descendants(int item, std::vector<int>& leaves, int depth) c
         return error_printf("%s (%s)\n%s", translate("Partidas recursivas al leer descendientes"),
                             dictionary::concept_code(database_, ide), codes);
     }
-    auto children = children_.find(items[item].ide);
-    if (children == children_.end())
-        return 0;
-    for (int child : children->second) {
+    for (int child : item_children(item)) {
         if (items[child].is_leaf())
             leaves.push_back(child);
         else if (item_leaf_descendants(child, leaves, depth + 1) != 0)

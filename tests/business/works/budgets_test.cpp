@@ -49,9 +49,11 @@ TEST(BudgetTextTest, ReadsOlderRecordsThatEndSooner)
 class BudgetsTest : public BusinessTest {
 protected:
     BudgetsTest()
-        : BusinessTest({"obr",    "obrparpar", "obrparpre", "auxobramb", "obramb", "obrx",   "auxdel",
-                        "dnc",    "dncpro",    "pro",       "auxpronat", "ctr",    "ctrpro", "dcppro",
-                        "divmon", "divcam",    "rqs",       "rqspro",    "com",    "comlin"})
+        : BusinessTest({"obr",    "obrparpar", "obrparpre", "auxobramb", "obramb",    "obrx",
+                        "auxdel", "dnc",       "dncpro",    "pro",       "auxpronat", "ctr",
+                        "ctrpro", "dcppro",    "divmon",    "divcam",    "rqs",       "rqspro",
+                        "com",    "comlin",    "relelecar", "dvopro",    "dvppro",    "dcopro",
+                        "cerpro", "dcapro",    "dcfpro",    "hpcpro",    "auxgpc"})
     {
         work = add_concept(42, "O1");
         budget = add_concept(36, "B1", {{"obride", work}});
@@ -111,6 +113,7 @@ TEST_P(BudgetsTest, ReadWhatIsAskedFor)
              {{.employee = "E1"}, "A "},
              {{.requisition = "R2"}, ""},
              {{.comparison = "K1"}, "A "},
+             {{.condition = {"numedi=2 or natide=?", nature}}, "C A "},
          })
         EXPECT_EQ(codes(selection), expected);
 
@@ -120,6 +123,11 @@ TEST_P(BudgetsTest, ReadWhatIsAskedFor)
                                    second, nature}),
               0);
     EXPECT_EQ(codes({}), "A C ");
+    Budget loaded{company};
+    ASSERT_EQ(loaded.load(budget), 0) << error();
+    ASSERT_EQ(loaded.lines_apart.size(), 1u);
+    EXPECT_EQ(loaded.lines_apart[0].proidecod, "B");
+    EXPECT_EQ(loaded.lines[0].rqsres, "R1");
 }
 
 TEST_P(BudgetsTest, KnowWhichLinesHaveOthersBelow)
@@ -168,6 +176,44 @@ TEST_P(BudgetsTest, StoreChangesWhereTheirLinesCameFrom)
     ASSERT_EQ(breakdown.load_breakdown(work, row), 0) << error();
     ASSERT_EQ(breakdown.delete_line(0), 0) << error();
     EXPECT_TRUE(value("obrparpre", row, "des").starts_with("~D|B|"));
+}
+
+TEST_P(BudgetsTest, LeaveNothingOfDeletedLines)
+{
+    for (std::string_view product : {"A", "B", "C"}) {
+        int line = add_line(product, 0, 1, 1);
+        add_row("ctrpro", {{"docide", 1}, {"dncproide", line}});
+        add_row("relelecar", {{"tipele", 36}, {"proide", line}});
+    }
+    auto left = [&] {
+        return rows("select count(*) from dncpro union all select count(*) from relelecar"
+                    " union all select count(*) from ctrpro where dncproide<>0");
+    };
+    Budget loaded{company};
+    ASSERT_EQ(loaded.load(budget), 0) << error();
+    ASSERT_EQ(loaded.delete_line(1), 0) << error();
+    ASSERT_EQ(loaded.delete_line(2), 0) << "there is none";
+    EXPECT_EQ(left(), "2|2|2");
+    ASSERT_EQ(loaded.delete_lines(), 0) << error();
+    EXPECT_EQ(left(), "0|0|0");
+}
+
+TEST_P(BudgetsTest, InMemoryKeepIdsAndCodesTogetherAndStoreNothing)
+{
+    int stored = add_line("P", 0, 1, 1);
+    int group = add_row("auxgpc", {{"numemp", 0}, {"cod", "G"}});
+    Budget memory{company};
+    ASSERT_EQ(memory.load_text(work, "~D|P|\n"), 0) << error();
+    BudgetLine& line = memory.lines[0];
+    line.ide = stored;
+    line.gpcidecod = "G";
+    ASSERT_EQ(memory.find_ids(line), 0) << error();
+    EXPECT_EQ(std::to_string(line.proide), value("dncpro", stored, "proide"));
+    EXPECT_EQ(line.gpcide, group);
+    ASSERT_EQ(memory.save(line, {{"proide", add_concept(3, "Q")}, {"pre", 9}}), 0) << error();
+    EXPECT_TRUE(lines_to_text(memory.lines).starts_with("~D|Q||9|"));
+    ASSERT_EQ(memory.delete_lines(), 0) << error();
+    EXPECT_EQ(value("dncpro", stored, "pre"), "1");
 }
 
 TEST_P(BudgetsTest, PriceAUnitOfTheItem)

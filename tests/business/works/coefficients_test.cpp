@@ -50,6 +50,19 @@ TEST_P(CoefficientsTest, ApplySurchargesInTheirOrder)
         EXPECT_EQ(apply(text, 1000, {}, CoefficientSet::Mode::surcharges), result) << text;
 }
 
+TEST_P(CoefficientsTest, KeepWhatEachCameTo)
+{
+    add_concept(22, "GG");
+    add_concept(22, "BA", {{"cla", 1}, {"aplant", 1}});
+    CoefficientSet set{company, 2};
+    set.entries = read_coefficients("GG||13\nNONE||5\nBA||10");
+    ASSERT_EQ(set.apply_coefficients(1000), 1017);
+    std::string results;
+    for (const CoefficientEntry& entry : set.entries)
+        results += core::text_printf("%g %g %g|", entry.base, entry.amount, entry.running_total);
+    EXPECT_EQ(results, "1000 130 1130|1000 0 1130|1130 -113 1017|");
+}
+
 TEST_P(CoefficientsTest, EvaluateFormulas)
 {
     struct {

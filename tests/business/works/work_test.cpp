@@ -62,6 +62,7 @@ TEST_P(WorkTest, ThePlanIsNotDoneBeforeTheFirstPhase)
     ASSERT_TRUE(work.load_work(id) == 0 && work.scope.read_prices() == 0) << error();
     ASSERT_EQ(work.scope.phase(), 1);
     EXPECT_EQ(work.scope.find_price(item)->antcan, 0);
+    EXPECT_EQ(item_magnitude(work, 0, 1), 30);
 }
 
 TEST_P(WorkTest, OpensInTheScopeAndVersionOfItsUser)
@@ -225,6 +226,20 @@ TEST_P(WorkTest, CountsAmountsAsTheirContractLetsExpect)
     ASSERT_EQ(work.load_work(id), 0) << error();
     for (auto [code, amount] : {std::pair{14, 95}, {15, 190}, {25, 100}})
         EXPECT_EQ(item_magnitude(work, 0, code, 20240201), amount) << code;
+}
+
+TEST_P(WorkTest, GivesFormulasTheAmountsOfItsItems)
+{
+    add_price(add_item("0", 0, {{"tip", 0}, {"codcoecal", "X"}}), 1, {{"pre", 1000}, {"can", 1}});
+    for (auto [code, price] : {std::pair{"X", 10}, {"X", 20}, {"Y", 100}})
+        add_price(add_item(std::to_string(price), 0, {{"codcoecal", code}}), 1, {{"pre", price}, {"can", 2}});
+    Work work{company};
+    ASSERT_EQ(work.load_work(id), 0) << error();
+    CoefficientSet set{company, 2, CoefficientSet::Mode::formulas};
+    set.entries = read_coefficients(R"(G|||T("X")+T("Z")-ANT|)");
+    set.work = &work;
+    set.previous_amount = 1;
+    EXPECT_EQ(set.apply_coefficients(5000, "Z"), 59) << error();
 }
 
 TEST_P(WorkTest, CreatesPricesFromWhatWasPlanned)
