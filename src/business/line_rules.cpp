@@ -1,5 +1,6 @@
 #include "business/line_rules.hpp"
 
+#include "business/accounts/analytic_breakdown.hpp"
 #include "business/accounts/budget_accounting.hpp"
 #include "business/accounts/journal_entries.hpp"
 #include "business/accounts/payslips.hpp"
@@ -112,6 +113,11 @@ void install_line_rules()
             [](CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion) {
                 const LineRule* rule = find_rule(type);
                 return rule ? rule->remove(database, type, id, deletion) : Verdict::allowed;
+            },
+        .run_deletion =
+            [](CompanyDatabase& database, int type, const std::function<Verdict()>& transaction) {
+                return type == type_code::public_entry ? run_budget_deletion(database, transaction)
+                                                       : transaction();
             },
     });
 }

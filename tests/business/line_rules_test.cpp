@@ -2,6 +2,7 @@
 
 #include "business/documents/document_links.hpp"
 #include "business/stock/stock.hpp"
+#include "business/user_at_screen.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_creation.hpp"
 #include "dictionary/concepts/concept_deletion.hpp"
@@ -136,6 +137,25 @@ TEST_F(LineRulesTest, KeepWhatOthersBuildOn)
     EXPECT_EQ(last_error().message,
               "No se puede eliminar el contrato ya que alguna de sus líneas tiene enlaces (Nº lin. 1)");
     EXPECT_EQ(count({"select count(*) from con where ide=?", contract}), 1);
+}
+
+TEST_F(LineRulesTest, AskAboutADepartmentWhileNothingIsLocked)
+{
+    int account = create(75, "100");
+    int department = create(78, "DEP");
+    int entry = create(76, "A");
+    int other = create(76, "B");
+    for (auto [of, share, amount] :
+         {std::tuple{entry, department, 60}, {other, department, -40}, {other, 0, 500}})
+        add("pasapu",
+            {{"paside", of}, {"pcaide", account}, {"pdpide", share}, {"fec", 20240310}, {"deb", amount}});
+    UserAtScreen user{database};
+    for (auto [button, verdict] : {std::pair{1, core::Verdict::refused}, {0, core::Verdict::allowed}}) {
+        user.button = button;
+        EXPECT_EQ(delete_concept(database, entry), verdict) << last_error().message;
+        EXPECT_TRUE(user.seen().ends_with("¿Desea continuar?"));
+        EXPECT_EQ(count({"select count(*) from pasapu where paside=?", entry}), button);
+    }
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "business/accounts/analytic_breakdown.hpp"
 
 #include "business/record_fields.hpp"
-#include "business/store_all.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace business {
 
@@ -16,6 +16,15 @@ constexpr RecordField<Row> fields[] = {
     {"divide", &Row::divide}, {"divcod", &Row::divcod}, {"divcam", &Row::divcam}, {"divdeb", &Row::divdeb},
     {"divhab", &Row::divhab},
 };
+
+Verdict delete_analytic_row(CompanyDatabase& database, int id)
+{
+    constexpr std::string_view parts[] = {"apadiv"};
+    database::TableDefinition table = database.table("apa");
+    if (Verdict verdict = table.check_references(id, {}, parts); verdict != Verdict::allowed)
+        return verdict;
+    return dictionary::verdict_after(table.delete_record(id, {.clear_references = true}));
+}
 
 } // namespace
 
@@ -37,21 +46,27 @@ int AnalyticBreakdown::load(int entry, int line)
     return read_records(database_, query.add(" order by l.pos,l.ide"), rows, fields);
 }
 
-int AnalyticBreakdown::delete_row(std::size_t index)
+Verdict AnalyticBreakdown::delete_row(std::size_t index)
 {
     if (index >= rows.size())
-        return 0;
-    auto remove = [&] {
-        constexpr std::string_view parts[] = {"apadiv"};
-        database::TableDefinition table = database_.table("apa");
-        if (table.check_references(rows[index].ide, {}, parts) != database::Verdict::allowed)
-            return -1;
-        return table.delete_record(rows[index].ide, {.clear_references = true});
-    };
-    if (store_all(database_, remove) != 0)
-        return -1;
-    rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(index));
-    return 0;
+        return Verdict::allowed;
+    Verdict verdict = store_all(database_, [&] { return delete_analytic_row(database_, rows[index].ide); });
+    if (verdict == Verdict::allowed)
+        rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(index));
+    return verdict;
+}
+
+Verdict delete_analytic_lines(CompanyDatabase& database, int entry)
+{
+    return store_all(database, [&] {
+        std::vector<int> rows;
+        if (database.query_int_list({"select ide from apa where conide=? order by pos", entry}, rows) != 0)
+            return Verdict::failed;
+        for (int row : rows)
+            if (Verdict verdict = delete_analytic_row(database, row); verdict != Verdict::allowed)
+                return verdict;
+        return Verdict::allowed;
+    });
 }
 
 } // namespace business

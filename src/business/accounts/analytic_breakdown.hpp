@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "dictionary/company_database.hpp"
 
 #include <string>
@@ -7,6 +8,7 @@
 
 namespace business {
 
+using core::Verdict;
 using dictionary::CompanyDatabase;
 
 // What of an amount is charged to one analytic account (apa). Members are called like the columns.
@@ -25,8 +27,7 @@ struct AnalyticBreakdownRow {
     double divcam = 0, divdeb = 0, divhab = 0;
 };
 
-// The rows of an analytic entry (type 32), or of an accounting entry or one of its lines. Operations
-// answer 0, or -1 with the reason.
+// The rows of an analytic entry (type 32), or of an accounting entry or one of its lines.
 class AnalyticBreakdown {
 public:
     explicit AnalyticBreakdown(CompanyDatabase& database)
@@ -34,14 +35,17 @@ public:
     {
     }
 
-    int load(int entry, int line = 0);
+    int load(int entry, int line = 0); // 0, or -1 with the reason
     // With its amounts in currencies, unless something else refers to it.
-    [[nodiscard]] int delete_row(std::size_t index);
+    Verdict delete_row(std::size_t index);
 
     std::vector<AnalyticBreakdownRow> rows;
 
 private:
     CompanyDatabase& database_;
 };
+
+// What goes when an analytic entry is deleted.
+Verdict delete_analytic_lines(CompanyDatabase& database, int entry);
 
 } // namespace business

@@ -1,6 +1,7 @@
 #include "business/accounts/budget_accounting.hpp"
 
 #include "business/amounts.hpp"
+#include "business/confirmations.hpp"
 #include "core/dates/date.hpp"
 #include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
@@ -128,7 +129,9 @@ private:
             translate("Departamento"), name(line.department),
             translate("El saldo del departamento con la cuenta presupuestaria queda en valor negativo."),
             balance, translate("¿Desea continuar?"));
-        if (ask_question(translate("Aviso"), question) == 0)
+        auto put = [question] { return Cvar{ask_question(translate("Aviso"), question)}; };
+        constexpr int yes = 0;
+        if (std::optional<Cvar> button = answer_to({question, put, yes}); button && button->to_int() == yes)
             return Verdict::allowed;
         error_text(translate("NO se graban los cambios, el usuario ha cancelado."));
         return Verdict::refused;
@@ -241,16 +244,32 @@ Verdict delete_lines(CompanyDatabase& database, const Statement& condition)
     return Verdict::allowed;
 }
 
+Verdict delete_asking(CompanyDatabase& database, const Statement& condition)
+{
+    return run_budget_deletion(
+        database, [&] { return store_all(database, [&] { return delete_lines(database, condition); }); });
+}
+
 } // namespace
+
+Verdict run_budget_deletion(CompanyDatabase& database, const std::function<Verdict()>& deletion)
+{
+    Verdict verdict = Verdict::failed;
+    run_asking(database, Owner::user, [&] {
+        verdict = deletion();
+        return verdict == Verdict::allowed ? 0 : -1;
+    });
+    return verdict;
+}
 
 Verdict delete_budget_entry_lines(CompanyDatabase& database, int entry)
 {
-    return store_all(database, [&] { return delete_lines(database, {"l.paside=?", entry}); });
+    return delete_asking(database, {"l.paside=?", entry});
 }
 
 Verdict delete_budget_entry_line(CompanyDatabase& database, int line)
 {
-    return store_all(database, [&] { return delete_lines(database, {"l.ide=?", line}); });
+    return delete_asking(database, {"l.ide=?", line});
 }
 
 Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file)

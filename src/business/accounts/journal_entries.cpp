@@ -169,17 +169,4 @@ Verdict delete_journal_entry_lines(CompanyDatabase& database, int entry, Balance
     });
 }
 
-Verdict delete_analytic_lines(CompanyDatabase& database, int entry)
-{
-    constexpr std::string_view parts[] = {"apadiv"};
-    std::vector<int> lines;
-    if (database.query_int_list({"select ide from apa where conide=? order by pos", entry}, lines) != 0)
-        return Verdict::failed;
-    database::TableDefinition table = database.table("apa");
-    for (int line : lines)
-        if (Verdict verdict = table.check_references(line, {}, parts); verdict != Verdict::allowed)
-            return verdict;
-    return dictionary::verdict_after(table.delete_records(lines, {.clear_references = true}));
-}
-
 } // namespace business

@@ -8,11 +8,9 @@ namespace business {
 using core::Verdict;
 using dictionary::CompanyDatabase;
 
-// What goes when an accounting entry (type 20) or an analytic entry (type 32) is deleted: its lines
-// with all that hangs on them, and what they had added to the balances of their accounts. Both refuse
-// when the lines have to stay.
+// What goes when an accounting entry (type 20) is deleted: its lines with all that hangs on them, and
+// what they had added to the balances of their accounts.
 enum class Balances { update, leave };
 Verdict delete_journal_entry_lines(CompanyDatabase& database, int entry, Balances balances);
-Verdict delete_analytic_lines(CompanyDatabase& database, int entry);
 
 } // namespace business

@@ -92,7 +92,10 @@ Verdict delete_concept(CompanyDatabase& database, int id, const ConceptDeletion&
     }
     if (deletion.is_audited && !may_delete(database, type))
         return Verdict::refused;
-    Verdict verdict = store_all(database, [&] { return delete_rows(database, id, type, deletion); });
+    auto transaction = [&] {
+        return store_all(database, [&] { return delete_rows(database, id, type, deletion); });
+    };
+    Verdict verdict = line_rules().run_deletion(database, type, transaction);
     if (verdict == Verdict::allowed)
         complete(audit);
     return verdict;

@@ -45,6 +45,10 @@ struct LineRules {
     // With all that they did to other rows
     std::function<Verdict(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion)>
         delete_lines;
+    // Runs the whole transaction of a deletion: again, if a rule had to give it up to ask the user
+    std::function<Verdict(CompanyDatabase& database, int type, const std::function<Verdict()>& transaction)>
+        run_deletion =
+            [](CompanyDatabase&, int, const std::function<Verdict()>& transaction) { return transaction(); };
 };
 void set_line_rules(LineRules rules); // {} for the beginning
 

@@ -1,7 +1,8 @@
 #include "business/accounts/budget_accounting.hpp"
 
+#include "business/accounts/entry_lines.hpp"
 #include "business/business_test.hpp"
-#include "core/user_interface.hpp"
+#include "business/user_at_screen.hpp"
 
 namespace business {
 namespace {
@@ -72,18 +73,35 @@ TEST_P(BudgetAccountingTest, AsksBeforeADepartmentOverdrawsItsShare)
     EXPECT_EQ(company.execute_sql({"update pasapu set pdpide=?", add_concept(78, "DEP")}), 0);
     add_line(other, 500, 0); // of no department
 
-    std::string question;
-    core::UserInterface cautious;
-    cautious.show_message = [&](const core::Message& message) {
-        question = message.text;
-        return 1;
-    };
-    core::set_user_interface(cautious);
+    UserAtScreen user{company};
+    user.button = 1;
     EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
-    core::set_user_interface({});
-    EXPECT_TRUE(question.ends_with("= -40,00\n\n¿Desea continuar?")) << question;
+    EXPECT_EQ(error(), "NO se graban los cambios, el usuario ha cancelado.");
+    EXPECT_TRUE(user.seen().ends_with("= -40,00\n\n¿Desea continuar?"));
     EXPECT_EQ(rows("select count(*) from pasapu"), "3");
+
+    // What the user agreed to no longer holds when another one has spent more meanwhile.
+    int questions = 0;
+    core::set_user_interface({.show_message = [&](const core::Message&) {
+        ++questions;
+        EXPECT_EQ(company.execute_sql("update pasapu set hab=45 where hab=40"), 0);
+        return 0;
+    }});
     EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::allowed) << error();
+    EXPECT_EQ(questions, 2);
+}
+
+TEST_P(BudgetAccountingTest, LosesOneLineThatTheOthersCanDoWithout)
+{
+    add_line(entry, 60, 0);
+    add_line(entry, 0, 40);
+    std::vector<EntryLine> lines;
+    ASSERT_EQ(load_budget_entry(company, entry, lines), 0) << error();
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0].cuecod, "100");
+    EXPECT_EQ(delete_budget_entry_line(company, lines[0].ide), Verdict::refused);
+    EXPECT_EQ(delete_budget_entry_line(company, lines[1].ide), Verdict::allowed) << error();
+    EXPECT_EQ(rows("select deb from pasapu"), "60");
 }
 
 TEST_P(BudgetAccountingTest, KeepsWhatWasSpentCommitted)

@@ -139,14 +139,13 @@ TEST_P(XmlImportTest, TheCodesOfAnotherCompanyAreNotTakenOver)
 
 TEST_P(XmlImportTest, NothingRefersToARowThatCouldNotBeSaved)
 {
-    int head_office = add_concept(4, "C1", {{"raz", "Peña"}});
+    int head_office = add_concept(4, "C1", {{"raz", "Gil"}});
     int branch = add_concept(4, "C2", {{"diside", head_office}});
     int contact = add_row("concnt", {{"conide", head_office}});
     ASSERT_EQ(company.table("cli").write_columns(head_office, {{"diside", branch}, {"osbcntide", contact}}),
               0);
     save_and_empty_tables();
-    ASSERT_EQ(company.execute_sql("create unique index one_name on cli (raz)"), 0) << error();
-    add_row("cli", {{"raz", "Peña"}}, 99);
+    ASSERT_EQ(company.execute_sql("alter table cli add column guard int check (raz<>'Gil')"), 0) << error();
     std::vector<ExportRecord> first{{&company.table("con").record(), head_office}};
     ImportedIds ids;
     EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);

@@ -65,6 +65,14 @@ TEST_P(WorkTest, ThePlanIsNotDoneBeforeTheFirstPhase)
     EXPECT_EQ(item_magnitude(work, 0, 1), 30);
 }
 
+TEST_P(WorkTest, BeginsWithDefaultCoefficientsThatWereSavedAsBytes)
+{
+    Cvar bytes;
+    bytes.set_bytes("BA|Adjudicaci\xF3n|2||");
+    add_row("cab", {{"emp", 0}, {"cod", "obr_coestr"}, {"datbin", bytes}});
+    EXPECT_EQ(value("obr", add_concept(42, "O2"), "coestr"), "BA|Adjudicación|2||");
+}
+
 TEST_P(WorkTest, OpensInTheScopeAndVersionOfItsUser)
 {
     Work work{company};
