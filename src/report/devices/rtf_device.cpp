@@ -40,14 +40,40 @@ int palette_index(Colour colour)
     return static_cast<int>(std::ranges::min_element(palette, {}, distance) - palette) + 1;
 }
 
-// A value that is RTF keeps its control words.
-std::string rich_value(std::string_view value)
+// The words of a cell, which differ in a table inside another.
+struct Nesting {
+    int level = Cbanda::body_level;
+
+    bool is_inner() const { return level != Cbanda::body_level; }
+    std::string in_table() const { return is_inner() ? text_printf("\\intbl\\itap%d", level) : "\\intbl"; }
+    std::string_view cell_end() const { return is_inner() ? "\\nestcell" : "\\cell"; }
+};
+
+bool is_letter_at(std::string_view text, std::size_t position)
 {
+    return position < text.size() && text[position] >= 'a' && text[position] <= 'z';
+}
+
+// A value that is RTF keeps its control words. Its "\pard" would leave an inner table, so that is named
+// again.
+std::string rich_value(std::string_view value, Nesting nesting)
+{
+    constexpr std::string_view reset = "\\pard";
     std::string rtf;
-    for (std::size_t start = 0, end = 0; start < value.size(); start = end)
-        rtf += core::next_character(value, end) < 0x80
-                   ? std::string(1, value[start])
-                   : richtext::rtf_escaped(value.substr(start, end - start));
+    bool is_escaped = false;
+    for (std::size_t start = 0, end = 0; start < value.size(); start = end) {
+        const char32_t character = core::next_character(value, end);
+        const std::string_view rest = value.substr(start);
+        if (nesting.is_inner() && !is_escaped && rest.starts_with(reset) && !is_letter_at(rest, reset.size()))
+        {
+            rtf += std::string{reset} + nesting.in_table();
+            end = start + reset.size();
+            continue;
+        }
+        is_escaped = !is_escaped && character == '\\';
+        rtf +=
+            character < 0x80 ? std::string(1, rest[0]) : richtext::rtf_escaped(rest.substr(0, end - start));
+    }
     return rtf;
 }
 
@@ -68,15 +94,6 @@ std::string plain_value(std::string_view value, int space_before, int space_afte
                ? first_lines + rtf.substr(last_line)
                : text_printf("\\sa0 %s\\sa%d %s", first_lines, space_after, rtf.substr(last_line));
 }
-
-// The words of a cell, which differ in a table inside another.
-struct Nesting {
-    int level = Cbanda::body_level;
-
-    bool is_inner() const { return level != Cbanda::body_level; }
-    std::string in_table() const { return is_inner() ? text_printf("\\intbl\\itap%d", level) : "\\intbl"; }
-    std::string_view cell_end() const { return is_inner() ? "\\nestcell" : "\\cell"; }
-};
 
 // Every row is a row of a table. The word processor makes the pages, with the header and footer of the first.
 class CimpRTF : public FileDevice {
@@ -336,7 +353,7 @@ private:
         const bool has_leaders = box.fill_character != 0;
         write(has_leaders && box.horizontal != 0 ? "\\tab " : "");
         write(richtext::is_rtf(cell.text)
-                  ? rich_value(cell.text)
+                  ? rich_value(cell.text, nesting)
                   : plain_value(cell.text, to_twips(box.inner_top), to_twips(box.inner_bottom)));
         print("%s%s}\r\n", has_leaders && box.horizontal != 2 ? "\\tab" : "", nesting.cell_end());
     }

@@ -115,13 +115,14 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
 {
     std::string rtf = written(4, R"(function pagtermina() { p.campo("Hoja " + p.pag); p.linea(); }
         p.tabla("30 20"); var t = p.subtabla("10"); t.campo("in"); t.linea(); p.campo("a\r\nb\r\nc", "mv1"); p.linea();
+        t = p.subtabla("10"); t.campo("{\\rtf1\\pard rich\\\\pard}"); t.linea(); p.linea();
         p.campo(Array(200).join("x\r\n")); p.linea();)",
                               "defecto.rtf");
     std::erase_if(rtf, [](char character) { return character < ' '; });
     for (const char* part : {R"(\itap2{in\nestcell}{\*\nesttableprops\trowd)", R"(\cellx566\nestrow})",
                              R"(\cellx2834{\row})",                        // the outer row is defined again
                              R"({\sa0 a\par\sb0 b\par\sb0 \sa58 c\cell})", // margins count once
-                             R"(\trrh-0\)", "Hoja 1"})
+                             R"({\rtf1\pard\intbl\itap2 rich\\pard})", R"(\trrh-0\)", "Hoja 1"})
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
 }
 
