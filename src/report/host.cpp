@@ -3,7 +3,6 @@
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "report/devices/devices.hpp"
-#include "report/devices/page_sink.hpp"
 #include "report/objects/objects.hpp"
 
 namespace report {

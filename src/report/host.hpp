@@ -8,7 +8,6 @@
 namespace report {
 
 class Cimp;
-class PageSink;
 
 // Runs a report, with declarations such as "var destino=1041;" ahead of it. One that mentions "(pagtotal)"
 // is run twice: first to count its pages. Its file is where its includes are looked for. Answers 0, or
@@ -23,7 +22,6 @@ public:
 
     const Pass pass;
     std::string pdf_file;                        // without one, the script or else the user is asked
-    std::unique_ptr<PageSink> sink;              // for a caller that takes the pages itself
     std::optional<core::ProgressScope> progress; // closed while the preview shows a page
 
     explicit Cimppag(Pass pass = Pass::real);

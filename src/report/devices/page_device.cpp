@@ -18,12 +18,15 @@ namespace {
 // Breaks the body into columns and pages. A page begins with its first row, so none is left empty.
 class CimpGDI : public Cimp {
 public:
-    using Cimp::Cimp;
+    CimpGDI(Cimppag& host, const DocumentOptions& options, std::unique_ptr<PageSink> sink)
+        : Cimp(host, options)
+        , sink_(std::move(sink))
+    {
+    }
 
     int inicia() override
     {
         job_.document_title = host_.titles.empty() ? "" : host_.titles.back();
-        sink_ = host_.sink ? std::move(host_.sink) : new_page_sink(host_, options);
         if (sink_->open(job_) != 0)
             return -1;
         take_paper();
@@ -165,7 +168,13 @@ private:
 
 std::unique_ptr<Cimp> new_page_device(Cimppag& host, const DocumentOptions& options)
 {
-    return std::make_unique<CimpGDI>(host, options);
+    return new_page_device_with(host, options, new_page_sink(host, options));
+}
+
+std::unique_ptr<Cimp> new_page_device_with(Cimppag& host, const DocumentOptions& options,
+                                           std::unique_ptr<PageSink> sink)
+{
+    return std::make_unique<CimpGDI>(host, options, std::move(sink));
 }
 
 } // namespace report

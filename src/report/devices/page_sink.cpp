@@ -148,7 +148,7 @@ protected:
     virtual int take_page(int number, bool last) = 0;
 
     print::Cimpresora* job_ = nullptr;
-    const DocumentOptions& options_;
+    const DocumentOptions options_;
 };
 
 // Without a window: all pages go into one file at the end.

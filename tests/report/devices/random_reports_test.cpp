@@ -1,4 +1,6 @@
+#include "report/devices/devices.hpp"
 #include "report/devices/page_sink.hpp"
+#include "report/objects/objects.hpp"
 #include "report/report_fixture.hpp"
 
 #include <cstdio>
@@ -9,10 +11,10 @@ namespace report {
 namespace {
 
 // Between a header and a footer that leave little room, so that few words make many breaks. A word tells
-// its row, its cell and its place there; the value is their number and the room.
+// its row, its cell and its place there; `report` answers their number and the room.
 constexpr std::string_view random_report = R"(
+    var seed, p, room, row, cell, count;
     function below(n) { seed = seed * 16807 % 2147483647; return seed % n; }
-    var p = impresor("", 1 + below(3), 5, below(2)), room = 6 + below(25), row = 0, cell = 0, count = 0;
     function paginicia() { p.linea("v100"); }
     function pagtermina() { p.linea("v" + (177 - room)); }
     function words(n, between) {
@@ -34,15 +36,18 @@ constexpr std::string_view random_report = R"(
         else if (kind == 3) band.campo(words(1, ""), "v" + (3 + below(35)));
         else band.campo(words(1 + below(8), " "));
     }
-    p.tabla("-1 -1");
-    for (var rows = 1 + below(6); row < rows; row++) {
-        for (var cells = below(2); cells >= 0; cells--) fill(p, 0);
-        p.linea(below(4) ? "" : "r rg0.3", below(2));
-        if (below(9) == 0) p.linea("v" + below(20));
-        if (below(12) == 0) p.pagina();
-    }
-    p.linea();
-    count + "," + room)";
+    function report(first) {
+        seed = first * 7919, p = document(), room = 6 + below(25), row = cell = count = 0;
+        p.tabla("-1 -1");
+        for (var rows = 1 + below(6); row < rows; row++) {
+            for (var cells = below(2); cells >= 0; cells--) fill(p, 0);
+            p.linea(below(4) ? "" : "r rg0.3", below(2));
+            if (below(9) == 0) p.linea("v" + below(20));
+            if (below(12) == 0) p.pagina();
+        }
+        p.linea();
+        return [count, room];
+    })";
 
 struct Line {
     std::string text;
@@ -98,18 +103,43 @@ private:
     canvas::Device device_;
 };
 
-// The value of the script; empty after an error.
-std::vector<int> run_with_seed(Cimppag& host, int seed)
-{
-    if (host.create_script_engine() != 0 ||
-        host.parse_code(core::text_printf("var seed=%d;", seed * 7919)) != 0 ||
-        host.run_script_text(random_report) != 0)
-        return {};
-    const std::string value = host.result.to_text();
-    return core::split_to_ints(host.finish() == 0 ? value : "");
-}
+// One engine for all documents: making one costs more than a whole report.
+class RandomReports : public ReportTest {
+protected:
+    RandomReports()
+    {
+        script::Names names;
+        script::add_names(names, members);
+        add_band_names(names);
+        host.extend(globals, std::move(names));
+        EXPECT_EQ(host.create_script_engine(), 0);
+        EXPECT_EQ(host.run_script_text(random_report), 0) << core::last_error().message;
+    }
 
-void expect_each_word_in_its_turn(const Record& record, int words, int room)
+    // The script's answer; empty after an error.
+    std::vector<double> make(int seed, std::unique_ptr<PageSink> sink)
+    {
+        device = new_page_device_with(
+            host, {.columns = 1 + seed % 3, .gap = 5, .margins_for_each_column = seed % 2 == 0},
+            std::move(sink));
+        script::Value answer;
+        const bool is_made = device->inicia() == 0 &&
+                             host.evaluate(core::text_printf("report(%d)", seed), answer) == 0 &&
+                             device->termina() == 0;
+        return is_made ? script::script_array_numbers(answer) : std::vector<double>{};
+    }
+
+    static constexpr script::Member<std::unique_ptr<Cimp>> members[] = {
+        {"document", "", [](std::unique_ptr<Cimp>& device, script::Call& call) {
+             return call.answer(new_band_object(*device));
+         }}};
+
+    Cimppag host;
+    std::unique_ptr<Cimp> device;
+    script::MemberTable<std::unique_ptr<Cimp>> globals{device, members};
+};
+
+void expect_each_word_in_its_turn(const Record& record, double words, double room)
 {
     std::map<int, int> next_of_cell;
     int last_row = 0;
@@ -127,19 +157,17 @@ void expect_each_word_in_its_turn(const Record& record, int words, int room)
     EXPECT_EQ(words, 0) << "are missing";
 }
 
-using RandomReports = ReportTest;
-
 TEST_F(RandomReports, ShowEveryWordOnceAndInOrderOnAsManyPagesAsWereCounted)
 {
     for (int seed = 1; seed <= 2000 && !HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
-        Record record;
-        Cimppag counting{Cimppag::Pass::counting}, real;
-        real.sink = std::make_unique<Recorder>(record);
-        const std::vector<int> told = run_with_seed(counting, seed);
+        const std::vector<double> told =
+            make(seed, std::make_unique<PageSink>()); // as the counting pass does
         ASSERT_EQ(told.size(), 2u) << core::last_error().message;
-        ASSERT_EQ(run_with_seed(real, seed), told) << core::last_error().message;
-        EXPECT_EQ(record.pages, counting.pages_ended());
+        const int counted = device->pages_ended;
+        Record record;
+        ASSERT_EQ(make(seed, std::make_unique<Recorder>(record)), told) << core::last_error().message;
+        EXPECT_EQ(record.pages, counted);
         expect_each_word_in_its_turn(record, told[0], told[1]);
     }
 }
