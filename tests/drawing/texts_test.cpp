@@ -10,7 +10,7 @@ constexpr std::string_view verdana = "-13,0,0,0,700,0,0,0,0,3,2,1,34,Verdana,0:0
 TEST(Fonts, RecordsAndLetters)
 {
     const Cdibfon source{verdana};
-    EXPECT_EQ(source.to_text(), std::string{verdana} + ",0");
+    EXPECT_EQ(source.to_text(), std::string{verdana}.append(",0"));
     EXPECT_EQ(Cdibfon{"-11,0"}.to_text(), "-11,0,0,0,0,0,0,0,0,0,0,0,0,,0:0:0,0,0");
 
     Cdibdc paper;
