@@ -14,6 +14,9 @@ using namespace core;
 namespace {
 
 constexpr int follows_its_container = 2; // of option a
+constexpr int centred = 1;
+constexpr int flash_timer = 2;
+constexpr int flash_milliseconds = 80;
 
 Colour colour_of_option(int number)
 {
@@ -27,7 +30,7 @@ Colour colour_of_option(int number)
 } // namespace
 
 CvenB::CvenB(Cvencon& parent, int id, std::string_view options, std::string_view caption)
-    : Cveni(parent, id, 'B')
+    : Captioned(parent, id, 'B', centred)
 {
     kind = take_kind(options, "PCRN", 'P');
     takes_focus_ = modifier_value(options, 'f', 1, 1, 0, 1);
@@ -46,10 +49,9 @@ CvenB::CvenB(Cvencon& parent, int id, std::string_view options, std::string_view
 
 void CvenB::read_options(std::string_view options)
 {
-    font_number_ = modifier_value(options, 'l', font_number_, 2, 0, 5);
+    Captioned::read_options(options);
     const int frame = modifier_value(options, 'b', static_cast<int>(frame_), 1, 0, 6);
     frame_ = frame > static_cast<int>(Frame::flat) ? Frame::always : Frame{frame};
-    alignment_ = modifier_value(options, 'j', alignment_, 1, 0, 2);
     activity_ = modifier_value(options, 'a', activity_, 1, 0, 4);
     frame_style_ = modifier_value(options, 'r', frame_style_, 4, -256, 255);
     lookup_field_ = modifier_value(options, 'A', lookup_field_, 9999999, 0, 9999999);
@@ -158,14 +160,8 @@ int CvenB::handle_setting(EventMessage& event)
     case message::set_hint:
         hint_ = event.text();
         break;
-    case message::set_options:
-        read_options(event.text());
-        break;
-    case message::set_font_letters:
-        font_letters_ = event.text();
-        break;
     default:
-        return default_processing(event);
+        return Captioned::handle_message(event);
     }
     invalidate();
     return 0;
@@ -233,6 +229,7 @@ int CvenB::handle_key(EventMessage& event)
     if (pressed == key::space || (pressed == key::enter && !is_one_of(kind, 'C', 'R'))) {
         if (lookup_field_ != 0 && window().has_focus())
             return 0; // the Enter of its own lookup would come back to it
+        flash();
         EventMessage release{.message = message::left_up, .point = window().client().centre()};
         complete_press(release);
         if (pressed == key::enter && window().wants_double_clicks)
@@ -244,6 +241,18 @@ int CvenB::handle_key(EventMessage& event)
         return 0;
     }
     return tell_parent(event) == handled ? 0 : default_processing(event);
+}
+
+// A press by key is seen for a moment, without holding up what it does.
+void CvenB::flash()
+{
+    is_flashing_ = true;
+    invalidate();
+    window().set_timer(flash_timer, flash_milliseconds, [this] {
+        window().kill_timer(flash_timer);
+        is_flashing_ = false;
+        invalidate();
+    });
 }
 
 void CvenB::focus_sibling(bool backwards)

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "forms/control.hpp"
+#include "forms/controls/captioned.hpp"
 
 namespace forms {
 
 // Type code B: a push button (P), a check box (C), a radio button (R) or the tab of a notebook (N). Its
 // caption is "'text':'image':'hint'". A press is reported with the check state.
-class CvenB : public Cveni {
+class CvenB : public Captioned {
 public:
     CvenB(Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
@@ -20,7 +20,7 @@ protected:
 private:
     enum class Frame { none, always, when_hovered, styled, flat };
 
-    void read_options(std::string_view options);
+    void read_options(std::string_view options) override;
     void read_caption(std::string_view caption);
     void set_caption(std::string_view text);
     int handle_setting(EventMessage& event);
@@ -29,6 +29,7 @@ private:
     void end_press(EventMessage& event);
     void complete_press(EventMessage& release);
     int handle_key(EventMessage& event);
+    void flash();
     void focus_sibling(bool backwards);
 
     // button_hint.cpp
@@ -38,23 +39,20 @@ private:
     std::string hint_text() const;
 
     // button_painting.cpp
-    drawing::Cdibfon font() const;
+    bool looks_pressed() const { return pressed_by_ != 0 || is_flashing_; }
     bool has_mark() const { return frame_ == Frame::none && (kind == 'C' || kind == 'R'); }
     void paint();
     void paint_face(Cdibdc& context);
     void paint_tab(Cdibdc& context);
     void paint_mark(Cdibdc& context);
     void paint_image(Cdibdc& context, Rect area);
-    void paint_caption(Cdibdc& context, Rect area, int alignment);
+    void paint_caption(Cdibdc& context, Rect area);
 
     std::string image_;
     std::string hint_;
-    std::string font_letters_;
     Size image_size_{16, 16};
     Frame frame_ = Frame::always;
     int frame_style_ = 0;
-    int font_number_ = 1;
-    int alignment_ = 1;
     int activity_ = 2;
     int lookup_field_ = 0;
     bool takes_focus_ = true;
@@ -66,6 +64,7 @@ private:
 
     bool checked_ = false;
     int pressed_by_ = 0; // the message of the mouse button that is down
+    bool is_flashing_ = false;
     bool caption_is_cut_ = false;
     int hover_ticks_ = 0; // 0 while the mouse is elsewhere
 };

@@ -1,9 +1,7 @@
 #include "drawing/images/image_reference.hpp"
-#include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"
 #include "forms/backgrounds.hpp"
 #include "forms/controls/button.hpp"
-#include "forms/controls/static.hpp"
 #include "forms/requests.hpp"
 
 namespace forms {
@@ -32,18 +30,9 @@ void draw_arrow(Cdibdc& context, Point tip, Colour colour)
 
 } // namespace
 
-Cdibfon CvenB::font() const
-{
-    Cdibfon chosen = interface_font(font_number_);
-    if (!font_letters_.empty())
-        chosen.modify(font_letters_);
-    return chosen;
-}
-
 void CvenB::measure()
 {
-    const std::string caption = window().text();
-    Size size = label_size(font(), caption);
+    Size size = caption_size(font());
     if (!image_.empty())
         image_size_ = image_reference_size(image_);
     if (has_mark()) {
@@ -52,7 +41,7 @@ void CvenB::measure()
         size.width += !image_.empty() || reserves_image_ ? image_size_.width + 3 * gap : 2 * gap;
         size.height = std::max(size.height + 5, lowest_button);
     }
-    const bool is_only_image = caption.empty() && !image_.empty();
+    const bool is_only_image = window().text().empty() && !image_.empty();
     if (is_only_image)
         size = {image_size_.width + 5, image_size_.height + 5};
     if (kind == 'N')
@@ -81,18 +70,18 @@ void CvenB::paint()
         draw_arrow(context, {client.right - 8, client.centre().y + 1}, system_colour::grey_text);
         area.right -= room_for_arrow;
     }
-    if (pressed_by_ != 0 && !has_mark())
+    if (looks_pressed() && !has_mark())
         area = area.moved({1, 1});
     if (window().text().empty()) {
         if (has_image)
             paint_image(context, area);
     } else if (has_image || reserves_image_) {
-        const bool at_the_right = follows_caption_ && !is_drawn_by_form_ && alignment_ == 2;
+        const bool at_the_right = follows_caption_ && !is_drawn_by_form_ && alignment() == 2;
         const int left = at_the_right ? area.right - image_size_.width : area.left;
         paint_image(context, {left, area.top, left + image_size_.width, area.bottom});
         (at_the_right ? area.right : area.left) = at_the_right ? left - gap : left + image_size_.width + gap;
     }
-    paint_caption(context, area, has_mark() ? 0 : alignment_);
+    paint_caption(context, area);
     const bool frame_shows_focus = frame_ == Frame::always && kind != 'N';
     if (takes_focus_ && window().has_focus() && !frame_shows_focus)
         context.focus_frame(has_mark() ? Rect{room_for_mark - 3, 0, client.right, client.bottom}
@@ -102,7 +91,7 @@ void CvenB::paint()
 void CvenB::paint_face(Cdibdc& context)
 {
     const Rect client = window().client();
-    const bool is_down = pressed_by_ != 0 || (checked_ && kind != 'P');
+    const bool is_down = looks_pressed() || (checked_ && kind != 'P');
     const bool is_lit = window().is_enabled() && (is_down || hover_ticks_ != 0);
     if (frame_ == Frame::styled && frame_style_ != 0)
         paint_border(context, client, frame_style_);
@@ -139,7 +128,7 @@ void CvenB::paint_mark(Cdibdc& context)
     const Colour ink = !window().is_enabled()          ? look::outline
                        : checked_ || hover_ticks_ != 0 ? look::accent
                                                        : system_colour::grey_text;
-    const Colour face = pressed_by_ != 0 ? look::pressed_face : look::face;
+    const Colour face = looks_pressed() ? look::pressed_face : look::face;
     if (kind == 'R') {
         context.draw_bitmap(smooth_disc(mark_size, ink), corner);
         context.draw_bitmap(smooth_disc(mark_size - 2, face), corner + Point{1, 1});
@@ -163,7 +152,7 @@ void CvenB::paint_image(Cdibdc& context, Rect area)
     context.draw_icon_in_rect(area, image_, Alignment::centre, mode);
 }
 
-void CvenB::paint_caption(Cdibdc& context, Rect area, int alignment)
+void CvenB::paint_caption(Cdibdc& context, Rect area)
 {
     const std::string caption = window().text();
     context.font = font();
@@ -173,10 +162,9 @@ void CvenB::paint_caption(Cdibdc& context, Rect area, int alignment)
     const int marks = static_cast<int>(std::ranges::count(caption, '&')) * context.font.text_width("&");
     const std::string shown = text_fit_width(context, caption, area.width() + marks);
     caption_is_cut_ = shown != caption && shown.find("..") != shown.npos;
-    context.text_colour =
-        window().is_enabled() || text_colour != 0 ? text_colour : system_colour::button_shadow;
+    context.text_colour = window().is_enabled() ? text_colour : system_colour::button_shadow;
     area.top += (area.height() - text_block_size(context, shown).height) / 2 + (kind == 'N' && !checked_);
-    context.text_in_rect(area, shown, "h" + std::to_string(alignment),
+    context.text_in_rect(area, shown, "h" + std::to_string(has_mark() ? 0 : alignment()),
                          text_format::no_clip | text_format::expand_tabs);
 }
 

@@ -22,6 +22,7 @@ namespace {
 
 constexpr int icon_size = 32;
 constexpr int text_margin = 2;
+constexpr int at_the_left = 0;
 
 struct StockIcon {
     std::string_view name, sign;
@@ -62,17 +63,8 @@ int grown(int size, int by)
 
 } // namespace
 
-Size label_size(const Cdibfon& font, std::string_view text)
-{
-    if (text.empty())
-        return {1, font.character_height()};
-    const Size block = text_block_size_font(font, text);
-    return {limited_size(block.width), limited_size(std::int64_t{block.height} * font.character_height() /
-                                                    std::max(font.line_height(), 1))};
-}
-
 CvenS::CvenS(Cvencon& parent, int id, std::string_view options, std::string_view caption)
-    : Cveni(parent, id, 'S')
+    : Captioned(parent, id, 'S', at_the_left)
 {
     kind = take_kind(options, "TMHVBICG", 'T');
     margin_ = modifier_value(options, 'm', 0, 4, 0, 255);
@@ -92,9 +84,8 @@ CvenS::~CvenS() = default;
 
 void CvenS::read_options(std::string_view options)
 {
-    font_number_ = modifier_value(options, 'l', font_number_, 2, 0, 5);
+    Captioned::read_options(options);
     border = modifier_value(options, 'b', border, 2, -256, 255);
-    alignment_ = modifier_value(options, 'j', alignment_, 1, 0, 2);
     is_link_ = modifier_value(options, 'B', is_link_, 1, 0, 1);
     window().cursor = is_link_ ? Cursor::hand : is_grip_ ? Cursor::size_diagonal : Cursor::arrow;
 }
@@ -103,14 +94,6 @@ void CvenS::enable(bool enabled)
 {
     if (can_be_disabled_)
         window().enable(enabled);
-}
-
-Cdibfon CvenS::font() const
-{
-    Cdibfon chosen = interface_font(font_number_);
-    if (is_bold_ || !font_letters_.empty())
-        chosen.modify((is_bold_ ? "n1" : "") + font_letters_);
-    return chosen;
 }
 
 void CvenS::measure()
@@ -129,7 +112,7 @@ Size CvenS::natural_size()
     const std::string caption = window().text();
     switch (kind) {
     case 'T': {
-        const Size label = label_size(font(), caption);
+        const Size label = caption_size(text_font());
         return {-label.width, label.height};
     }
     case 'H':
@@ -180,23 +163,16 @@ int CvenS::handle_message(EventMessage& event)
         return 0;
     case message::set_icon:
         icon_ = event.text();
-        break;
-    case message::set_options:
-        read_options(event.text());
-        break;
-    case message::set_font_letters:
-        font_letters_ = event.text();
-        break;
+        invalidate();
+        return 0;
     default:
         if (event.message >= message::mouse_move && event.message <= message::right_up) {
             if (is_grip_)
                 drag_window(window(), event);
             tell_parent(event);
         }
-        return default_processing(event);
+        return Captioned::handle_message(event);
     }
-    invalidate();
-    return 0;
 }
 
 void CvenS::paint()
@@ -227,10 +203,10 @@ void CvenS::paint_text(Cdibdc& context, Rect area)
 {
     const bool is_on_dark = back_colour != 0 && canvas::grey_of(back_colour) <= 127;
     context.text_colour = text_colour == 0 && is_on_dark ? canvas::white : text_colour;
-    context.font = font();
+    context.font = text_font();
     const std::string text =
         kind == 'T' ? text_fit_width(context, window().text(), area.width()) : window().text();
-    const std::string letters = "h" + std::to_string(alignment_) + (window().is_enabled() ? "" : "f4");
+    const std::string letters = "h" + std::to_string(alignment()) + (window().is_enabled() ? "" : "f4");
     context.text_in_rect(area, text, letters, text_format::plain);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "forms/control.hpp"
+#include "forms/controls/captioned.hpp"
 
 namespace drawing {
 class Cimagen;
@@ -18,7 +18,7 @@ constexpr std::string_view error = "error";
 
 // Type code S: a label of one line (T) or several (M), a rule (H, V), an image reference (B), an icon (I),
 // a cursor (C) or an image file (G).
-class CvenS : public Cveni {
+class CvenS : public Captioned {
 public:
     CvenS(Cvencon& parent, int id, std::string_view options, std::string_view caption);
     ~CvenS() override;
@@ -30,16 +30,14 @@ protected:
     int handle_message(EventMessage& event) override;
 
 private:
-    void read_options(std::string_view options);
-    drawing::Cdibfon font() const;
+    void read_options(std::string_view options) override;
+    drawing::Cdibfon text_font() const { return font(is_bold_ ? "n1" : ""); }
     Size natural_size();
     Size measure_image_file();
     void paint();
     void paint_text(Cdibdc& context, Rect area);
 
-    int font_number_ = 1;
     int margin_ = 0;
-    int alignment_ = 0;
     bool follows_text_ = false;
     bool can_be_disabled_ = false;
     bool is_drawn_by_form_ = false;
@@ -47,11 +45,7 @@ private:
     bool is_link_ = false;
     bool is_bold_ = false;
     std::string icon_;
-    std::string font_letters_;
     std::unique_ptr<drawing::Cimagen> image_;
 };
-
-// Of a label or a caption: its width, and its height without the room between lines.
-Size label_size(const drawing::Cdibfon& font, std::string_view text);
 
 } // namespace forms
