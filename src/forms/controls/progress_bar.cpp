@@ -2,7 +2,6 @@
 
 #include "core/text/tokens.hpp"
 #include "drawing/geometry.hpp"
-#include "forms/backgrounds.hpp"
 
 namespace forms {
 
@@ -52,29 +51,6 @@ int CvenW::handle_message(EventMessage& event)
     for (int cell = 0; event.message == message::paint && cell < cell_count(); ++cell)
         window().canvas().fill(Rect::at({1 + cell * height, 1}, {height - 1, height - 2}), cell_colour);
     return result;
-}
-
-CAvi::CAvi(Cvencon& parent, int id, std::string_view, std::string_view)
-    : Cveni(parent, id, 0)
-{
-    create_window();
-}
-
-void CAvi::measure()
-{
-    set_inner_size(-1, -1);
-    tab_stop = TabStop::always;
-}
-
-int CAvi::handle_message(EventMessage& event)
-{
-    if (event.message == message::key_down)
-        return tell_parent(event);
-    if (event.message != message::paint)
-        return default_processing(event);
-    Cdibdc context{window()};
-    paint_control_background(*this, context);
-    return 1;
 }
 
 } // namespace forms

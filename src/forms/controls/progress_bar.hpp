@@ -22,15 +22,4 @@ private:
     int position_ = 0;
 };
 
-// Type code AV: the place of an animation. It plays no clips and shows its background.
-class CAvi : public Cveni {
-public:
-    CAvi(Cvencon& parent, int id, std::string_view options = {}, std::string_view caption = {});
-
-    void measure() override;
-
-protected:
-    int handle_message(EventMessage& event) override;
-};
-
 } // namespace forms

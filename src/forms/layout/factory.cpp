@@ -1,5 +1,6 @@
 #include "forms/browser/web_view.hpp"
 #include "forms/container.hpp"
+#include "forms/controls/animation.hpp"
 #include "forms/controls/button.hpp"
 #include "forms/controls/progress_bar.hpp"
 #include "forms/controls/scroll_bar.hpp"
