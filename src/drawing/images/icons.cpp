@@ -278,6 +278,26 @@ Bitmap clock_strip()
     return bitmap;
 }
 
+// To the first, the previous, the next and the last.
+Bitmap arrow_strip()
+{
+    constexpr int cells = 4, size = 7;
+    Bitmap bitmap{{cells * size, size}};
+    const std::unique_ptr<Canvas> canvas = canvas::bitmap_canvas(bitmap);
+    for (int cell = 0; cell < cells; ++cell) {
+        const int direction = cell < cells / 2 ? -1 : 1;
+        auto upright = [&](int x, int reach) {
+            const Point top{cell * size + size / 2 + direction * x, size / 2 - reach};
+            canvas->fill(Rect::at(top, {1, 2 * reach + 1}), system_colour::grey_text);
+        };
+        for (int reach = 0; reach <= size / 2; ++reach)
+            upright(1 - reach, reach);
+        if (cell == 0 || cell == cells - 1)
+            upright(size / 2, size / 2);
+    }
+    return bitmap;
+}
+
 } // namespace
 
 Bitmap make_icon_strip(std::string_view name)
@@ -285,6 +305,8 @@ Bitmap make_icon_strip(std::string_view name)
     const std::string strip = core::str_upper(name);
     if (strip == "RELOJES16")
         return clock_strip();
+    if (strip == "TSDIR")
+        return arrow_strip();
     if (strip == "TIPOS16" && type_icon_bitmaps_available())
         return installed_type_icons();
     const int size = strip == "BAR10" ? 10 : 16;

@@ -7,7 +7,8 @@ namespace forms {
 namespace {
 
 constexpr int button_size = scroll_bar_thickness;
-constexpr int tabs_left = 4 * button_size;
+constexpr int button_count = 4;
+constexpr int tabs_left = button_count * button_size;
 constexpr int grip_width = 6;
 constexpr int slope = 4; // by which neighbours overlap
 constexpr int tab_padding = 10;
@@ -76,6 +77,19 @@ Rect CvenTAB::tab_area(int index) const
     return {origin + starts_[index], 0, origin + starts_[index + 1] + slope, button_size};
 }
 
+// A tab narrows downwards.
+bool CvenTAB::is_on_tab(int index, Point point) const
+{
+    return tab_area(index).grown(-slope * point.y / button_size, 0).contains(point);
+}
+
+std::optional<CvenTAB::Button> CvenTAB::button_at(Point point)
+{
+    if (!Rect{0, 0, tabs_left, button_size}.contains(point))
+        return std::nullopt;
+    return static_cast<Button>(point.x / button_size);
+}
+
 bool CvenTAB::is_on_grip(Point point) const
 {
     return scroll_bar().window().is_shown() && point.x >= grip() && point.x < grip() + grip_width;
@@ -94,11 +108,17 @@ int CvenTAB::handle_message(EventMessage& event)
         this_desktop().set_cursor(is_on_grip(event.point) ? Cursor::split_horizontal : Cursor::arrow);
         return 0;
     case message::left_down:
+        pressed_ = button_at(event.point);
+        invalidate();
         press(event.point);
         return 0;
     case message::left_up:
-        if (Rect{0, 0, tabs_left, button_size}.contains(event.point))
-            press_button(static_cast<Button>(event.point.x / button_size));
+        if (const std::optional<Button> button = button_at(event.point))
+            press_button(*button);
+        [[fallthrough]];
+    case message::mouse_leave:
+        if (std::exchange(pressed_, std::nullopt))
+            invalidate();
         return 0;
     case message::horizontal_scroll:
         return window().parent() ? window().parent()->send(event) : 0;
@@ -118,10 +138,10 @@ void CvenTAB::press(Point point)
         });
         return;
     }
-    if (point.x < tabs_left || point.x >= grip() || count() == 0 || tab_area(current_).contains(point))
+    if (point.x < tabs_left || point.x >= grip() || count() == 0 || is_on_tab(current_, point))
         return;
     for (int index = count() - 1; index >= 0; --index)
-        if (tab_area(index).contains(point)) {
+        if (is_on_tab(index, point)) {
             select_tab(index);
             window().notify_parent(tab_chosen);
             return;
@@ -145,15 +165,7 @@ void CvenTAB::paint()
 {
     canvas::Canvas& target = window().canvas();
     target.fill(window().client(), system_colour::button_face);
-    for (Button button : {first, previous, next, last}) {
-        const Point middle{button * button_size + button_size / 2, button_size / 2};
-        const int direction = button <= previous ? -1 : 1;
-        for (int column = 0; column < 4; ++column)
-            target.fill(Rect::at(middle + Point{direction * (1 - column), -column}, {1, 2 * column + 1}),
-                        system_colour::grey_text);
-        if (button == first || button == last)
-            target.fill(Rect::at(middle + Point{direction * 3, -3}, {1, 7}), system_colour::grey_text);
-    }
+    paint_buttons();
     target.shape({.box = Rect::at({grip(), 0}, {grip_width, button_size})}, {.colour = look::outline},
                  {system_colour::button_light});
     target.clip({tabs_left, 0, grip(), button_size});
@@ -162,6 +174,20 @@ void CvenTAB::paint()
         paint_tab(index);
     if (count() > 0)
         paint_tab(current_);
+}
+
+void CvenTAB::paint_buttons()
+{
+    Cdibdc context{window()};
+    const Size cell{arrows_.size().width / button_count, arrows_.size().height};
+    const Point inset{(button_size - cell.width) / 2, (button_size - cell.height) / 2};
+    for (int button = 0; button < button_count; ++button)
+        arrows_.draw(context, Rect::at(inset + Point{button * button_size, 0}, cell), button * cell.width);
+    if (!pressed_)
+        return;
+    canvas::SavedState saved{window().canvas()};
+    window().canvas().set_inverting(true);
+    window().canvas().fill(Rect::at({*pressed_ * button_size, 0}, {button_size, button_size}), canvas::white);
 }
 
 // The current one joins the page above it.

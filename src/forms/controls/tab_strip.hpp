@@ -1,5 +1,6 @@
 #pragma once
 
+#include "drawing/images/transparent_bitmap.hpp"
 #include "forms/controls/scroll_bar.hpp"
 
 namespace forms {
@@ -33,11 +34,14 @@ private:
 
     int count() const { return static_cast<int>(captions_.size()); }
     Rect tab_area(int index) const;
+    bool is_on_tab(int index, Point point) const;
     bool is_on_grip(Point point) const;
+    static std::optional<Button> button_at(Point point);
     void press(Point point);
     void press_button(Button button);
     void scroll_until_seen(int index);
     void paint();
+    void paint_buttons();
     void paint_tab(int index);
 
     std::vector<std::string> captions_;
@@ -45,6 +49,8 @@ private:
     int current_ = 0;
     int first_ = 0;
     std::optional<int> grip_;
+    std::optional<Button> pressed_;
+    drawing::TransparentBitmap arrows_{"TSDir"};
 };
 
 } // namespace forms
