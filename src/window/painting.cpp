@@ -134,7 +134,8 @@ void Picture::paint_one(Window& window, Point origin, Rect area)
         target.clip(area);
         target.move_origin(origin);
         const Rect across = window.bar_area(Axis::horizontal), down = window.bar_area(Axis::vertical);
-        target.fill({down.left, across.top, down.right, across.bottom}, system_colour::button_face);
+        for (Rect ground : {across, down, Rect{down.left, across.top, down.right, across.bottom}})
+            target.fill(ground, system_colour::button_face);
         paint_scroll_bar(target, across, Axis::horizontal, window.bar(Axis::horizontal), window.is_enabled());
         paint_scroll_bar(target, down, Axis::vertical, window.bar(Axis::vertical), window.is_enabled());
         if (window.border_ > 0)

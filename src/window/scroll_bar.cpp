@@ -145,6 +145,7 @@ int ScrollBar::position_after(const EventMessage& event, int line) const
     }
 }
 
+// On the ground that the caller has painted.
 void paint_scroll_bar(canvas::Canvas& canvas, Rect area, Axis axis, const ScrollBar& bar, bool enabled)
 {
     if (area.empty())
@@ -152,7 +153,6 @@ void paint_scroll_bar(canvas::Canvas& canvas, Rect area, Axis axis, const Scroll
     const BarLayout layout{area, axis, bar};
     enabled = enabled && bar.can_scroll();
     const Colour ink = enabled ? rgb(96, 100, 106) : rgb(196, 198, 202);
-    canvas.fill(area, rgb(243, 244, 246));
     paint_arrow(canvas, layout.arrow(scroll::line_back), axis, -1, ink);
     paint_arrow(canvas, layout.arrow(scroll::line_forward), axis, 1, ink);
     const Rect thumb = axis == Axis::vertical ? layout.thumb().grown(-4, 0) : layout.thumb().grown(0, -4);

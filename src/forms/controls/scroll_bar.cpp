@@ -53,6 +53,9 @@ int CvenO::handle_message(EventMessage& event)
 {
     switch (event.message) {
     case message::paint:
+        window().canvas().fill(window().client(), back_colour != 0   ? back_colour
+                                                  : text_colour != 0 ? system_colour::window
+                                                                     : system_colour::button_face);
         paint_scroll_bar(window().canvas(), window().client(), axis(), range_, window().is_enabled());
         return 0;
     case message::set_value:

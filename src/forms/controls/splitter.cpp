@@ -145,10 +145,13 @@ void CvenD::paint()
 {
     Cdibdc context{window()};
     const Rect client = window().client();
-    paint_control_background(*this, context);
-    if (style_ == Style::raised)
+    if (style_ == Style::raised) {
+        context.fill(client, back_colour != 0 ? back_colour : system_colour::button_face);
         context.frame_3d(0, 0, client.right, client.bottom, 2);
-    if (style_ != Style::grooved)
+        return;
+    }
+    paint_control_background(*this, context);
+    if (style_ == Style::plain)
         return;
     const Point middle = client.centre();
     for (auto [colour, shift] :
