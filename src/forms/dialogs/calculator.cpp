@@ -90,6 +90,7 @@ private:
     {
         auto* source = get_child_interface<EditorInterface>(editor);
         const std::string selected = source ? source->get_selected_text() : "";
+        result = 0;
         set_child_text(result_field, "");
         enable_child(use_result, false);
         if (!upper_rooms().evaluate_script)

@@ -77,7 +77,9 @@ int choose_file(FileChooser::Purpose purpose, const FileQuestion& question, std:
         return cancelled;
     path = chooser.path;
     const std::string& expected = chooser.default_extension;
-    if (!expected.empty() && path_extension(path).empty())
+    // A file that is there is not to be taken for another.
+    const bool is_as_typed = purpose == FileChooser::Purpose::save || !file_exists(path);
+    if (!expected.empty() && path_extension(path).empty() && is_as_typed)
         path += "." + expected;
     if (!expected.empty() && !same_in_any_case(expected, path_extension(path)))
         return show_error(chooser.owner, text_printf("%s (%s <> %s)", translate("Extensión incorrecta"),

@@ -77,8 +77,8 @@ public:
         } else if (pressed >= month_list && pressed <= previous_year) {
             const int typed = text_to_int_plain(get_child_text(year_field));
             month_ = std::max(get_list_selection(month_list), 0) + 1;
-            year_ = std::clamp(std::min(typed, 9999) + (pressed == next_year) - (pressed == previous_year), 0,
-                               9999);
+            year_ = std::clamp(
+                std::clamp(typed, 0, 9999) + (pressed == next_year) - (pressed == previous_year), 0, 9999);
             day_ = std::min(day_, length());
             rebuild_container(day_panel, day_rows());
             show_date();

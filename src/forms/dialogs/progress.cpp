@@ -55,7 +55,7 @@ public:
             std::min(screen_width(), text_block_size_font(drawing::interface_font(1), text).width +
                                          static_cast<int>(core::character_count(text)) + 4);
         if (const Window* line = get_child_hwnd(text_line); line && needed > line->rect().width())
-            window().move(window().rect().grown((needed - line->rect().width()) / 2, 0));
+            position_window(window().rect().grown((needed - line->rect().width()) / 2, 0));
         set_child_text(text_line, text);
     }
 

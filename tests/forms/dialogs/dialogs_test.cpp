@@ -1,3 +1,4 @@
+#include "core/files/file.hpp"
 #include "forms/dialogs.hpp"
 
 #include "core/error_record.hpp"
@@ -82,6 +83,8 @@ TEST_F(Dialogs, WorkIsInterruptedOnlyWhenTheUserConfirms)
     }
     ASSERT_EQ(open_forms().size(), 1u);
     EXPECT_EQ(open_forms().back()->get_child_text(300), "uno");
+    core::progress_text(std::string(400, 'w'));
+    EXPECT_EQ(open_forms().back()->window().rect().left, 0);
     script("meanwhile click 1000\nclick 1001");
     EXPECT_EQ(core::progress_text("dos"), 0);
     script("meanwhile click 1000\nclick 1000");
@@ -124,6 +127,9 @@ TEST_F(Dialogs, AFileGetsTheExtensionOfTheOnlyFilter)
     EXPECT_EQ(path, folder / "a.pdf");
     script("choose " + folder / "a.txt" + "\nclick 1000");
     EXPECT_EQ(choose_file_to_save(question, path), -1);
+    ASSERT_EQ(core::file_write(folder / "b", "b"), 0);
+    script("choose " + folder / "b" + "\nclick 1000");
+    EXPECT_EQ(choose_file_to_open(question, path), -1);
 }
 
 } // namespace
