@@ -17,6 +17,7 @@ public:
 
     // Its children (container/children.cpp).
     void rebuild(std::string_view layout, bool arrange_parent = false);
+    CvenT& outermost_container(); // the content of its form, or of the compound control that it is a part of
     int index_of_child(int child_id) const; // -1
     void collect_controls(std::vector<Cveni*>& controls, int flags);
     std::vector<int> collect_control_ids(int flags);

@@ -9,6 +9,13 @@ namespace {
 
 constexpr int longest_line = 100;
 constexpr int lowest_line = 18;
+constexpr char bold_mark = '\b';
+
+std::string without_mark(std::string line)
+{
+    std::erase(line, bold_mark);
+    return line;
+}
 
 } // namespace
 
@@ -37,7 +44,7 @@ std::shared_ptr<CvenTIP> CvenTIP::create(Window& owner, Colour background, Place
 const canvas::Font& CvenTIP::font_of(std::string_view line) const
 {
     static const canvas::Font bold{.face = "Arial", .height = -10, .weight = 600};
-    return line.find('\b') != line.npos ? bold : font_;
+    return line.find(bold_mark) != line.npos ? bold : font_;
 }
 
 void CvenTIP::show_text(std::string_view text, std::optional<Point> on_screen, const drawing::Cdibfon* font)
@@ -50,7 +57,7 @@ void CvenTIP::show_text(std::string_view text, std::optional<Point> on_screen, c
     lines_ = core::split_to_list(core::str_replace(plain, "\t", "    "), '\n');
     int width = 0;
     for (const std::string& line : lines_)
-        width = std::max(width, std::min(text_width(font_of(line), line), screen_width()) + 4);
+        width = std::max(width, std::min(text_width(font_of(line), without_mark(line)), screen_width()) + 4);
     line_height_ = std::max(font_metrics(font_).line_height(), lowest_line);
     const int wanted = point_.x - (placement_ == Placement::ends_at_the_point ? width : 0);
     const int height = std::min<int>(lines_.size(), screen_height() / line_height_) * line_height_ + 2;
@@ -65,7 +72,7 @@ int CvenTIP::handle(EventMessage& event)
         return Window::handle(event);
     canvas().fill(client(), background_);
     for (int y = 2; const std::string& line : lines_) {
-        canvas().text({1, y}, line, font_of(line), canvas::black);
+        canvas().text({1, y}, without_mark(line), font_of(line), canvas::black);
         y += line_height_;
     }
     return 0;

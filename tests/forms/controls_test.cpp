@@ -1,7 +1,13 @@
 #include "canvas/pictures.hpp"
+#include "core/files/file.hpp"
+#include "core/files/little_endian.hpp"
+#include "forms/controls/animation.hpp"
 #include "forms/controls/progress_bar.hpp"
 #include "forms/controls/tab_strip.hpp"
 #include "forms/form_fixture.hpp"
+#include "forms/tooltip.hpp"
+#include "forms/utilities.hpp"
+#include "temporary_folder.hpp"
 
 namespace forms {
 namespace {
@@ -107,6 +113,121 @@ TEST_F(Controls, ATabStripScrollsToItsTabsAndHidesAnIdleBar)
     strip.scroll_bar().set_range({.maximum = 5, .page = 10});
     strip.update_scroll_bar();
     EXPECT_EQ(strip.grip(), 394);
+}
+
+TEST_F(Controls, LookOtherwiseAfter)
+{
+    struct Case {
+        const char* layout;
+        std::function<void()> change;
+    };
+    auto send = [&](int number, std::string text) {
+        return [=, this] { form.send_to_child(10, number, 0, 0, text); };
+    };
+    const Case cases[] = {
+        {"1 10:S,'a'", send(message::set_options, "j2")},
+        {"1 10:B,'a'", send(message::set_font_letters, "n")},
+        {"1 10:Bc255,'a'", [&] { form.enable_child(10, false); }},
+        {"1 10:B,'a'", [&] { play("key space"); }},
+        {"1 10:O", [&] { form.set_child_back_color(10, 0xFF); }},
+        {"1 10:Y",
+         [&] {
+             control(10).window().send({.message = message::left_down, .point = {5, 5}});
+         }},
+    };
+    for (const Case& c : cases) {
+        open(c.layout);
+        const canvas::Bitmap before = picture();
+        c.change();
+        EXPECT_NE(picture(), before) << c.layout;
+    }
+}
+
+TEST_F(Controls, AHintStaysInsideItsForm)
+{
+    open("1 SM 10:B,'a'");
+    show_hint(control(10).window(), "'primera'", 0, 0);
+    show_hint(control(10).window(), "(segunda)", 290, 0);
+    const Window& hint = *form.window().find(0);
+    EXPECT_EQ(hint.text(), "segunda");
+    EXPECT_EQ(Point(hint.rect().right, hint.rect().bottom), Point(299, place_of(10).top - 1));
+}
+
+TEST_F(Controls, ATipShowsNoMarkInABoldLine)
+{
+    open("1 S");
+    const std::shared_ptr<CvenTIP> tip = CvenTIP::create(form.window(), canvas::white);
+    tip->show_text("\buno", Point{10, 10});
+    const canvas::Bitmap marked_once = picture();
+    tip->show_text("\b\buno");
+    EXPECT_EQ(picture(), marked_once);
+    tip->show_text("uno");
+    EXPECT_NE(picture(), marked_once);
+}
+
+TEST_F(Controls, ARecolouredCellStaysSo)
+{
+    drawing::TransparentBitmap arrows{"TSDir"};
+    auto drawn = [&](int cell, Colour colour) {
+        canvas::Bitmap sheet = canvas::white_sheet(7, 7);
+        const std::unique_ptr<canvas::Canvas> target = canvas::bitmap_canvas(sheet);
+        Cdibdc context{*target};
+        arrows.draw(context, sheet.bounds(), 7 * cell, colour);
+        return canvas::sketch(sheet.part({0, 3, 7, 4}));
+    };
+    EXPECT_EQ(drawn(2, 0xFF00FF), ".rrrr..");
+    EXPECT_EQ(drawn(2, 0), ".rrrr..");
+    EXPECT_EQ(drawn(3, 0), ".oooo.o");
+}
+
+std::string chunk(std::string name, const std::string& content)
+{
+    core::append_little_endian(name, static_cast<std::uint32_t>(content.size()));
+    return name + content + std::string(content.size() % 2, '\0');
+}
+
+// Ten frames a second of 4 × 1 pixels: white, red or black.
+std::string clip_of(std::initializer_list<std::string> runs)
+{
+    auto numbers = [](std::initializer_list<std::uint32_t> values) {
+        std::string bytes;
+        for (std::uint32_t value : values)
+            core::append_little_endian(bytes, value);
+        return bytes;
+    };
+    const std::string format = numbers({40, 4, 1, 1 | 8 << 16, 1, 0, 0, 0, 3, 0, 0xFFFFFF, 0xFF0000, 0});
+    const std::string stream = chunk("LIST", "strl" + chunk("strh", "vids") + chunk("strf", format));
+    std::string frames = "movi";
+    for (const std::string& frame : runs)
+        frames += chunk("00dc", frame);
+    return chunk("RIFF", "AVI " + chunk("LIST", "hdrl" + chunk("avih", numbers({100'000})) + stream) +
+                             chunk("LIST", frames));
+}
+
+TEST_F(Controls, AnAnimationPlaysItsClipRoundAndRound)
+{
+    TemporaryFolder folder;
+    // The second frame jumps over two pixels and runs beyond the edge.
+    const std::string clip = clip_of({{1, 0, 3, 1}, {0, 2, 2, 0, 100, 2, 0, 1}});
+    ASSERT_EQ(core::file_write(folder / "a.avi", clip), 0);
+    open("1 10:AV", {6, 1});
+    form.set_child_back_color(10, 0xFF0000);
+    EXPECT_EQ(form.send_to_child(10, CAvi::open_clip, 0, 0, std::string{folder / "a.avi"}), 1);
+    for (const char* frame : {"oorrro", "oor##o", "oorrro"}) {
+        EXPECT_EQ(canvas::sketch(picture()), frame);
+        play("wait 100");
+    }
+    EXPECT_EQ(form.send_to_child(10, CAvi::open_clip, 0, 0, std::string{folder / "none.avi"}), 0);
+    play("wait 100");
+    EXPECT_EQ(canvas::sketch(picture()), "oooooo");
+
+    for (std::size_t i = 0; i < clip.size(); ++i) {
+        std::string broken = clip;
+        broken[i] = '\xFF';
+        for (const std::string& bytes : {broken, clip.substr(0, i)})
+            if (std::optional<canvas::Clip> read = canvas::Clip::read(bytes))
+                read->advance();
+    }
 }
 
 } // namespace

@@ -92,6 +92,12 @@ void CvenT::rebuild(std::string_view layout, bool arrange_parent)
         first->set_focus();
 }
 
+CvenT& CvenT::outermost_container()
+{
+    auto* outer = dynamic_cast<CvenT*>(parent);
+    return outer ? outer->outermost_container() : *this;
+}
+
 int CvenT::index_of_child(int child_id) const
 {
     auto found = std::ranges::find(children, child_id, &Cveni::id);
