@@ -97,6 +97,32 @@ void take_settings(GtkPrintUnixDialog* dialog, canvas::PrinterSettings& wanted)
                                                             : wanted.short_edge;
 }
 
+using Description = std::unique_ptr<PangoFontDescription, decltype(&pango_font_description_free)>;
+
+std::string family_of(const Description& font)
+{
+    const char* family = font ? pango_font_description_get_family(font.get()) : nullptr;
+    return family ? family : "";
+}
+
+// The dialog accepts only what it lists: a face that is not installed is offered as its stand-in.
+Description installed_font(GtkWidget* widget, const FontChooser& chooser)
+{
+    const int size = std::clamp(chooser.size, 10, 10000) * PANGO_SCALE / 10;
+    Description font{pango_font_description_new(), pango_font_description_free};
+    pango_font_description_set_family(font.get(), chooser.font.face.c_str());
+    pango_font_description_set_weight(font.get(),
+                                      chooser.font.weight > 500 ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
+    pango_font_description_set_style(font.get(),
+                                     chooser.font.italic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
+    pango_font_description_set_size(font.get(), size);
+    if (const Owned<PangoFont> loaded{
+            pango_context_load_font(gtk_widget_get_pango_context(widget), font.get())})
+        font.reset(pango_font_describe(loaded.get()));
+    pango_font_description_set_size(font.get(), size);
+    return font;
+}
+
 void offer_colour(GtkWidget* chooser, Colour colour)
 {
     const GdkRGBA parts{canvas::red_of(colour) / 255.0, canvas::green_of(colour) / 255.0,
@@ -157,16 +183,10 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
 
 bool run_chooser(FontChooser& chooser, GtkWindow* owner)
 {
-    using Description = std::unique_ptr<PangoFontDescription, decltype(&pango_font_description_free)>;
     GtkWidget* widget = gtk_font_chooser_dialog_new("", owner);
     Dialog dialog{widget, chooser};
-    Description font{pango_font_description_new(), pango_font_description_free};
-    pango_font_description_set_family(font.get(), chooser.font.face.c_str());
-    pango_font_description_set_weight(font.get(),
-                                      chooser.font.weight > 500 ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
-    pango_font_description_set_style(font.get(),
-                                     chooser.font.italic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
-    pango_font_description_set_size(font.get(), std::clamp(chooser.size, 10, 10000) * PANGO_SCALE / 10);
+    Description font = installed_font(widget, chooser);
+    const std::string offered_family = family_of(font);
     gtk_font_chooser_set_font_desc(GTK_FONT_CHOOSER(widget), font.get());
 
     GtkWidget* effects = gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 12);
@@ -180,8 +200,9 @@ bool run_chooser(FontChooser& chooser, GtkWindow* owner)
         return false;
 
     font.reset(gtk_font_chooser_get_font_desc(GTK_FONT_CHOOSER(widget)));
-    if (font && pango_font_description_get_family(font.get())) {
-        chooser.font.face = pango_font_description_get_family(font.get());
+    if (const std::string family = family_of(font); !family.empty()) {
+        if (family != offered_family)
+            chooser.font.face = family;
         chooser.font.weight = pango_font_description_get_weight(font.get());
         chooser.font.italic = pango_font_description_get_style(font.get()) != PANGO_STYLE_NORMAL;
         chooser.size = double_to_int(10.0 * pango_font_description_get_size(font.get()) / PANGO_SCALE);
