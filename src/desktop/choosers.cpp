@@ -227,6 +227,8 @@ bool run_chooser(ColourChooser& chooser, GtkWindow* owner)
 
 bool run_chooser(PrinterChooser& chooser, GtkWindow* owner)
 {
+    // The toolkit's own "printer" for files is none that we could print to.
+    g_object_set(gtk_settings_get_default(), "gtk-print-backends", "cups", nullptr);
     GtkWidget* widget = gtk_print_unix_dialog_new(nullptr, owner);
     GtkPrintUnixDialog* printers = GTK_PRINT_UNIX_DIALOG(widget);
     Dialog dialog{widget, chooser};
