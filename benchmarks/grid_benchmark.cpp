@@ -203,6 +203,7 @@ void select_all_of_sheet(benchmark::State& state)
     Csheet& sheet = stock.sheet();
     Point second_line = sheet.window().to_screen({50, 3 * sheet.row_height() / 2});
     for (auto _ : state) {
+        second_line.x ^= 16; // or it would be a double click
         sheet.select(0);
         sheet.window().send(message::vertical_scroll, forms::scroll::to_end);
         for (int step : {message::left_down, message::left_up})
