@@ -78,6 +78,9 @@ void Csheet::layout_columns()
     first_column_ = columns_->first_visible();
     if (fills_width() && columns_->has(first_column_))
         columns_->all[first_column_].width = std::max(area().width() - row_height_, 0);
+    int edited = edit_ ? columns_->find_key(edit_->column.key) : -1;
+    if (edited >= 0) // the user is not to type blindly
+        return bring_column_into_view(edited);
     place_columns();
 }
 

@@ -155,6 +155,16 @@ TEST_F(TreeTest, FurtherColumnsAreSortedEditedResizedAndRemembered)
     EXPECT_EQ(tree().columns().all[0].width, width - 40);
 }
 
+TEST_F(TreeTest, ANodeIsEditedByItsIdAndOnlyItsWindowChangesTheRows)
+{
+    open_tree("");
+    tree().enable(true);
+    tree().window().set_focus();
+    EXPECT_EQ(reported("key down\nkey F2\ntype Casa\nkey down\nkey escape\nkey delete"),
+              "2:101Casa 2:-5 1:-6 ");
+    EXPECT_EQ(tree().count(), 2);
+}
+
 TEST_F(TreeTest, ItsMenuHidesColumnsAndShowsTotals)
 {
     open_tree("", "'Obra',30 'Importe',12");
