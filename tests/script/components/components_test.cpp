@@ -23,6 +23,7 @@ TEST_F(Components, AScannerReadsTheBarcodes)
         {"QRCode", "Año: 5 €", "qr.unknown", "QR-Code:Año: 5 €\n", {63, 63}},
         {"EAN128", "(01)08412345678905(10)AB", "ean.png", "CODE-128:010841234567890510AB\n", {1800, 180}},
         {"EAN128", "10A(21)C", "bare.png", "CODE-128:10A(21)C\n", {1800, 180}},
+        {"EAN128", "(01)08412345678905|(10)AB", "both.png", "CODE-128:0108412345678905\n", {1800, 300}},
         {"EAN128",
          "90" + std::string(46, '7'),
          "ean.jpg",
@@ -35,7 +36,12 @@ TEST_F(Components, AScannerReadsTheBarcodes)
         const canvas::Size size = canvas::decode_image(home.read(file))->bitmap.size();
         EXPECT_TRUE(size.width >= least.width && size.height >= least.height) << text;
     }
+    const canvas::Bitmap picture = canvas::decode_image(home.read("ean.png"))->bitmap;
+    const canvas::Bitmap blank{{200, 40}, canvas::pixel_of(canvas::rgb(255, 255, 255))};
+    EXPECT_TRUE(picture.part(canvas::Rect::at({200, 140}, blank.size())) == blank) << "under the bars";
+    EXPECT_FALSE(picture.part(canvas::Rect::at({900, 140}, blank.size())) == blank) << "the caption";
     expect_outcomes({
+        {"EAN128('|(10)A', publico('long.png')) > 0 && EAN128('(10)A|x', publico('long.png')) > 0", "1"},
         {"EAN128(Array(50).join(7), publico('long.png')) + erro",
          "-1EAN-128: máximo número de caracteres 48: 49"},
         {"QRCode(Array(9000).join('x'), publico('long.png')) > 0 && QRCode('', publico('long.png')) > 0",
