@@ -90,4 +90,14 @@ std::vector<std::string> names_to_mark(std::string_view text, const Names& membe
     return names;
 }
 
+bool has_semicolon_after_brace(std::string_view text)
+{
+    for (std::size_t at = text.find('}'); at != text.npos; at = text.find('}', at)) {
+        at = text.find_first_not_of(" \t\r\n", at + 1);
+        if (at != text.npos && text[at] == ';')
+            return true;
+    }
+    return false;
+}
+
 } // namespace script

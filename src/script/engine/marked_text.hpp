@@ -8,6 +8,8 @@
 //     hoy        $read(hoy)         which calls what is a member, and answers anything else as it is
 //     x.pag      x.pag$read         a hidden getter of all objects, which does the same with `pag`
 //     eval(x)    eval($marked(x))   this pass again
+//
+// A block may also end in a semicolon where its statement goes on: `}; else` becomes `}/*;*/ else`.
 namespace script {
 
 constexpr char read_mark[] = "$read";
@@ -32,5 +34,6 @@ struct MarkedText {
 // The words of a text that are names of members and are not plainly called; and "eval". Most short texts
 // have none, and need no pass.
 std::vector<std::string> names_to_mark(std::string_view text, const Names& member_names);
+bool has_semicolon_after_brace(std::string_view text);
 
 } // namespace script

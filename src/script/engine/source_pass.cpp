@@ -24,6 +24,7 @@ constexpr std::string_view finder_source = R"js(
     const assigning = new Set(["AssignmentExpression", "ForInStatement", "ForOfStatement"]);
     const patternParts = new Set(["ArrayPattern", "ObjectPattern", "Property", "SpreadExpression"]);
     const isMember = node => node.type == "MemberExpression" || node.type == "OptionalMemberExpression";
+    const lineEnd = /\r\n|[\n\r\u2028\u2029]/g;
     const insertions = [];
     const insert = (place, what) => insertions.push(place.line - 1, place.column, what);
 
@@ -44,7 +45,7 @@ constexpr std::string_view finder_source = R"js(
 
     let lines;
     function opensArguments(place) {
-        lines ??= text.split(/\r\n|[\n\r\u2028\u2029]/);
+        lines ??= text.split(lineEnd);
         return /^\s*\(/.test(Array.from(lines[place.line - 1]).slice(place.column).join(""));
     }
 
@@ -72,11 +73,34 @@ constexpr std::string_view finder_source = R"js(
             pending.push([part, kept, constructed]);
     }
 
-    try {
-        add(Reflect.parse(text), false, false);
-    } catch (error) {
-        if (!(error instanceof SyntaxError))
-            throw error;
+    // Hides the semicolon of the `}; else` at which the parser has stopped, if it has at one.
+    function hideSemicolon(error) {
+        const gap = /(\}\s*);(?:\s|\/\/.*[\r\n]|\/\*(?:[^*]|\*(?!\/))*\*\/)*(?=(?:else|catch|finally|while)\b)/g;
+        const starts = [0, ...Array.from(text.matchAll(lineEnd), end => end.index + end[0].length)];
+        const lineStart = starts[error.lineNumber - 1];
+        const stop = lineStart + Array.from(text.slice(lineStart, starts[error.lineNumber]))
+                                     .slice(0, error.columnNumber).join("").length;
+        const found = Array.from(text.matchAll(gap)).filter(one => one.index <= stop).pop();
+        if (!found || stop > found.index + found[0].length)
+            return false;
+        const semicolon = found.index + found[1].length;
+        const line = starts.filter(start => start <= semicolon).length;
+        const column = Array.from(text.slice(starts[line - 1], semicolon)).length;
+        insert({line, column}, "/*");
+        insert({line, column: column + 1}, "*/");
+        text = text.slice(0, semicolon) + " " + text.slice(semicolon + 1);
+        return true;
+    }
+
+    for (let again = true; again;) {
+        try {
+            add(Reflect.parse(text, {source: "script"}), false, false); // unnamed, its errors tell no place
+            again = false;
+        } catch (error) {
+            if (!(error instanceof SyntaxError))
+                throw error;
+            again = hideSemicolon(error);
+        }
     }
     while (pending.length > 0) {
         const [node, kept, constructed] = pending.pop();
@@ -172,7 +196,7 @@ private:
 std::shared_ptr<const MarkedText> mark_reads(std::string_view text, const Names& member_names)
 {
     MarkedText marked{std::string{text}, names_to_mark(text, member_names), {}};
-    if (marked.names.empty())
+    if (marked.names.empty() && !has_semicolon_after_brace(text))
         return std::make_shared<const MarkedText>(std::move(marked));
     thread_local SourcePass pass;
     return pass.mark(std::move(marked));
