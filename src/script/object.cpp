@@ -19,6 +19,8 @@ bool is_of_kind(const Value& value, char letter)
         return value.is_bool();
     case 'e':
         return value.is_empty();
+    case 'd':
+        return value.date() != nullptr;
     case 'a':
         return value.array() != nullptr;
     case 'o':

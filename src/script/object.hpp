@@ -27,8 +27,8 @@ struct Call {
     }
 
     // Whether the arguments have one of some forms, such as "|t|tii": none, a text, or a text and two
-    // integers. Other letters are n number, b boolean, e nothing or null, a array, o object of the host
-    // and v any value; a "*" takes whatever follows.
+    // integers. Other letters are n number, b boolean, e nothing or null, a array, d date, o object of the
+    // host and v any value; a "*" takes whatever follows.
     bool has_form(std::string_view forms) const;
 
     Outcome answer(Value value)

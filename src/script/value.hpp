@@ -15,6 +15,9 @@ class ScriptObject;
 class Value {
 public:
     using Array = std::vector<Value>;
+    struct Date {
+        int day = 0; // yyyymmdd, in local time; 0 for an invalid one
+    };
     struct Opaque {}; // any other object of the script's own
 
     Value() = default; // nothing
@@ -29,7 +32,10 @@ public:
     bool is_integer() const { return is<int>(); }
     bool is_number() const { return is<int>() || is<double>(); }
     bool is_text() const { return is<std::string>(); }
-    bool is_object() const { return array() || is<std::shared_ptr<ScriptObject>>() || is<Opaque>(); }
+    bool is_object() const
+    {
+        return array() || is<std::shared_ptr<ScriptObject>>() || date() || is<Opaque>();
+    }
 
     // These never fail. Texts are read the way people write numbers; an object is 0 or the empty text.
     int to_int() const;
@@ -38,6 +44,7 @@ public:
     core::Cvar to_variable() const;
 
     const Array* array() const { return std::get_if<Array>(&held_); } // without its holes
+    const Date* date() const { return std::get_if<Date>(&held_); }
     template <typename Object = ScriptObject>
     std::shared_ptr<Object> object() const // null for any other
     {
@@ -56,7 +63,7 @@ public:
 
 private:
     std::variant<std::monostate, std::nullptr_t, bool, int, double, std::string, Array,
-                 std::shared_ptr<ScriptObject>, Opaque>
+                 std::shared_ptr<ScriptObject>, Date, Opaque>
         held_;
 };
 

@@ -11,6 +11,7 @@
 #include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
+#include "platform/path.hpp"
 #include "platform/process.hpp"
 
 #include <cerrno>
@@ -55,6 +56,13 @@ int find_drive(std::string& path, std::string_view not_found)
 int open_on_desktop(std::string_view target)
 {
     return process_run({"xdg-open", (target.starts_with('-') ? "./" : "") + std::string{target}});
+}
+
+// The print system takes texts, PDF files and pictures, and refuses what it cannot read.
+int print_with_lp(std::string_view file)
+{
+    const int result = process_run({"lp", "-s", "--", platform::system_path(file)}, Wait::until_end);
+    return result == 0 ? 0 : error_printf("print: %d", result < 0 ? errno : result);
 }
 
 bool begins_with(std::string_view text, std::string_view start)
@@ -140,6 +148,8 @@ int show_in_notepad(std::string_view text)
 int shell_execute_verb(std::string_view file, std::string_view verb)
 {
     std::string program = file_type_command(file, verb);
+    if (verb == "print" && program == file_type_command(file)) // which would only show it
+        return print_with_lp(file);
     int result = program.empty() ? open_on_desktop(file) : process_run({program, std::string{file}});
     return result == 0 ? 0 : error_printf("%s: %d", verb, errno);
 }

@@ -1,7 +1,14 @@
 #include "script/engine/realm.hpp"
 
+#include "core/dates/date.hpp"
+#include "platform/clock.hpp"
+
 #include <js/Array.h>
+#include <js/Date.h>
 #include <js/PropertyAndElement.h>
+#include <jsfriendapi.h>
+
+#include <cmath>
 
 namespace script {
 
@@ -23,6 +30,19 @@ Value plain_value(JSContext* context, JS::HandleValue value)
     return mozilla::NumberEqualsInt32(value.toNumber(), &whole) ? Value{whole} : Value{value.toNumber()};
 }
 
+Value date_or_opaque(JSContext* context, JS::HandleObject object)
+{
+    bool is_date = false;
+    double milliseconds = 0;
+    if (!JS::ObjectIsDate(context, object, &is_date) || !is_date ||
+        !js::DateGetMsecSinceEpoch(context, object, &milliseconds))
+        return Value::Opaque{};
+    if (std::isnan(milliseconds))
+        return Value::Date{};
+    const auto local = platform::local_time(static_cast<std::int64_t>(std::floor(milliseconds / 1000)));
+    return Value::Date{core::datetime_to_date(core::datetime_from_tm(local))};
+}
+
 } // namespace
 
 bool Realm::take(JS::HandleValue from, Value& to, int nesting)
@@ -37,7 +57,7 @@ bool Realm::take(JS::HandleValue from, Value& to, int nesting)
         return true;
     }
     bool is_array = false;
-    to = Value::Opaque{};
+    to = date_or_opaque(context, object);
     if (!JS::IsArrayObject(context, object, &is_array) ||
         (is_array && nesting < deepest_array && !take_elements(object, to, nesting + 1)))
         return false;

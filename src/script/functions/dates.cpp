@@ -27,7 +27,7 @@ Outcome convert_date(Call& call)
         return call.answer(date_parse(call.text(0)));
     if (call.has_form("iii"))
         return call.answer(date_make(call.integer(0), call.integer(1), call.integer(2)));
-    return call.answer(date_to_text(call.integer(0), call.text(1)));
+    return call.answer(date_to_text(call[0].date() ? call[0].date()->day : call.integer(0), call.text(1)));
 }
 
 Outcome is_valid_date(Call& call)
@@ -63,7 +63,7 @@ constexpr Function functions[] = {
     {"horaactual", "*", [](Call& call) { return call.answer(time_now()); }},
     {"hora", "v|vv", [](Call& call) { return call.answer(time_to_text(call.integer(0), call.text(1))); }},
     {"horas", "nn|iiii", hours_between},
-    {"fecha", "e|t|n|vt|iii", convert_date},
+    {"fecha", "e|t|n|d|vt|iii", convert_date},
     {"fechavalida", "t", is_valid_date},
     {"fechahora", "t|n", convert_date_time},
     {"datefecha", "n", [](Call& call) { return call.answer(datetime_to_date(call.number(0))); }},

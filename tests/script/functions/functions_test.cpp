@@ -28,6 +28,9 @@ TEST_F(BuiltIn, Dates)
         {all("fecha('15/3/23'), fecha(20230315), fecha(20230315, 'mm-aaaa'), fecha(32, 1, 2023), "
              "fecha(null)"),
          "20230315|15/03/2023|03-2023|20230201|"},
+        {all("fecha(new Date(2023, 2, 15, 23, 59)), fecha(new Date(1960, 0, 1), 'aaaa'), fecha(new "
+             "Date(NaN))"),
+         "15/03/2023|1960|"},
         {all("fechavalida('28/2/2023'), fechavalida('30/2/2023'), fechavalida('nada')"), "1|0|0"},
         {all("fechahora('15/03/2023 12:00'), fechahora(45000), datefecha(45000), datehora(45000.5)"),
          "45000.5|20230315|20230315|120000"},
@@ -98,6 +101,9 @@ TEST_F(BuiltIn, OtherPrograms)
         {"winejecuta('/none', '', 'falta %d')", "!2 falta %d\r\n…"},
         {"windatos('a.none', 'falta')", "!2 falta\r\n…"},
     });
+    chmod(home.write("lp", "#!/bin/sh\n[ -f \"$3\" ] && echo \"$3\" >\"$3.printed\"\n").c_str(), 0700);
+    expect_outcomes({{"windatosimp(publico('three'))", "0"}, {"windatosimp('a.none') + erro", "-1print: 1"}});
+    EXPECT_EQ(home.read("three.printed"), home / "three\n");
     setenv("PATH", path.c_str(), 1);
 }
 
