@@ -4,6 +4,7 @@
 #include "core/files/file_stream.hpp"
 #include "core/progress.hpp"
 #include "core/text/collation.hpp"
+#include "core/text/encoding.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/wildcards.hpp"
 #include "core/translation/translation.hpp"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 namespace exchange {
 
@@ -95,10 +97,20 @@ int Cine::command(const Step& step, const std::vector<std::string>& commands)
     return finish(step, connection_->command(folder_, commands));
 }
 
+std::string Cine::as_listed(std::string_view path) const
+{
+    std::filesystem::path spelled;
+    for (const std::filesystem::path& name : std::filesystem::path{path}) {
+        const auto known = spellings_.find(name);
+        spelled /= known == spellings_.end() ? name.string() : known->second;
+    }
+    return spelled;
+}
+
 // The path of a name that is seen from the current folder.
 std::string Cine::inside(std::string_view name) const
 {
-    std::string path = (std::filesystem::path{folder_} / name).lexically_normal().string();
+    std::string path = (std::filesystem::path{folder_} / as_listed(name)).lexically_normal().string();
     if (path.size() > 1 && path.ends_with('/'))
         path.pop_back();
     return path;
@@ -144,6 +156,7 @@ void Cine::close()
 {
     connection_.reset();
     folder_.clear();
+    spellings_.clear();
 }
 
 int Cine::get_to_list(std::string_view remote_name, std::string& bytes)
@@ -216,15 +229,16 @@ int Cine::remove(std::string_view remote_name)
     if (int result = enter_folder_of(remote_name))
         return result;
     return command({text_printf("%s (%s)", translate("Eliminando"), remote_name), "FtpDeleteFile"},
-                   {text_printf("DELE %s", remote_name)});
+                   {text_printf("DELE %s", as_listed(remote_name))});
 }
 
 int Cine::rename(std::string_view old_name, std::string_view new_name)
 {
     if (int result = enter_folder_of(old_name))
         return result;
-    return command({text_printf("%s > %s)", old_name, new_name), "FtpRenameFile"},
-                   {text_printf("RNFR %s", old_name), text_printf("RNTO %s", new_name)});
+    return command(
+        {text_printf("%s > %s)", old_name, new_name), "FtpRenameFile"},
+        {text_printf("RNFR %s", as_listed(old_name)), text_printf("RNTO %s", as_listed(new_name))});
 }
 
 int Cine::list(std::string_view pattern, std::vector<FtpEntry>& entries, ListKind kind)
@@ -238,6 +252,13 @@ int Cine::list(std::string_view pattern, std::vector<FtpEntry>& entries, ListKin
         pattern.size() > name && pattern.substr(name) != "*.*" ? pattern.substr(name) : "*";
     if (int result = finish(step, connection_->list(inside(pattern.substr(0, name)), entries)))
         return result;
+    for (FtpEntry& entry : entries) {
+        std::string listed = std::exchange(entry.name, as_utf8(entry.name));
+        if (listed == entry.name)
+            spellings_.erase(entry.name);
+        else
+            spellings_[entry.name] = std::move(listed);
+    }
     std::erase_if(entries, [&](const FtpEntry& entry) {
         bool is_other_kind = kind == (entry.is_folder ? ListKind::files : ListKind::folders);
         return is_other_kind || wildcard_compare(entry.name, names) != 0;
@@ -255,7 +276,7 @@ int Cine::mkdir(std::string_view folder)
 int Cine::rmdir(std::string_view folder)
 {
     return command({translate("Eliminando directorio"), "FtpRemoveDirectory"},
-                   {text_printf("RMD %s", folder)});
+                   {text_printf("RMD %s", as_listed(folder))});
 }
 
 int Cine::cd(std::string_view folder)
@@ -272,9 +293,11 @@ int Cine::cd(std::string_view folder)
 
 std::string Cine::pwd() const
 {
+    if (progress_text(translate("Obteniendo directorio")) != 0)
+        return {};
     if (!connection_)
         error_text("Can not determine current remote directory");
-    return folder_;
+    return as_utf8(folder_);
 }
 
 } // namespace exchange

@@ -3,6 +3,7 @@
 #include "core/files/folder.hpp"
 #include "exchange/ftp/ftp_entry.hpp"
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -35,7 +36,8 @@ public:
     [[nodiscard]] int rename(std::string_view old_name,
                              std::string_view new_name); // the new one seen from the old one's folder
 
-    // Sorted by name. Letter case counts in a pattern.
+    // Sorted by name. Letter case counts in a pattern. Names that a server writes in Windows-1252 become
+    // UTF-8, by which the session then finds them.
     int list(std::string_view pattern, std::vector<FtpEntry>& entries,
              core::ListKind kind = core::ListKind::files);
 
@@ -52,9 +54,11 @@ private:
     int command(const Step& step, const std::vector<std::string>& commands);
     int enter_folder_of(std::string_view& remote_name);
     std::string inside(std::string_view name) const;
+    std::string as_listed(std::string_view path) const;
 
     std::unique_ptr<FtpConnection> connection_;
-    std::string folder_;
+    std::string folder_;                           // in the bytes of the server
+    std::map<std::string, std::string> spellings_; // of the listed names that it does not write in UTF-8
 };
 
 } // namespace exchange

@@ -2,6 +2,7 @@
 
 #include "core/dates/date.hpp"
 #include "core/progress.hpp"
+#include "core/text/encoding.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
 #include "exchange/one_line.hpp"
@@ -55,6 +56,14 @@ std::string make_address(const std::string& server, const std::string& path)
 std::string with_slash(const std::string& folder)
 {
     return folder.ends_with('/') ? folder : folder + "/";
+}
+
+// Answers what the library's callbacks do to go on.
+int show(std::initializer_list<const char*> states)
+{
+    for (const char* state : states)
+        core::progress_printf("INTERNET_STATUS_%s", state);
+    return 0;
 }
 
 } // namespace
@@ -177,11 +186,6 @@ int FtpConnection::list(const std::string& folder, std::vector<FtpEntry>& entrie
 // What the connection is doing, in the progress window.
 void FtpConnection::show_states()
 {
-    static constexpr auto show = [](std::initializer_list<const char*> states) {
-        for (const char* state : states)
-            core::progress_printf("INTERNET_STATUS_%s", state);
-        return 0;
-    };
     curl_resolver_start_callback resolving = [](void*, void*, void*) { return show({"RESOLVING_NAME"}); };
     curl_sockopt_callback connecting = [](void*, curl_socket_t, curlsocktype) {
         return show({"NAME_RESOLVED", "CONNECTING_TO_SERVER"});
@@ -206,8 +210,9 @@ int FtpConnection::transfer(States states)
     if (states == States::hidden)
         return perform();
     show_states();
+    show({"HANDLE_CREATED"});
     const int code = perform();
-    core::progress_text("INTERNET_STATUS_REQUEST_COMPLETE");
+    show({"CLOSING_CONNECTION", "CONNECTION_CLOSED", "HANDLE_CLOSING", "REQUEST_COMPLETE"}); // of its data
     return code;
 }
 
@@ -234,7 +239,7 @@ int FtpConnection::upload(const std::string& path, const Source& source, States 
 
 std::size_t FtpConnection::take_response(char* line, std::size_t size, std::size_t count, void* connection)
 {
-    static_cast<FtpConnection*>(connection)->response_ = core::str_trim({line, size * count});
+    static_cast<FtpConnection*>(connection)->response_ = core::as_utf8(core::str_trim({line, size * count}));
     return size * count;
 }
 

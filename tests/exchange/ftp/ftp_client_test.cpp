@@ -163,6 +163,20 @@ TEST_F(FtpClient, ListsLinksBlanksAndNamesWithoutADot)
     EXPECT_FALSE(read_listed_entry("total 12", 20240315));
 }
 
+TEST_F(FtpClient, FindsTheNamesThatAServerListsInWindows1252)
+{
+    const FtpServer old_server{"cp1252"};
+    old_server.files.write("Año/Peñón.txt", "x");
+    ASSERT_EQ(session.connect(old_server.address, "ana", "se:creta"), 0);
+    EXPECT_EQ(names("*", core::ListKind::folders), "Año/ ");
+    EXPECT_EQ(names("Año/Peñ*", core::ListKind::files), "Peñón.txt ");
+    std::string bytes;
+    EXPECT_EQ(session.get_to_list("Año/Peñón.txt", bytes), 0) << core::last_error().message;
+    EXPECT_EQ(session.pwd(), "/Año");
+    EXPECT_EQ(session.remove("Peñón.txt"), 0);
+    session.close();
+}
+
 TEST_F(FtpClient, ShowsTheStatesOfAFileTransferAfterAText)
 {
     std::string shown;
@@ -173,8 +187,8 @@ TEST_F(FtpClient, ShowsTheStatesOfAFileTransferAfterAText)
     ASSERT_EQ(session.put_from_list("x", "a"), 0);
     EXPECT_EQ(shown.find("INTERNET_STATUS_"), shown.npos);
     ASSERT_EQ(session.get_file("a", files / "b"), 0);
-    for (std::string state :
-         {"CONNECTING_TO_SERVER", "REQUEST_SENT", "RESPONSE_RECEIVED", "REQUEST_COMPLETE"})
+    for (std::string state : {"CONNECTING_TO_SERVER", "REQUEST_SENT", "RESPONSE_RECEIVED",
+                              "CONNECTION_CLOSED", "REQUEST_COMPLETE"})
         EXPECT_NE(shown.find("INTERNET_STATUS_" + state), shown.npos) << state;
 }
 

@@ -11,10 +11,10 @@
 // "ana" with the password "se:creta" may do everything, others may look.
 class FtpServer {
 public:
-    FtpServer()
+    explicit FtpServer(const std::string& encoding = "utf8")
     {
-        const std::vector<std::string> command{"/usr/bin/python3", "-c", program, files.path,
-                                               control / "port"};
+        const std::vector<std::string> command{"/usr/bin/python3", "-c",    program, files.path,
+                                               control / "port",   encoding};
         EXPECT_TRUE(process_.start(command));
         while (process_.is_running() && !platform::file_status(control / "port"))
             std::this_thread::sleep_for(std::chrono::milliseconds{10});
@@ -37,7 +37,12 @@ import http.server, os, sys, threading
 from pyftpdlib.authorizers import DummyAuthorizer
 from pyftpdlib.handlers import FTPHandler
 from pyftpdlib.servers import FTPServer
-folder, port_file = sys.argv[1:]
+folder, port_file, encoding = sys.argv[1:]
+if encoding != "utf8": # this library speaks nothing else by itself
+    from pyftpdlib.filesystems import AbstractedFS
+    format_list = AbstractedFS.format_list
+    AbstractedFS.format_list = lambda *given: (line.decode().encode(encoding) for line in format_list(*given))
+    FTPHandler.decode = lambda _, line: line.decode(encoding)
 FTPHandler.authorizer = DummyAuthorizer()
 FTPHandler.authorizer.add_user("ana", "se:creta", folder, perm="elradfmwMT")
 FTPHandler.authorizer.add_user("luis@obras.es", "cl@ve", folder)
