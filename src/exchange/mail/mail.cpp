@@ -93,14 +93,14 @@ int hand_to_sendmail(const std::vector<std::string>& recipients, const std::stri
     std::string message = mail_message(recipients, subject, attachments);
 
     // Recipients are read from the message, and a line with a single dot does not end it.
-    std::vector<std::string> command{"sendmail", "-t", "-i"};
-    platform::Process program;
-    if (!program.start(command, {}, message)) {
-        command.front() = "/usr/sbin/sendmail"; // not in everybody's PATH
-        if (!program.start(command, {}, message))
-            return error_sys(text_printf("%s %s", translate("No se encuentra"), command.front()));
+    for (const char* name : {"sendmail", "/usr/sbin/sendmail"}) { // not in everybody's PATH
+        platform::Process program;
+        if (program.start(std::vector<std::string>{name, "-t", "-i"}, {}, message))
+            return result_of(program.wait().value_or(EX_OSERR));
     }
-    return result_of(program.wait().value_or(EX_OSERR));
+    // Most desktops have none.
+    return no_window_mode() ? error_sys(text_printf("%s sendmail", translate("No se encuentra")))
+                            : show_in_mail_program(recipients, subject, paths);
 }
 
 } // namespace

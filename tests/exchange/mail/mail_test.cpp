@@ -95,6 +95,15 @@ TEST_F(Mail, NobodyNamedMeansTheMailProgram)
     core::set_no_window_mode(false);
 }
 
+TEST_F(Mail, WithoutSendmailTheMailProgramTakesIt)
+{
+    if (std::filesystem::exists("/usr/sbin/sendmail"))
+        GTEST_SKIP() << "This machine would really send it.";
+    std::filesystem::remove(folder / "sendmail");
+    EXPECT_EQ(send_mail("ana@example.com", "Hola"), 0);
+    EXPECT_EQ(folder.read("arguments"), "--utf8|--to|ana@example.com|--subject|Hola|");
+}
+
 TEST_F(Mail, FailuresAreToldAndNothingIsSent)
 {
     EXPECT_EQ(send_mail("ana@example.com\nBcc: otro@example.com", "x"), -1);
