@@ -80,6 +80,7 @@ int JavaVmBridge::create_java_vm(void* library, std::string_view class_path)
     auto create = reinterpret_cast<decltype(&JNI_CreateJavaVM)>(dlsym(library, "JNI_CreateJavaVM"));
     if (!create)
         return not_set_up("No se pudo crear la máquina virtual JAVA", dlerror());
+    trace_printf("The address of the method Create is 0x%X\n", reinterpret_cast<std::uintptr_t>(create));
 
     // "-Xrs" leaves the signals that stop a program to the program.
     std::string texts[] = {"-Djava.class.path=" + std::string{class_path}, "-Dfile.encoding=UTF-8", "-Xrs"};

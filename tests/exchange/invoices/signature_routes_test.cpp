@@ -33,12 +33,13 @@ class SignatureRoutes : public testing::Test {
 protected:
     SignatureRoutes()
     {
-        platform::create_folder(folder / "store");
-        TestCertificate{0x0A}.write_pem(folder / "store/a.pem");
-        TestCertificate{0x8B}.write_pkcs12(folder / "store/b.p12", "secreta");
-        chmod(folder.write("passwords", "b.p12=secreta\n").c_str(), 0600);
+        platform::create_folder(folder / "almacén");
+        TestCertificate{0x0A}.write_pem(folder / "almacén/a.pem");
+        TestCertificate{0x8B}.write_pkcs12(folder / "almacén/ñ.p12", "secreta");
+        chmod(folder.write("contraseñas", "ñ.p12=secreta\n").c_str(), 0600);
         core::users_store().load(folder.write(
-            "usuarios.ini", "certificados=" + folder / "store\ncertificados_claves=" + folder / "passwords"));
+            "usuarios.ini",
+            "certificados=" + folder / "almacén\ncertificados_claves=" + folder / "contraseñas"));
     }
     ~SignatureRoutes() override { core::users_store().keep_in_memory(); }
 
@@ -67,7 +68,7 @@ protected:
     }
     std::string signed_by_xmlsec1(const std::string& text)
     {
-        return xmlsec1("--sign --privkey-pem " + folder / "store/a.pem", text).output;
+        return xmlsec1("--sign --privkey-pem " + folder / "almacén/a.pem", text).output;
     }
 
     TemporaryFolder folder;
@@ -199,6 +200,16 @@ TEST_F(SignatureRoutes, ASignatureMustCoverEverythingAndFollowThePolicy)
     });
 }
 
+TEST_F(SignatureRoutes, TheKeyValueMustBeTheCertificates)
+{
+    ASSERT_EQ(sign_facturae(folder.write("a.xml", sample_invoice), "", "0a"), 0) << message;
+    const std::string file = folder.write("a.xml", replaced(folder.read("a.xml"), ">AQAB<", ">AQAD<"));
+    in_another_process([&] {
+        EXPECT_EQ(verify_with_java(file, java), Verdict::refused);
+        EXPECT_NE(message.find("[10]"), message.npos) << message;
+    });
+}
+
 TEST_F(SignatureRoutes, NeitherMakesASignatureThatCouldNotBeVerified)
 {
     const std::string file =
@@ -215,7 +226,7 @@ TEST_F(SignatureRoutes, JavaLeavesAFileItsNameAndItsRights)
     chmod(file.c_str(), 0600);
     in_another_process([&] {
         setenv("LC_ALL", "C", 1); // as services run
-        EXPECT_EQ(sign_with_java(file, "", "0a", java), 0) << message;
+        EXPECT_EQ(sign_with_java(file, "", "8b", java), 0) << message;
         EXPECT_EQ(verify_with_java(file, java), Verdict::allowed) << message;
     });
     EXPECT_EQ(shell("stat -c %a '" + file + "'").output, "600\n");
@@ -253,13 +264,13 @@ TEST_F(SignatureRoutes, ADoctypeIsRefusedBeforeItCostsAnything)
 
 TEST_F(SignatureRoutes, AWrongPasswordIsNamed)
 {
-    chmod(folder.write("passwords", "b.p12=otra\n").c_str(), 0600);
+    chmod(folder.write("contraseñas", "ñ.p12=otra\n").c_str(), 0600);
     const std::string file = folder.write("a.xml", sample_invoice);
     in_another_process([&] {
         EXPECT_EQ(sign_facturae(file, "", "8b"), 1);
         EXPECT_NE(message.find("mac verify failure"), message.npos) << message;
         EXPECT_EQ(sign_with_java(file, "", "8b", java), 1);
-        EXPECT_NE(message.find("b.p12) keystore password was incorrect"), message.npos) << message;
+        EXPECT_NE(message.find(".p12) keystore password was incorrect"), message.npos) << message;
     });
     EXPECT_EQ(folder.read("a.xml"), sample_invoice);
 }

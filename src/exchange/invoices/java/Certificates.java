@@ -32,9 +32,9 @@ final class Certificates {
     static Signer find(String serial) throws Exception {
         List<String> passwords = passwordLines();
         StringBuilder unread = new StringBuilder();
-        try (var files = Files.newDirectoryStream(Path.of(System.getProperty("certificados", "")))) {
+        try (var files = Files.newDirectoryStream(Invoice.path(System.getProperty("certificados", "")))) {
             for (Path file : files) {
-                String name = file.getFileName().toString();
+                String name = file.toUri().getPath().replaceAll(".*/", ""); // as UTF-8, whatever the locale
                 if (!name.matches("(?i).*\\.(p12|pfx|pem)"))
                     continue;
                 try {
@@ -57,9 +57,9 @@ final class Certificates {
         String name = System.getProperty("certificados_claves", "");
         if (name.isEmpty())
             return List.of();
-        if (!PosixFilePermissions.toString(Files.getPosixFilePermissions(Path.of(name))).endsWith("------"))
+        if (!PosixFilePermissions.toString(Files.getPosixFilePermissions(Invoice.path(name))).endsWith("------"))
             throw new Report.Refusal(1, "Solo su propietario debe poder leer el archivo de contraseñas (" + name + ")");
-        byte[] bytes = Files.readAllBytes(Path.of(name));
+        byte[] bytes = Files.readAllBytes(Invoice.path(name));
         String text = new String(bytes, StandardCharsets.UTF_8);
         return (text.contains("\uFFFD") ? new String(bytes, "windows-1252") : text.replace("\uFEFF", "")).lines().toList();
     }
@@ -79,7 +79,8 @@ final class Certificates {
             for (byte[] der : blocks(pem, "CERTIFICATE"))
                 signers.add(new Signer(key, certificateOf(der)));
         } else {
-            KeyStore store = KeyStore.getInstance(file.toFile(), password);
+            KeyStore store = KeyStore.getInstance("PKCS12");
+            store.load(new ByteArrayInputStream(Files.readAllBytes(file)), password);
             for (String alias : Collections.list(store.aliases()))
                 if (store.getKey(alias, password) instanceof PrivateKey key)
                     signers.add(new Signer(key, (X509Certificate) store.getCertificate(alias)));

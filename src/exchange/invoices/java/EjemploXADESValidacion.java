@@ -4,6 +4,7 @@ import static xades.Invoice.children;
 import static xades.Invoice.part;
 import static xades.Invoice.text;
 
+import java.math.BigInteger;
 import java.security.PublicKey;
 import java.security.interfaces.RSAPublicKey;
 import java.util.Base64;
@@ -71,7 +72,9 @@ public final class EjemploXADESValidacion {
         }
         require(targets.contains("") && targets.contains("#" + keyInfo.getAttribute("Id")) && properties != null, 1, ALTERED);
 
-        checkValues(signature, Certificates.certificateOf(Base64.getMimeDecoder().decode(text(certificate))).getPublicKey());
+        PublicKey key = Certificates.certificateOf(Base64.getMimeDecoder().decode(text(certificate))).getPublicKey();
+        checkKeyValue(part(keyInfo, "ds:KeyValue/ds:RSAKeyValue"), key);
+        checkValues(signature, key);
         checkRole(part(properties, "xades:SignedSignatureProperties/xades:SignerRole"));
         checkPolicy(part(properties, "xades:SignedSignatureProperties/xades:SignaturePolicyIdentifier"), Invoice.policyOf(document));
     }
@@ -119,6 +122,17 @@ public final class EjemploXADESValidacion {
             return false;
         Matcher path = WITHOUT_SIGNATURE.matcher(text(paths.get(0)));
         return path.matches() && XMLSignature.XMLNS.equals(paths.get(0).lookupNamespaceURI(path.group(1)));
+    }
+
+    /** A receiver that takes the key from there must not find another one than the certificate's. */
+    private static void checkKeyValue(Element value, PublicKey key) throws Report.Refusal {
+        String modulus = text(part(value, "ds:Modulus")), exponent = text(part(value, "ds:Exponent"));
+        require(modulus.isEmpty() || exponent.isEmpty() || key instanceof RSAPublicKey rsa
+            && numberOf(modulus).equals(rsa.getModulus()) && numberOf(exponent).equals(rsa.getPublicExponent()), 10, ALTERED);
+    }
+
+    private static BigInteger numberOf(String base64) {
+        return new BigInteger(1, Base64.getMimeDecoder().decode(base64));
     }
 
     private static void checkValues(Element element, PublicKey key) throws Exception {
