@@ -55,7 +55,8 @@ struct CharacterFormat {
 };
 
 struct Picture {
-    enum class Kind { unknown, png, jpeg, dib, emf, wmf };
+    // What is unseen, a footnote or a hidden text, takes no room and is only there to be written back.
+    enum class Kind { unknown, png, jpeg, dib, emf, wmf, unseen };
 
     Kind kind = Kind::unknown;
     std::string bytes = {};

@@ -6,6 +6,8 @@ namespace richtext {
 
 using canvas::saturated;
 
+constexpr std::ptrdiff_t lines_of_a_stretch = 32;
+
 RichLayout::RichLayout(const RichDocument& document, const LayoutOptions& options)
     : document_(document)
     , measures_(options)
@@ -137,7 +139,7 @@ const Line& RichLayout::line_of(Position position) const
 }
 
 // In the order in which they end. Each begins where the highest of those that are still to come does.
-std::vector<RichLayout::Strip> RichLayout::strips_of(Block block) const
+std::vector<RichLayout::Strip> RichLayout::strips_of_row(Block block) const
 {
     const Length top = placed_[block.first].block_top, bottom = top + placed_[block.first].block_height;
     std::vector<Strip> strips;
@@ -145,15 +147,41 @@ std::vector<RichLayout::Strip> RichLayout::strips_of(Block block) const
         for (const Line& line : placed_[paragraph].lines)
             strips.push_back(
                 {paragraph, &line, std::min(top + line.top, bottom), std::min(top + line.bottom(), bottom)});
-    if (block.end - block.first > 1) {
-        std::ranges::stable_sort(strips, {}, &Strip::bottom);
-        for (std::size_t index = strips.size() - 1; index > 0; --index)
-            strips[index - 1].top = std::min(strips[index - 1].top, strips[index].top);
-    }
+    // The start of the document is before all its lines, whichever of them ends first.
+    std::ranges::stable_sort(strips.begin() + (block.first == 0 ? 1 : 0), strips.end(), {}, &Strip::bottom);
+    for (std::size_t index = strips.size() - 1; index > 0; --index)
+        strips[index - 1].top = std::min(strips[index - 1].top, strips[index].top);
     strips.front().top = top;
-    if (document_.paragraphs[block.first].row)
-        strips.back().bottom = bottom;
+    strips.back().bottom = bottom;
     return strips;
+}
+
+Position RichLayout::start_of(Block block) const
+{
+    return document_.paragraphs[block.first].row ? strips_of_row(block).front().start()
+                                                 : Position{block.first, 0};
+}
+
+RichLayout::Stretch RichLayout::stretch_at(Position from) const
+{
+    const Block block = block_of(from.paragraph);
+    const Line* line = &line_of(from);
+    Stretch stretch;
+    if (document_.paragraphs[block.first].row) {
+        std::vector<Strip>& strips = stretch.strips = strips_of_row(block);
+        strips.erase(strips.begin(), std::ranges::find(strips, line, &Strip::line));
+    } else {
+        const Placed& placed = placed_[block.first];
+        for (; line <= &placed.lines.back(); ++line) {
+            if (std::ssize(stretch.strips) == lines_of_a_stretch)
+                return {std::move(stretch.strips), {block.first, line->first}};
+            stretch.strips.push_back({block.first, line,
+                                      placed.block_top + (line->first == 0 ? 0 : line->top),
+                                      placed.block_top + line->bottom()});
+        }
+    }
+    stretch.next = block.end == document_.count() ? end() : start_of(block_of(block.end));
+    return stretch;
 }
 
 Length RichLayout::total_height() const
@@ -165,7 +193,7 @@ Length RichLayout::exact_top_of(Position position) const
 {
     Length top = position == Position{} ? 0 : total_height();
     if (position != Position{})
-        visit_blocks(position, [&](std::span<const Strip> strips) {
+        visit_stretches(position, [&](std::span<const Strip> strips) {
             top = strips.front().top;
             return false;
         });
@@ -188,11 +216,11 @@ Position RichLayout::fit(Position from, int height, Progress progress) const
     const bool obeys_breaks = options().page_breaks == PageBreaks::obeyed;
     Position next = end();
     bool is_first = true, page_has_ended = false;
-    visit_blocks(from, [&](std::span<const Strip> strips) {
+    visit_stretches(from, [&](std::span<const Strip> strips) {
         const Paragraph& paragraph = document_.paragraphs[strips.front().paragraph];
         if (!is_first && paragraph.row)
             page_has_ended |= strips.back().bottom > limit;
-        if (!is_first && obeys_breaks)
+        if (!is_first && obeys_breaks && strips.front().line->first == 0)
             page_has_ended |= paragraph.format.begins_page;
         for (const Strip& strip : strips) {
             const bool is_break = strip.line->kind == Line::Kind::page_break;

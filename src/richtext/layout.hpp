@@ -73,15 +73,23 @@ private:
         Position start() const { return {paragraph, line->first}; }
     };
 
+    // A row, or a few lines of a paragraph: one of many pages need not be gone through for each of them.
+    struct Stretch {
+        std::vector<Strip> strips;
+        Position next;
+    };
+
     Block block_of(int paragraph) const;
     void place(Block block);
     Length place_row(Block block);
     std::vector<int> edges_of(const TableRow& row) const;
     Length total_height() const;
     const Line& line_of(Position position) const;
-    std::vector<Strip> strips_of(Block block) const;
+    std::vector<Strip> strips_of_row(Block block) const;
+    Position start_of(Block block) const;
+    Stretch stretch_at(Position from) const;
     template <typename Visit>
-    void visit_blocks(Position from, Visit visit) const;
+    void visit_stretches(Position from, Visit visit) const;
     Length exact_top_of(Position position) const;
     int paragraph_at(int y) const;
     Position position_in(int paragraph, const Line& line, int x) const;
@@ -94,21 +102,15 @@ private:
     int widest_ = 0;
 };
 
-// Shows the strips of each block from a position on, until the visitor answers false.
+// Shows the strips of each stretch from a position on, until the visitor answers false.
 template <typename Visit>
-void RichLayout::visit_blocks(Position from, Visit visit) const
+void RichLayout::visit_stretches(Position from, Visit visit) const
 {
-    if (from >= end())
-        return;
-    const Line* first_line = &line_of(from);
-    for (int paragraph = from.paragraph; paragraph < document_.count();) {
-        const Block block = block_of(paragraph);
-        std::vector<Strip> strips = strips_of(block);
-        auto first = first_line ? std::ranges::find(strips, first_line, &Strip::line) : strips.begin();
-        if (!visit(std::span{first, strips.end()}))
+    while (from < end()) {
+        Stretch stretch = stretch_at(from);
+        if (!visit(std::span{stretch.strips}))
             return;
-        first_line = nullptr;
-        paragraph = block.end;
+        from = stretch.next;
     }
 }
 

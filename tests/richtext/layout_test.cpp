@@ -43,6 +43,7 @@ TEST(RichLayout, PlacesCharacters)
         {"\\tqr\\tx1500 a\\tab bcd", 5, 100, 0},
         {"\\tqdec\\tx1500\\tab 12,5", 3, 100, 0},
         {"\\fi-360\\li360{\\pntext -}a", 0, 24, 0},
+        {"a{\\v hidden}b", 3, width_of("ab"), 0},
         {red_picture(30'000, 300), 1, 150, 0},
     };
     for (const auto& [body, character, x, line] : cases) {
@@ -82,29 +83,58 @@ TEST(RichLayout, CutsPages)
     EXPECT_EQ(cell.fit({}, 120), cell.end());
 }
 
-TEST(RichLayout, PrintsEveryWordOfARowThatIsHigherThanThePage)
+// How often each word stands in the pages of a text.
+std::map<std::string, int> printed_words(const std::string& body)
 {
-    std::string body = R"(w0\par\trowd\cellx1500\cellx3000\intbl )";
-    for (int word = 1; word < 120; ++word)
-        body += "w" + std::to_string(word) + (word == 70 ? "\\cell\\fs34 " : " ");
-    const RichDocument document = document_of(body + "\\cell\\row\\pard w120");
+    const RichDocument document = document_of(body);
     const RichLayout layout{document, {.width = 300, .page_breaks = PageBreaks::obeyed}};
 
     TemporaryFolder folder;
     canvas::PdfDocument pdf;
-    ASSERT_EQ(pdf.open(folder / "a.pdf"), 0);
+    EXPECT_EQ(pdf.open(folder / "a.pdf"), 0);
     for (Range page : layout.pages(100)) {
         layout.draw(pdf.begin_page({{0, 0, 300, 100}, {0, 0, 300, 100}}), {}, page);
-        ASSERT_EQ(pdf.end_page(), 0);
+        EXPECT_EQ(pdf.end_page(), 0);
     }
-    ASSERT_EQ(pdf.finish(), 0);
+    EXPECT_EQ(pdf.finish(), 0);
 
     std::istringstream text{shell("pdftotext " + folder / "a.pdf" + " -").output};
     std::map<std::string, int> counts;
     for (std::string word; text >> word;)
         ++counts[word];
-    for (int word = 0; word <= 120; ++word)
-        EXPECT_EQ(counts["w" + std::to_string(word)], 1) << word;
+    return counts;
+}
+
+TEST(RichLayout, PrintsEveryWordOnce)
+{
+    auto words = [](int first, int end, std::string after = " ") {
+        std::string text;
+        for (int word = first; word < end; ++word)
+            text += "ñ" + std::to_string(word) + after + (word % 7 == 0 ? "\\i " : "\\i0 ");
+        return text;
+    };
+    const std::string row = R"(\trowd\cellx1500\cellx3000\intbl )", end = R"(\cell\row\pard )";
+    const std::string bodies[] = {
+        "ñ0\\par" + row + words(1, 70) + "\\cell\\fs34 " + words(70, 119) + end +
+            "ñ119",                                             // higher than a page
+        row + "\\fs60 ñ0\\cell\\fs16 ñ1" + end + words(2, 120), // the very first line ends last
+        "\\pagebb\\fs4 " + words(0, 60, "\\line ") + words(60, 120, "\\page "),
+    };
+    for (const std::string& body : bodies) {
+        std::map<std::string, int> counts = printed_words(body);
+        for (int word = 0; word < 120; ++word)
+            EXPECT_EQ(counts["ñ" + std::to_string(word)], 1) << word << " of " << body.substr(0, 50);
+    }
+}
+
+TEST(RichLayout, CutsAParagraphOfManyPagesInOneWalk)
+{
+    std::string text;
+    for (int page = 0; page < 50'000; ++page)
+        text += "a\f";
+    const RichDocument document = plain_document(text);
+    const RichLayout layout{document, {.width = 400, .page_breaks = PageBreaks::obeyed}};
+    EXPECT_EQ(layout.pages(100).size(), 50'000u); // which took minutes when each page began at its start
 }
 
 TEST(RichLayout, PaintsPicturesShadingAndSelection)

@@ -43,6 +43,16 @@ TEST(Rtf, ReadsStoredMarkersAsOneBreak)
     EXPECT_EQ(plain_text(document_of("\\pagebb a"), PageBreakText::marker_line), "a");
 }
 
+TEST(Rtf, KeepsFootnotesAndHiddenTextUnseen)
+{
+    const RichDocument document = document_of(R"(a\chftn{\*\footnote\chftn nota}b{\v a\'f1o\tab\{}c)");
+    const std::string written = write_rtf(document);
+    EXPECT_EQ(rtf_to_text(written), "abc");
+    for (const char* kept : {R"({\chftn})", R"({\footnote \chftn nota})", R"({\v a\u241?o\tab \{})"})
+        EXPECT_NE(written.find(kept), written.npos) << written;
+    EXPECT_EQ(read_rtf(written).paragraphs, document.paragraphs);
+}
+
 TEST(Rtf, ReadsFormatsAndRows)
 {
     const RichDocument document = read_rtf(sample_with_everything());

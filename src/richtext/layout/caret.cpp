@@ -17,8 +17,7 @@ int RichLayout::paragraph_at(int y) const
 Range RichLayout::lines_between(int top, int bottom) const
 {
     Range lines{end(), end()};
-    const Position first = strips_of(block_of(paragraph_at(top))).front().start();
-    visit_blocks(first, [&](std::span<const Strip> strips) {
+    visit_stretches(start_of(block_of(paragraph_at(top))), [&](std::span<const Strip> strips) {
         for (const Strip& strip : strips) {
             // A row is taken whole, for the sake of its borders.
             const bool is_row = document_.paragraphs[strip.paragraph].row != nullptr;

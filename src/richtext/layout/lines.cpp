@@ -1,5 +1,7 @@
 #include "richtext/layout/lines.hpp"
 
+#include "core/text/characters.hpp"
+
 namespace richtext {
 
 namespace {
@@ -8,6 +10,12 @@ using canvas::saturated;
 
 constexpr int single_spacing = 240;
 constexpr char32_t picture_code = U'\uFFFC';
+constexpr char32_t word_joiner = U'\u2060';
+
+bool is_shown_picture(const Run& run)
+{
+    return run.picture && run.picture->kind != Picture::Kind::unseen;
+}
 
 constexpr bool may_break_after(char32_t character)
 {
@@ -41,6 +49,7 @@ public:
             first = line.end;
         } while (first < length() || (first > set_.lines.back().first && text_[first - 1] == line_break));
         set_.height = y + std::max(0, measures_.pixels(format_.space_after));
+        find_first_bytes();
         return std::move(set_);
     }
 
@@ -65,18 +74,35 @@ private:
             MeasuredFont& font = measures_.font(run.format);
             const canvas::FontMetrics& metrics = font.metrics();
             int ascent = metrics.ascent + metrics.external_leading, descent = metrics.descent;
-            if (run.picture) {
+            if (is_shown_picture(run)) {
                 const int room = measures_.options().wraps ? std::max(1, right_ - indent(0)) : INT32_MAX;
                 const canvas::Size size = measures_.picture_size(run.picture, room);
                 text_ += picture_code;
                 set_.advances.push_back(size.width);
                 ascent = size.height;
                 descent = 0;
+            } else if (run.picture) {
+                text_ += word_joiner;
+                set_.advances.push_back(0);
             } else {
                 font.measure(run.text, text_, set_.advances);
             }
             const int offset = measures_.pixels(run.format.offset);
             runs_.push_back({length(), ascent + offset, descent - offset});
+        }
+    }
+
+    void find_first_bytes()
+    {
+        if (set_.lines.size() == 1)
+            return;
+        const std::string text = paragraph_.text();
+        std::size_t byte = 0;
+        int character = 0;
+        for (Line& line : set_.lines) {
+            for (; character < line.first; ++character)
+                core::next_character(text, byte);
+            line.first_byte = byte;
         }
     }
 
@@ -173,7 +199,7 @@ private:
         for (std::size_t run = run_of(line.first); run < runs_.size(); ++run) {
             line.ascent = std::max(line.ascent, runs_[run].ascent);
             descent = std::max(descent, runs_[run].descent);
-            has_picture |= paragraph_.runs[run].picture != nullptr;
+            has_picture |= is_shown_picture(paragraph_.runs[run]);
             if (runs_[run].end >= line.end)
                 break;
         }

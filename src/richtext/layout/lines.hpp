@@ -11,6 +11,7 @@ struct Line {
 
     int first = 0; // its characters
     int end = 0;
+    std::size_t first_byte = 0; // in the text of all runs, which colouring may cut anew
     Kind kind = Kind::text;
     int left = 0;
     int width = 0;  // without the blanks at its end

@@ -36,8 +36,8 @@ public:
         left_ = left;
         box_top_ = top;
         line_ = &line;
-        while (character_ < line.first)
-            take(line.first);
+        if (character_ != line.first)
+            go_to(line);
         if (line.first == 0 && paragraph_.format.bullet)
             paint_bullet();
         x_ = line.left;
@@ -62,6 +62,14 @@ private:
     {
         return {saturated(left_ + x_), saturated(box_top_), saturated(left_ + x_ + width),
                 saturated(box_top_ + line_->height)};
+    }
+
+    void go_to(const Line& line)
+    {
+        character_ = line.first;
+        byte_ = line.first_byte;
+        for (run_ = 0; byte_ > paragraph_.runs[run_].text.size(); ++run_)
+            byte_ -= paragraph_.runs[run_].text.size();
     }
 
     // The next characters of one run before an end; a control character comes alone.
@@ -124,6 +132,8 @@ private:
 
     void paint_picture(const Run& run, int width, bool selected)
     {
+        if (run.picture->kind == Picture::Kind::unseen)
+            return;
         const canvas::Size size = measures_.picture_size(run.picture, width);
         const Rect area =
             Rect::at({saturated(left_ + x_), saturated(baseline(run.format) - size.height)}, size);
@@ -180,7 +190,7 @@ void RichLayout::draw(Canvas& canvas, Point corner, Range lines, const Look& loo
 {
     const Length shift = corner.y - exact_top_of(lines.from);
     const Line* const last = lines.to < end() ? &line_of(lines.to) : nullptr;
-    visit_blocks(lines.from, [&](std::span<Strip> all) {
+    visit_stretches(lines.from, [&](std::span<Strip> all) {
         const std::span<Strip> strips{all.begin(), std::ranges::find(all, last, &Strip::line)};
         if (strips.empty())
             return false;

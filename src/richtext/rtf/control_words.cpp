@@ -133,7 +133,9 @@ constexpr ControlWords control_words[] = {
     {"blue",     set_colour_part<2>},
     {"paperw paperh margl margr margt margb", call<&Reader::keep_word>},
     {"header headerl headerr headerf footer footerl footerr footerf", call<&Reader::keep_group>},
-    {"stylesheet info filetbl listtable listoverridetable revtbl fldinst footnote annotation xe tc "
+    {"footnote", call<&Reader::keep_footnote>},
+    {"chftn",    [](Reader& r, int) { r.add_unseen("{\\chftn}"); }},
+    {"stylesheet info filetbl listtable listoverridetable revtbl fldinst annotation xe tc "
      "nonshppict shprslt objdata", call<&Reader::skip_group>},
 
     // Characters

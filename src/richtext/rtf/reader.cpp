@@ -5,6 +5,7 @@
 #include "core/text/encoding.hpp"
 #include "core/text/text.hpp"
 #include "richtext/rtf/code_pages.hpp"
+#include "richtext/rtf/writer.hpp"
 
 namespace richtext {
 
@@ -168,6 +169,31 @@ void RtfReader::keep_word()
     document_.kept.groups.append("\\").append(word_.text).append(std::to_string(word_.value));
 }
 
+void RtfReader::keep_footnote()
+{
+    const std::string_view rest = tokens_.skip_group();
+    close_group();
+    if (rest.empty())
+        return;
+    add_unseen("{\\footnote " + std::string{rest});
+    needs_tables_ = true;
+}
+
+void RtfReader::add_unseen(std::string rtf)
+{
+    if (group.destination == Destination::body)
+        add_picture({.kind = Picture::Kind::unseen, .object = std::move(rtf)});
+}
+
+void RtfReader::end_hidden_text()
+{
+    if (hidden_.text.empty())
+        return;
+    const std::string rtf = "{\\v " + rtf_of_text(std::exchange(hidden_.text, {}), any_code_page) + "}";
+    paragraph_.append({std::string{picture_character}, hidden_.format,
+                       Picture{.kind = Picture::Kind::unseen, .object = rtf}});
+}
+
 void RtfReader::begin_fonts()
 {
     group.destination = Destination::fonts;
@@ -193,7 +219,11 @@ void RtfReader::begin_object()
 
 void RtfReader::add_text(std::string_view text)
 {
-    if (group.destination == Destination::body && !group.characters.hidden) {
+    if (group.destination == Destination::body && group.characters.hidden) {
+        hidden_.text += text;
+        hidden_.format = character_format();
+    } else if (group.destination == Destination::body) {
+        end_hidden_text();
         paragraph_.append(text, character_format());
     } else if (group.destination == Destination::list_label) {
         list_label_ += text;
@@ -280,6 +310,7 @@ void RtfReader::end_picture()
 
 void RtfReader::add_picture(Picture finished)
 {
+    end_hidden_text();
     if (!group.characters.hidden)
         paragraph_.append({std::string{picture_character}, character_format(), std::move(finished)});
 }
@@ -288,6 +319,7 @@ void RtfReader::end_paragraph(Ending ending)
 {
     if (group.destination != Destination::body)
         return;
+    end_hidden_text();
     if (ending == Ending::paragraph && !group.in_table)
         end_row();
     else if (!row_start_)
@@ -393,6 +425,7 @@ CharacterFormat RtfReader::character_format() const
 RichDocument RtfReader::finish()
 {
     flush_bytes();
+    end_hidden_text();
     end_row();
     group.destination = Destination::body;
     group.in_table = false;

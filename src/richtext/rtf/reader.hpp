@@ -53,6 +53,8 @@ struct RtfReader {
     void skip_group();
     void keep_group();
     void keep_word();
+    void keep_footnote();
+    void add_unseen(std::string rtf);
     void begin_object();
     void begin_fonts();
     void begin_colours();
@@ -111,6 +113,7 @@ private:
     void close_group();
     void name_font(std::string_view text);
     void end_list_label();
+    void end_hidden_text();
     void end_picture();
     void add_picture(Picture finished);
     CharacterFormat character_format() const;
@@ -125,6 +128,7 @@ private:
     char16_t first_half_ = 0; // of a pair of surrogates
     std::string bytes_;       // of the code page; a character may take several
     std::string list_label_;
+    Run hidden_; // since the last thing that was shown
     std::vector<std::optional<Colour>> colours_;
     SetAside<std::map<int, Font>> outer_fonts_;
     SetAside<std::vector<std::optional<Colour>>> outer_colours_;

@@ -1,3 +1,5 @@
+#include "richtext/rtf/writer.hpp"
+
 #include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/text_printf.hpp"
@@ -201,22 +203,7 @@ private:
         rtf_ += ' ';
     }
 
-    void write_text(std::string_view text)
-    {
-        for (std::size_t position = 0; position < text.size();) {
-            const char32_t character = core::next_character(text, position);
-            if (character == '\t')
-                rtf_ += "\\tab ";
-            else if (character == line_break)
-                rtf_ += "\\line ";
-            else if (character == page_break)
-                rtf_ += "\\page ";
-            else if (character < ' ')
-                append_hex(rtf_ += "\\'", static_cast<int>(character));
-            else
-                append_escaped(rtf_, character, document_.kept.code_page);
-        }
-    }
+    void write_text(std::string_view text) { rtf_ += rtf_of_text(text, document_.kept.code_page); }
 
     void write_picture(const Picture& picture)
     {
@@ -247,6 +234,25 @@ private:
 };
 
 } // namespace
+
+std::string rtf_of_text(std::string_view text, int code_page)
+{
+    std::string rtf;
+    for (std::size_t position = 0; position < text.size();) {
+        const char32_t character = core::next_character(text, position);
+        if (character == '\t')
+            rtf += "\\tab ";
+        else if (character == line_break)
+            rtf += "\\line ";
+        else if (character == page_break)
+            rtf += "\\page ";
+        else if (character < ' ')
+            append_hex(rtf += "\\'", static_cast<int>(character));
+        else
+            append_escaped(rtf, character, code_page);
+    }
+    return rtf;
+}
 
 std::string write_rtf(const RichDocument& document)
 {
