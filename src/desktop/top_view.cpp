@@ -1,6 +1,7 @@
 #include "desktop/top_view.hpp"
 
 #include "core/text/encoding.hpp"
+#include "window/file_drop.hpp"
 
 namespace desktop {
 
@@ -59,6 +60,23 @@ TopView::TopView(Window& top, GtkWindow* owner)
     connect(
         input_method_.get(), "commit",
         [](GtkIMContext*, const char* text, TopView* view) { view->take_text(text); }, this);
+    accept_files();
+}
+
+void TopView::accept_files()
+{
+    gtk_drag_dest_set(widget_, GTK_DEST_DEFAULT_ALL, nullptr, 0, GDK_ACTION_COPY);
+    gtk_drag_dest_add_uri_targets(widget_);
+    connect(
+        widget_, "drag-data-received",
+        [](GtkWidget*, GdkDragContext*, int x, int y, GtkSelectionData* data, guint, guint, TopView* view) {
+            const std::unique_ptr<char*, decltype(&g_strfreev)> addresses{gtk_selection_data_get_uris(data),
+                                                                          g_strfreev};
+            for (char** address = addresses.get(); address && *address && view->top_; ++address)
+                if (std::string path = taken(g_filename_from_uri(*address, nullptr, nullptr)); !path.empty())
+                    drop_file(*view->top_, {x, y}, std::move(path));
+        },
+        this);
 }
 
 TopView::~TopView()

@@ -18,6 +18,7 @@ public:
     void update();
 
 private:
+    void accept_files();
     void update_frame(const window::Frame& frame);
     void draw(cairo_t* cairo);
     bool take_event(GdkEvent& event);

@@ -50,6 +50,8 @@ void ListBox::insert_row(int row, std::string text)
     row = std::clamp(row, 0, count_);
     if (std::ssize(texts_) == count_)
         texts_.insert(texts_.begin() + row, std::move(text));
+    if (!heights_.empty())
+        heights_.insert(heights_.begin() + row, 0);
     std::set<int> moved;
     for (int selected : selected_)
         moved.insert(moved.end(), selected + (selected >= row));
@@ -66,6 +68,8 @@ void ListBox::delete_row(int row)
         return;
     if (row < std::ssize(texts_))
         texts_.erase(texts_.begin() + row);
+    if (row < std::ssize(heights_))
+        heights_.erase(heights_.begin() + row);
     std::set<int> moved;
     for (int selected : selected_)
         if (selected != row)
@@ -90,8 +94,8 @@ void ListBox::clear_selection()
     for (auto row = selected_.lower_bound(top_); row != selected_.end() && !row_area(*row).empty(); ++row)
         invalidate_row(*row);
     selected_.clear();
-    if (!style_.multiple)
-        caret_ = -1;
+    if (!style_.multiple && std::exchange(caret_, -1) >= 0)
+        invalidate_row(0); // where the frame of the focus rests
 }
 
 void ListBox::select(int row)
@@ -100,7 +104,7 @@ void ListBox::select(int row)
         clear_selection();
     if (row < 0 || row >= count_)
         return;
-    invalidate_row(caret_);
+    invalidate_row(std::max(caret_, 0));
     selected_.insert(caret_ = anchor_ = row);
     invalidate_row(row);
 }
@@ -165,16 +169,8 @@ Rect ListBox::row_area(int row)
 int ListBox::handle(EventMessage& event)
 {
     switch (event.message) {
-    case message::paint:
-        paint();
-        return 0;
     case message::size:
         set_top_row(top_);
-        return 0;
-    case message::set_focus:
-    case message::kill_focus:
-    case message::enable:
-        invalidate();
         return 0;
     case message::vertical_scroll:
         set_top_row(bar(Axis::vertical).position_after(event));
@@ -194,7 +190,7 @@ int ListBox::handle(EventMessage& event)
             on_double_click();
         return 0;
     default:
-        return Window::handle(event);
+        return StockWindow::handle(event);
     }
 }
 
@@ -218,6 +214,9 @@ void ListBox::paint()
                           is_selected(row) ? colours::highlight_text
                           : is_enabled()   ? style_.text_colour
                                            : colours::grey_text);
+            if (has_focus() && row == std::max(caret_, 0))
+                canvas().shape({.box = area}, {canvas::PenStyle::dot, 1, colours::window_text},
+                               canvas::no_brush);
         }
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "window/window.hpp"
+#include "window/stock/stock_window.hpp"
 
 #include <set>
 
@@ -8,7 +8,7 @@ namespace window {
 
 // Rows to choose from: texts, or only their number when somebody else paints them. Only what is in view
 // costs anything.
-class ListBox : public Window {
+class ListBox : public StockWindow {
 public:
     struct Style {
         canvas::Font font = {};
@@ -57,7 +57,7 @@ public:
     void invalidate_row(int row) { invalidate(row_area(row)); }
 
 private:
-    void paint();
+    void paint() override;
     void press(int key);
     void select_with_mouse(const EventMessage& event);
     void go_to(int row, bool extends, bool toggles);

@@ -9,6 +9,8 @@ namespace window {
 
 namespace {
 
+constexpr char32_t delete_character = 0x7F;
+
 // Line ends of any kind become CR LF.
 std::u32string characters_of(std::string_view text)
 {
@@ -20,22 +22,6 @@ std::u32string characters_of(std::string_view text)
         characters += character;
     }
     return characters;
-}
-
-// The editing message that a key stands for.
-int shortcut(int pressed)
-{
-    if (control_held() && !alt_held())
-        for (auto [letter, meaning] : {std::pair<int, int>{'X', message::cut},
-                                       {'C', message::copy},
-                                       {key::insert, message::copy},
-                                       {'V', message::paste},
-                                       {'Z', message::undo}})
-            if (pressed == letter)
-                return meaning;
-    if (shift_held() && (pressed == key::insert || pressed == key::del))
-        return pressed == key::insert ? message::paste : message::cut;
-    return 0;
 }
 
 } // namespace
@@ -76,8 +62,11 @@ void TextBox::replace_selection(std::string_view text)
 {
     const auto [start, end] = selection();
     std::u32string inserted = characters_of(text);
-    if (const std::size_t kept = length() - (end - start); style_.limit != 0)
-        inserted.resize(std::min(inserted.size(), style_.limit - std::min(kept, style_.limit)));
+    if (const std::size_t kept = length() - (end - start); style_.limit != 0) {
+        const std::size_t room = style_.limit - std::min(kept, style_.limit);
+        if (room < inserted.size()) // never between CR and LF
+            inserted.resize(inserted[room] == '\n' && room > 0 ? room - 1 : room);
+    }
     if (style_.read_only || (inserted.empty() && start == end))
         return;
     if (!is_typing_)
@@ -102,14 +91,6 @@ int TextBox::handle(EventMessage& event)
         offset_ = {};
         lay_out();
         return 0;
-    case message::set_focus:
-    case message::kill_focus:
-    case message::enable:
-        invalidate();
-        return 0;
-    case message::paint:
-        paint();
-        return 0;
     case message::character:
         type(event.wparam);
         return 0;
@@ -128,7 +109,7 @@ int TextBox::handle(EventMessage& event)
         return 0;
     default:
         if (event.message < message::cut || event.message > message::undo)
-            return Window::handle(event);
+            return StockWindow::handle(event);
         edit(event.message);
         return 0;
     }
@@ -162,7 +143,7 @@ void TextBox::type(char32_t character)
     if (character == key::backspace && selection().empty() && !style_.read_only)
         anchor_ = step(caret_, false);
     std::string typed;
-    if (character >= ' ' || (style_.multiline && character == '\t'))
+    if ((character >= ' ' && character != delete_character) || (style_.multiline && character == '\t'))
         core::append_character(typed, character);
     else if (style_.multiline && character == '\r')
         typed = "\r\n";
@@ -174,7 +155,7 @@ void TextBox::type(char32_t character)
 
 void TextBox::press(int pressed)
 {
-    if (const int meaning = shortcut(pressed)) {
+    if (const int meaning = editing_message_of(pressed)) {
         send(meaning);
     } else if (pressed == 'A' && control_held() && !alt_held()) {
         select_all();

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "window/window.hpp"
+#include "window/stock/stock_window.hpp"
 
 namespace window {
 
 // Plain text to read and edit. Positions count characters; a line ends with CR LF.
-class TextBox : public Window {
+class TextBox : public StockWindow {
 public:
     struct Style {
         canvas::Font font = {};
@@ -66,7 +66,7 @@ private:
     void lay_out();
     void show_caret();
     void scroll_to(Point offset);
-    void paint();
+    void paint() override;
     int line_height() const;
     int width_of(Range range) const;
     std::string shown(Range range) const;
