@@ -1,3 +1,4 @@
+#include "core/settings/settings_store.hpp"
 #include "core/text/encoding.hpp"
 #include "desktop/toolkit.hpp"
 
@@ -25,11 +26,23 @@ void finish_call(GObject* view, GAsyncResult* outcome, gpointer shared)
     (*call)->is_done = true;
 }
 
+// Cookies, storage and cache go to the folder of the setting, else where the toolkit keeps them.
+GtkWidget* create_widget()
+{
+    const std::string folder = core::users_store().get("dir_webview2");
+    if (folder.empty())
+        return webkit_web_view_new();
+    const Owned<WebKitWebsiteDataManager> data{webkit_website_data_manager_new(
+        "base-data-directory", folder.c_str(), "base-cache-directory", folder.c_str(), nullptr)};
+    const Owned<WebKitWebContext> context{webkit_web_context_new_with_website_data_manager(data.get())};
+    return webkit_web_view_new_with_context(context.get());
+}
+
 class WebView : public window::BrowserView {
 public:
     explicit WebView(GtkLayout* host)
         : host_(host)
-        , widget_(GTK_WIDGET(g_object_ref_sink(webkit_web_view_new())))
+        , widget_(GTK_WIDGET(g_object_ref_sink(create_widget())))
     {
         gtk_layout_put(host, widget_.get(), 0, 0);
         connect(
