@@ -15,14 +15,13 @@ using window::DropDown;
 
 namespace {
 
-constexpr int follows_container = 2;
 constexpr int icon_size = 16;
 constexpr int icon_room = 22;
 
 } // namespace
 
 CvenC::CvenC(Cvencon& parent, int id, std::string_view options, std::string_view caption)
-    : Cveni(parent, id, 'C', take_kind(options, "LDS", 'L'))
+    : ListControl(parent, id, 'C', take_kind(options, "LDS", 'L'))
     , options_(options)
     , box_(create_window<DropDown>())
     , font_(drawing::interface_font(option('l', 1, 2, 0, 5)))
@@ -41,7 +40,7 @@ CvenC::CvenC(Cvencon& parent, int id, std::string_view options, std::string_view
                   : kind == 'D' ? DropDown::Kind::editable
                                 : DropDown::Kind::editable_and_open);
     box_.dropped_width = option('W', 0, 1, 1, 800);
-    box_.enable(option('a', follows_container, 1, 0, 2) != 0);
+    read_activity(options);
     apply_style();
     if (!caption_text(caption).empty())
         set_items(rows_of_caption(caption), -1);
@@ -65,12 +64,6 @@ void CvenC::apply_style()
          .row_height = !box_.paint_row   ? font_.line_height()
                        : own_height != 0 ? own_height
                                          : std::max(font_.character_height(), icon_size)});
-}
-
-void CvenC::enable(bool enabled)
-{
-    if (option('a', follows_container, 1, 0, 2) == follows_container)
-        box_.enable(enabled);
 }
 
 void CvenC::measure()
@@ -100,19 +93,12 @@ int CvenC::handle_message(EventMessage& event)
         if (!option('r', 1, 1, 0, 1))
             return 0;
         break;
-    case message::paint:
-        apply_style(); // the colours are plain members
-        break;
-    case message::get_value:
-        return get_selection();
-    case message::set_value:
-        return select(event.wparam);
     case message::set_hint:
         greyed_record_ = event.wparam;
         invalidate();
         return 0;
     }
-    return default_processing(event);
+    return ListControl::handle_message(event);
 }
 
 int CvenC::select_previous(bool)

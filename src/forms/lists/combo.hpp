@@ -1,17 +1,16 @@
 #pragma once
 
-#include "forms/control.hpp"
+#include "forms/lists/list_control.hpp"
 #include "forms/lists/row_drawing.hpp"
 #include "window/stock/drop_down.hpp"
 
 namespace forms {
 
 // Type code C: a choice among texts or records, reported at once as a `value` with its row.
-class CvenC : public Cveni, public ListInterface {
+class CvenC : public ListControl {
 public:
     CvenC(Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
-    Cveni& owner() override { return *this; }
     int select(int row, int = select_mode::only) override { return box_.select(row); }
     int get_selection() override { return box_.selection(); }
     int count() override { return static_cast<int>(box_.texts().size()); }
@@ -24,7 +23,6 @@ public:
     int select_key(std::string_view key) override;
     std::string current_key() override;
 
-    void enable(bool enabled) override;
     void measure() override;
 
 protected:
@@ -34,7 +32,7 @@ private:
     enum KeyColumn { no_keys, before_the_text, cut_in_the_field };
 
     int option(char letter, int absent, int bare, int least, int most) const;
-    void apply_style();
+    void apply_style() override;
     std::vector<int> fill(std::span<const std::string> texts, int row);
     const ListRecord* record_of(int row) const;
     void draw_row(DrawItem item);

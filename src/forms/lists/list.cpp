@@ -1,10 +1,11 @@
 #include "forms/lists/list.hpp"
 
 #include "core/error_record.hpp"
-#include "core/text/numbers.hpp"
+#include "core/text/collation.hpp"
 #include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
+#include "forms/utilities.hpp"
 
 namespace forms {
 
@@ -12,9 +13,7 @@ namespace {
 
 enum Look { highlight_and_frame, frame_only, unmarked };
 enum OwnerDraw { texts, fixed_rows, variable_rows };
-constexpr int follows_container = 2;
 constexpr int filler_height = 16;
-constexpr std::size_t most_numbers_shown = 4;
 
 } // namespace
 
@@ -35,7 +34,6 @@ CvenL::Options CvenL::read_options(std::string_view text)
             .keeps_bar = option('v', 1, 0, 0, 1),
             .companion = option('c', 0, 0, 0, 99999),
             .companion_offset = option('c', 0, 0, -9, 9, 1),
-            .activity = option('a', follows_container, 1, 0, 2),
             .focusable = option('f', 1, 1, 0, 1),
             .hands_drag_over = option('r', 0, 0, 0, 1),
             .sideways = option('H', 0, 1, 0, 2),
@@ -48,7 +46,7 @@ CvenL::Options CvenL::read_options(std::string_view text)
 }
 
 CvenL::CvenL(Cvencon& parent, int id, std::string_view options, std::string_view caption)
-    : Cveni(parent, id, 'L', options.starts_with('M') ? 'M' : 'S')
+    : ListControl(parent, id, 'L', options.starts_with('M') ? 'M' : 'S')
     , options_(read_options(options))
     , box_(create_window<window::ListBox>())
     , companion_offset_(options_.companion_offset)
@@ -60,7 +58,7 @@ CvenL::CvenL(Cvencon& parent, int id, std::string_view options, std::string_view
     apply_style();
     box_.set_bar(Axis::horizontal, {options_.sideways == 1 ? window::ScrollBar::Shown::when_needed
                                                            : window::ScrollBar::Shown::never});
-    box_.enable(options_.activity != 0);
+    read_activity(options);
     if (caption.find('|') != caption.npos)
         set_items(rows_of_caption(caption), -1);
 }
@@ -117,12 +115,6 @@ void CvenL::draw_row(int row, Rect area)
     tell_parent(event);
     if (item.focused && options_.look != unmarked)
         context.focus_frame(area);
-}
-
-void CvenL::enable(bool enabled)
-{
-    if (options_.activity == follows_container)
-        box_.enable(enabled);
 }
 
 void CvenL::measure()
@@ -248,18 +240,9 @@ int CvenL::refresh_item(int row, bool reselect)
 
 void CvenL::show_selection()
 {
-    if (!companion_)
-        return;
-    auto number = [](int row) { return core::int_to_text_grouped(canvas::saturated(row + 1LL)) + " "; };
-    std::string text;
-    if (selection_->size() > most_numbers_shown)
-        text = core::text_printf("(%d) %s", selection_->size(), number(most_recent()));
-    else
-        for (int row : *selection_)
-            text += number(row);
-    if (const int total = canvas::saturated(1LL * count() + companion_offset_); total != 0)
-        text += (text.empty() ? "" : "/ ") + core::int_to_text_grouped(total);
-    companion_->set_text(text);
+    if (companion_)
+        companion_->set_text(
+            format_number_list(*selection_, canvas::saturated(1LL * count() + companion_offset_)));
 }
 
 void CvenL::set_companion(int companion, int offset)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "forms/control.hpp"
+#include "forms/lists/list_control.hpp"
 #include "forms/lists/row_drawing.hpp"
 #include "forms/requests.hpp"
 #include "window/stock/list_box.hpp"
@@ -48,14 +48,13 @@ struct DragRecord {
 DragRecord& drag_record(); // of this thread
 
 // Type code L: a list of texts or, with option o, of rows that the form draws (`DrawItem`, `MeasureItem`).
-class CvenL : public Cveni, public ListInterface {
+class CvenL : public ListControl {
 public:
     CvenL(Cvencon& parent, int id, std::string_view options, std::string_view caption);
     ~CvenL() override;
 
     window::ListBox& box() const { return box_; } // rows, their places and the top one
 
-    Cveni& owner() override { return *this; }
     int select(int row, int mode = select_mode::only) override;
     int get_selection() override;
     int count() override { return box_.count(); }
@@ -77,7 +76,6 @@ public:
     int insert_string(std::string_view text, int row = -1); // at the end, or in order; answers its row
     void delete_string(int row);
 
-    void enable(bool enabled) override;
     void measure() override;
 
 protected:
@@ -86,8 +84,8 @@ protected:
 private:
     struct Options {
         int look, font, owner_draw, row_height, alternate_font, alternate_row_height, sorted, keeps_bar,
-            companion, companion_offset, activity, focusable, hands_drag_over, sideways, vertical_bar,
-            fixed_row_height, tells_steps, fills, tells_moves, selects_last_too;
+            companion, companion_offset, focusable, hands_drag_over, sideways, vertical_bar, fixed_row_height,
+            tells_steps, fills, tells_moves, selects_last_too;
     };
     struct Hover {
         int ticks = 0;
@@ -100,7 +98,7 @@ private:
     // list.cpp
     static Options read_options(std::string_view text);
     const drawing::Cdibfon& font() const;
-    void apply_style();
+    void apply_style() override;
     int measured_height(int row);
     void draw_row(int row, Rect area);
     int step(int direction);

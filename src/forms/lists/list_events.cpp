@@ -11,10 +11,11 @@ constexpr int sideways_step = 24;
 constexpr int header_id = 2, body_id = 3;
 constexpr int header_changed = 2, proportional_widths = 25022;
 
-CvenL* list_under_pointer()
+// A list, or a drawing viewer.
+Cveni* target_under_pointer()
 {
-    Window* under = this_desktop().window_at(this_desktop().pointer());
-    return dynamic_cast<CvenL*>(control_of(under));
+    Cveni* under = control_of(this_desktop().window_at(this_desktop().pointer()));
+    return under && (under->type == 'L' || under->type == 'G') ? under : nullptr;
 }
 
 } // namespace
@@ -61,22 +62,15 @@ int CvenL::handle_message(EventMessage& event)
         if (options_.fills)
             set_count(remembered_count_, get_selection(), keep_remembered_count + keep_view);
         break;
-    case message::paint:
-        apply_style(); // the colours are plain members
-        break;
-    case message::get_value:
-        return get_selection();
-    case message::set_value:
-        return select(event.wparam);
     case message::command:
         return handle_command(event);
     }
-    return default_processing(event);
+    return ListControl::handle_message(event);
 }
 
 int CvenL::handle_key(EventMessage& event)
 {
-    if (control_held() && (event.wparam == 'A' || event.wparam == 'E')) {
+    if (control_held() && !alt_held() && (event.wparam == 'A' || event.wparam == 'E')) {
         if (kind == 'M')
             box_.select_range(0, count() - (options_.selects_last_too ? 1 : 2));
         const int caret = box_.caret_row();
@@ -179,7 +173,7 @@ void CvenL::follow_drag()
             box_.top().post(drag_handed_over, id);
             return false;
         }
-        CvenL* target = list_under_pointer();
+        Cveni* target = target_under_pointer();
         record.over_own_list = target == this;
         record.effect = record.over_own_list && may_move_inside ? move : none;
         if (target && target != this &&
@@ -196,11 +190,12 @@ void CvenL::follow_drag()
     this_desktop().set_cursor(Cursor::arrow);
     if (release)
         tell_parent(*release);
-    if (CvenL* target = list_under_pointer();
+    if (Cveni* target = target_under_pointer();
         release && target && record.effect != none && !options_.hands_drag_over)
     {
-        record.drop_row = std::min(target->box_.row_at(target->box_.from_screen(this_desktop().pointer()).y),
-                                   target->count());
+        if (const auto* list = dynamic_cast<CvenL*>(target))
+            record.drop_row = std::min(list->box_.row_at(list->box_.from_screen(this_desktop().pointer()).y),
+                                       list->box_.count());
         if (target != this || !box_.is_selected(record.drop_row))
             answer = target->notify(list_notification::drop, target->id);
     }
