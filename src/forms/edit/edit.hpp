@@ -2,6 +2,7 @@
 
 #include "core/variable.hpp"
 #include "forms/control.hpp"
+#include "forms/edit/field_keys.hpp"
 #include "window/stock/list_box.hpp"
 #include "window/stock/text_box.hpp"
 
@@ -68,7 +69,7 @@ private:
     int press(EventMessage& event);
     int release(EventMessage& event);
     int type_character(EventMessage& event);
-    bool is_for_the_form(int key) const;
+    FieldLines lines() const;
 
     // edit_menu.cpp
     void show_menu(Point point);

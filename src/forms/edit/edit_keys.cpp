@@ -9,15 +9,22 @@ namespace forms {
 
 using core::is_one_of;
 
-bool CvenE::is_for_the_form(int pressed) const
+bool is_key_for_the_form(int pressed, FieldLines lines)
 {
     if (pressed == key::escape || (pressed >= key::function(1) && pressed <= key::function(12)))
         return true;
     if (is_one_of(pressed, key::home, key::end, key::insert, key::del))
         return control_held();
     if (pressed == key::tab)
-        return kind == 'S' || !options_.types_tabs || control_held();
-    return kind == 'S' && is_one_of(pressed, key::enter, key::up, key::down, key::page_up, key::page_down);
+        return lines != FieldLines::several_with_tabs || control_held();
+    return lines == FieldLines::one &&
+           is_one_of(pressed, key::enter, key::up, key::down, key::page_up, key::page_down);
+}
+
+FieldLines CvenE::lines() const
+{
+    using enum FieldLines;
+    return kind == 'S' ? one : options_.types_tabs ? several_with_tabs : several;
 }
 
 int CvenE::press(EventMessage& event)
@@ -38,7 +45,7 @@ int CvenE::press(EventMessage& event)
     }
     if (kind == 'S' && shift_held() && is_one_of(pressed, key::up, key::down))
         return 0;
-    if (is_for_the_form(pressed) && (commit() == handled || tell_parent(event) == handled))
+    if (is_key_for_the_form(pressed, lines()) && (commit() == handled || tell_parent(event) == handled))
         return 0;
     if (pressed == key::decimal && core::state_get_int("estado", "nodecimal") == 0) {
         box_.send(message::character, core::number_separators.decimal);
@@ -63,7 +70,7 @@ int CvenE::type_character(EventMessage& event)
     const char32_t typed = event.wparam;
     if (std::exchange(drops_next_point_, false) && is_one_of(typed, U'.', U','))
         return 0;
-    if ((typed == '\t' && (kind == 'S' || !options_.types_tabs || control_held())) ||
+    if ((typed == '\t' && is_key_for_the_form(key::tab, lines())) ||
         (options_.filter == digits && typed >= ' ' && (typed < '0' || typed > '9')))
         return 0;
     if (options_.filter == upper_case || options_.filter == lower_case)

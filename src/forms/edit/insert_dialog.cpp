@@ -1,12 +1,12 @@
 #include "core/files/file.hpp"
 #include "core/files/path.hpp"
 #include "core/system/help.hpp"
-#include "core/text/collation.hpp"
 #include "core/text/numbers.hpp"
 #include "drawing/images/image.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "forms/edit/html_markup.hpp"
+#include "platform/file.hpp"
 
 namespace forms {
 
@@ -52,6 +52,12 @@ std::string link_lines(HtmlInsertion::Kind kind)
            (kind == HtmlInsertion::Kind::link
                 ? text_printf("900,TH,,,:m 130:CL,,-3 S,%s,-1\n", label("Marco destino"))
                 : "");
+}
+
+bool is_same_file(std::string_view one_path, std::string_view other_path)
+{
+    const auto one = platform::file_status(one_path), other = platform::file_status(other_path);
+    return one && other && one->device == other->device && one->number == other->number;
 }
 
 class Cdiainsertar : public Cven {
@@ -153,7 +159,7 @@ private:
     {
         const std::string& folder = html_images_folder();
         const std::string copy = path_inside(folder, path_file_name(chosen_));
-        if (chosen_.empty() || folder.empty() || same_in_any_case(copy, chosen_))
+        if (chosen_.empty() || folder.empty() || is_same_file(copy, chosen_))
             return true;
         if (file_exists(copy) &&
             ask_question(window(), translate("Confirmación"),

@@ -29,6 +29,7 @@ TEST_F(Edit, ReportsWhatWasTypedOnce)
         {"", "type uno dos\nkey ctrl+shift+left\nkey ctrl+x\nkey home\nkey ctrl+v\nkey tab", "11=dosuno  ",
          "dosuno "},
         {"", "type uno\nkey shift+home\nkey delete\nkey ctrl+z\nkey tab", "11=uno ", "uno"},
+        {"Mc2", "type a\nkey enter\nkey tab", "11=a ", "a"},
         {"M", "type a\nkey enter\ntype b\nkey tab", "11=a\r\nb ", "a\r\nb"},
     };
     for (const Case& c : cases) {
