@@ -124,7 +124,7 @@ int CvenR::carry_out(int number, int row, std::string_view text)
         break;
     case command::insert_object:
         if (takes_objects(*this))
-            return insert_picture();
+            return choose_picture();
         break;
     case command::trace:
         if (control_held() && shift_held())
@@ -261,12 +261,30 @@ int CvenR::save_file(Extent extent)
                                                                : text_->plain_text_of(document));
 }
 
-int CvenR::insert_picture()
+int CvenR::choose_picture()
 {
-    std::string path, bytes;
+    std::string path;
     if (int answer =
             choose_file_to_open({window(), translate("Insertar objeto"), translate(picture_files)}, path))
         return answer;
+    return insert_picture(path);
+}
+
+void CvenR::take_dropped_file(const EventMessage& event)
+{
+    if (text_->read_only || !takes_objects(*this))
+        return;
+    text_->set_focus(); // so that it is reported when the user goes on
+    const richtext::Position place = text_->position_at(event.point);
+    text_->editor.select(place, place);
+    if (insert_picture(event.text()) != 0)
+        show_last_error(window());
+    text_->refresh();
+}
+
+int CvenR::insert_picture(std::string_view path)
+{
+    std::string bytes;
     if (core::file_read(path, bytes) != 0)
         return -1;
     auto picture =

@@ -2,7 +2,6 @@
 
 #include "core/settings/state.hpp"
 #include "core/text/numbers.hpp"
-#include "core/text/text.hpp"
 #include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/interface_style.hpp"
@@ -11,11 +10,11 @@
 #include "forms/form.hpp"
 #include "forms/lists/row_drawing.hpp"
 #include "richtext/rtf.hpp"
+#include "window/file_drop.hpp"
 
 namespace editor {
 
 using namespace forms;
-using core::is_one_of;
 using core::modifier_value;
 
 namespace {
@@ -58,7 +57,9 @@ CvenR::CvenR(Cvencon& parent, int id, std::string_view options, std::string_view
     syntax_ = modifier_value(options, 's', 0, 0, 0, 4);
     status_id_ = modifier_value(options, 'c', 0, 0, 0, 99999);
     access_ = static_cast<Access>(modifier_value(options, 'a', 2, 1, 0, 2));
-    types_tabs_ = kind == 'M' && modifier_value(options, 't', 0, 1, 0, 1) != 0;
+    if (kind == 'M')
+        lines_ =
+            modifier_value(options, 't', 0, 1, 0, 1) ? FieldLines::several_with_tabs : FieldLines::several;
     offers_includes_ = modifier_value(options, 'i', 0, 0, 0, 1) != 0;
     allows_clipboard_ = modifier_value(options, 'm', 1, 1, 0, 1) != 0;
 
@@ -234,6 +235,9 @@ int CvenR::handle_message(EventMessage& event)
             break;
         show_warning(window(), core::translate("Aviso"), core::translate("Operación no permitida"));
         return 0;
+    case message::drop_file:
+        take_dropped_file(event);
+        return 0;
     case message::command:
         run_command(event.wparam & 0xFFFF, event.lparam, event.text());
         return 0;
@@ -241,21 +245,10 @@ int CvenR::handle_message(EventMessage& event)
     return default_processing(event);
 }
 
-bool CvenR::is_key_of_form(int pressed) const
-{
-    if (pressed == key::escape || (pressed >= key::function(1) && pressed <= key::function(12)))
-        return true;
-    if (pressed == key::tab)
-        return !types_tabs_ || control_held();
-    if (is_one_of(pressed, key::enter, key::page_up, key::page_down, key::up, key::down))
-        return kind == 'S';
-    return control_held() && is_one_of(pressed, key::end, key::home, key::insert, key::del);
-}
-
 bool CvenR::takes_key(EventMessage& event)
 {
     decimal_key_is_down_ = event.wparam == key::decimal;
-    if (is_key_of_form(event.wparam)) {
+    if (is_key_for_the_form(event.wparam, lines_)) {
         notify_modified();
         return tell_parent(event) == handled;
     }
@@ -271,7 +264,7 @@ bool CvenR::drops_character(EventMessage& event)
 {
     if (std::exchange(decimal_key_is_down_, false) && core::state_get_int("estado", "nodecimal") == 0)
         event.wparam = core::number_separators.decimal;
-    return event.wparam == '\t' && (!types_tabs_ || control_held());
+    return event.wparam == '\t' && is_key_for_the_form(key::tab, lines_);
 }
 
 } // namespace editor

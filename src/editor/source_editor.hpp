@@ -2,6 +2,7 @@
 
 #include "editor/text_window.hpp"
 #include "forms/control.hpp"
+#include "forms/edit/field_keys.hpp"
 
 namespace editor {
 
@@ -93,7 +94,6 @@ private:
     void tell_first_change();
     void show_position();
     bool takes_key(forms::EventMessage& event);
-    bool is_key_of_form(int key) const;
     bool drops_character(forms::EventMessage& event);
 
     // commands.cpp
@@ -102,7 +102,9 @@ private:
     void choose_font();
     int load_file(Extent extent);
     int save_file(Extent extent);
-    int insert_picture();
+    int choose_picture();
+    int insert_picture(std::string_view path);
+    void take_dropped_file(const forms::EventMessage& event);
     void refresh_toolbar();
 
     // context_menu.cpp
@@ -114,7 +116,7 @@ private:
     int syntax_ = 0;
     int status_id_ = 0;
     Access access_ = Access::as_enabled;
-    bool types_tabs_ = false;
+    forms::FieldLines lines_ = forms::FieldLines::one;
     bool offers_includes_ = false;
     bool allows_clipboard_ = true;
 

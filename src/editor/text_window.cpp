@@ -18,6 +18,7 @@ namespace message = window::message;
 
 constexpr int margin = 4;
 constexpr int scroll_step = 16;
+constexpr int selection_bar_width = 6;
 constexpr int least_gutter_width = 32;
 constexpr canvas::Colour gutter_colour = 0xE0E0E0;
 constexpr canvas::Colour line_number_colour = 0x808080;
@@ -96,7 +97,7 @@ std::string TextWindow::plain_text_of(const richtext::RichDocument& document) co
 int TextWindow::gutter_width() const
 {
     if (!style_.is_source)
-        return 0;
+        return style_.is_one_line ? 0 : selection_bar_width;
     const int widest = canvas::text_width(line_number_font, std::to_string(editor.document().count()));
     return std::max(least_gutter_width, widest + margin);
 }

@@ -56,6 +56,7 @@ private:
     std::optional<richtext::Position> target_of(int key, int x);
     void type(char32_t character);
     void follow_mouse(const window::EventMessage& pressed);
+    void select_units(richtext::Range first, richtext::Range last);
     void copy();
     void paste();
     bool has_room_for(std::size_t bytes);

@@ -5,6 +5,7 @@
 #include "editor/text_window.hpp"
 #include "richtext/rtf.hpp"
 #include "window/presenter.hpp"
+#include "window/stock/stock_window.hpp"
 
 namespace editor {
 
@@ -16,22 +17,6 @@ using window::control_held;
 using window::shift_held;
 namespace key = window::key;
 namespace message = window::message;
-
-// The message for which a key stands, or 0.
-int editing_message_of(int pressed)
-{
-    constexpr std::pair<int, int> with_control[] = {{'X', message::cut},
-                                                    {'C', message::copy},
-                                                    {key::insert, message::copy},
-                                                    {'V', message::paste},
-                                                    {'Z', message::undo}};
-    for (auto [one, meaning] : with_control)
-        if (one == pressed && control_held() && !window::alt_held())
-            return meaning;
-    if (shift_held() && (pressed == key::del || pressed == key::insert))
-        return pressed == key::del ? message::cut : message::paste;
-    return 0;
-}
 
 Step step_wanted()
 {
@@ -87,7 +72,7 @@ void TextWindow::press_key(int pressed)
 {
     const int x = wanted_x_.value_or(editor.layout().caret_at(editor.caret()).left);
     wanted_x_.reset();
-    if (int meaning = editing_message_of(pressed))
+    if (int meaning = window::editing_message_of(pressed))
         send(meaning); // by way of the control, which may forbid it
     else if (pressed == 'A' && control_held() && !window::alt_held())
         editor.select({}, editor.document().end());
@@ -152,19 +137,42 @@ void TextWindow::type(char32_t character)
     editor.type(character);
 }
 
+// In the gutter the mouse takes whole lines. In rich text it takes whole words once it has left the first.
 void TextWindow::follow_mouse(const window::EventMessage& pressed)
 {
     set_focus();
+    const bool takes_lines = pressed.point.x < gutter_width();
+    auto unit_at = [&](Position position) {
+        const richtext::Range line = editor.layout().line_at(position);
+        return takes_lines ? richtext::Range{line.from, editor.after(line.to)} : editor.word_at(position);
+    };
     const Position start = position_at(pressed.point);
     editor.select(pressed.wparam & window::mouse::shift ? editor.anchor() : start, start);
+    if (takes_lines)
+        select_units(unit_at(editor.anchor()), unit_at(start));
     refresh();
+
+    const Position anchor = editor.anchor();
+    const richtext::Range first = unit_at(takes_lines ? start : anchor);
     window::this_desktop().track_mouse(*this, [&](window::EventMessage& event) {
         if (event.message == message::mouse_move) {
-            editor.select(editor.anchor(), position_at(event.point));
+            const Position caret = position_at(event.point);
+            if (takes_lines || (!style_.is_source && (caret < first.from || caret > first.to)))
+                select_units(first, unit_at(caret));
+            else
+                editor.select(anchor, caret);
             refresh();
         }
         return event.message != message::left_up;
     });
+}
+
+void TextWindow::select_units(richtext::Range first, richtext::Range last)
+{
+    if (last.from < first.from)
+        editor.select(first.to, last.from);
+    else
+        editor.select(first.from, last.to);
 }
 
 void TextWindow::copy()

@@ -1,6 +1,7 @@
 #include "canvas/clipboard.hpp"
 #include "editor/editor_fixture.hpp"
 #include "richtext/samples.hpp"
+#include "window/file_drop.hpp"
 
 namespace editor {
 
@@ -18,6 +19,8 @@ TEST_F(Editors, FollowKeysAndMouse)
         {"R", "type uno\nkey enter\ntype dos\nkey ctrl+z\nkey up\nkey end\ntype !", "uno!\r\n"},
         {"R", "type uno dos\nclick 10 8 6\nclick 10 8 6\ntype 1", "1 dos"},
         {"R", "type uno dos\ndrag 10 0 6 200 6\nkey delete", ""},
+        {"R", "type uno\nkey enter\ntype dos\nclick 10 2 6\nkey delete", "dos"},
+        {"R", "type mmmm mmmm dos\ndrag 10 26 6 66 6\nkey delete", " dos"},
         {"R", "type 1\nkey decimal\ntype .\nkey tab", "1,."},
         {"Rt", "key tab\nkey ctrl+tab", "\t"},
         {"RS", "type a\nkey enter\ntype b", "ab"},
@@ -28,6 +31,18 @@ TEST_F(Editors, FollowKeysAndMouse)
         form.focus_child(10);
         play(steps);
         EXPECT_EQ(shown(), text) << steps;
+    }
+}
+
+TEST_F(Editors, TakeADroppedPictureWhileEditable)
+{
+    ASSERT_EQ(canvas::save_image(canvas::Bitmap{{4, 4}}, folder / "a.png"), 0);
+    for (bool editable : {true, false}) {
+        open("1 10:VRTF", {600, 200});
+        form.enable_child(10, editable);
+        window::drop_file(form.window(), {200, 120}, folder / "a.png");
+        play();
+        EXPECT_EQ(edited().get_text(Format::rtf).find("pngblip") != std::string::npos, editable);
     }
 }
 

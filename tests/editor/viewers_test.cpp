@@ -15,8 +15,8 @@ TEST_F(Viewers, OutlineAnXmlFile)
 {
     open("1 10:XML");
     const std::string secret = folder.write("secret.txt", "secreto");
-    const std::string path =
-        folder.write("a.xml", "<a><b c='1'/><d>uno\ndos</d><e>" + std::string(300, 'x') + "</e></a>");
+    const std::string path = folder.write("a.xml", "<a><b c='1'/><d><![CDATA[uno\ndos]]></d><e>" +
+                                                       std::string(300, 'x') + "</e></a>");
     ASSERT_EQ(form.send_to_child(10, message::application, 0, 0, path), 0);
     const std::string rest = "d = unodos\r\ne = " + std::string(196, 'x');
     EXPECT_EQ(shown(), "a\r\nb\r\nc = 1\r\n" + rest);

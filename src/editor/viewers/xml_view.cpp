@@ -21,15 +21,21 @@ void add_row(std::vector<OutlineRow>& rows, int level, std::string text)
     rows.push_back({.text = core::str_left(text, longest_row), .level = level});
 }
 
+bool is_text(const Cxmlnodo& node)
+{
+    return core::is_one_of(node.node_type(), exchange::XmlNodeType::text, exchange::XmlNodeType::cdata);
+}
+
 // The parser limits how deep elements lie.
 void add_rows(std::vector<OutlineRow>& rows, int level, const Cxmlnodo& node)
 {
     const std::size_t own = rows.size();
-    add_row(rows, level, node.has_text() ? node.name() + " = " + node.value() : node.name());
+    add_row(rows, level,
+            std::ranges::any_of(node.children(), is_text) ? node.name() + " = " + node.value() : node.name());
     for (const auto& [name, value] : node.attributes())
         add_row(rows, level + 1, name + " = " + value);
     for (const Cxmlnodo& child : node.children())
-        if (!core::is_one_of(child.node_type(), exchange::XmlNodeType::text, exchange::XmlNodeType::cdata))
+        if (!is_text(child))
             add_rows(rows, level + 1, child);
     rows[own].expanded = rows[own].has_children = rows.size() > own + 1;
 }
