@@ -56,6 +56,21 @@ private:
 
     void fill_box(Rect area, Colour colour) override
     {
+        if (region().is_rectangle())
+            fill_pixels(area, colour);
+        for (Rect piece : region().pieces())
+            fill_pixels(visible(piece).intersected(area), colour);
+    }
+
+    bool is_in_region(std::int64_t pixel) const
+    {
+        return region().is_rectangle() ||
+               region().contains({saturated(pixel % bitmap_.width() - state().origin.x),
+                                  saturated(pixel / bitmap_.width() - state().origin.y)});
+    }
+
+    void fill_pixels(Rect area, Colour colour)
+    {
         std::span pixels = bitmap_.pixels_to_change();
         for (std::size_t y = area.top; y < static_cast<std::size_t>(area.bottom); ++y) {
             std::span row = pixels.subspan(y * bitmap_.width() + area.left, area.width());
@@ -102,8 +117,10 @@ private:
         for (std::int64_t step = std::max<std::int64_t>(first, 0); step < end; ++step) {
             std::int64_t along = start + step * direction;
             std::int64_t across = nearest(step == 0 ? from.y : from.y + (along - from.x) * slope);
-            if (across >= clip.top && across < clip.bottom && is_inked(dashes, walked + step))
-                ink(pixels[along * along_stride + across * across_stride], pen.colour);
+            if (across < clip.top || across >= clip.bottom || !is_inked(dashes, walked + step))
+                continue;
+            if (const std::int64_t pixel = along * along_stride + across * across_stride; is_in_region(pixel))
+                ink(pixels[pixel], pen.colour);
         }
         return length;
     }

@@ -68,11 +68,18 @@ CairoCanvas::CairoCanvas(const Device& device)
 cairo_t* CairoCanvas::clipped_target()
 {
     cairo_t* cairo = target();
-    if (applied_clip_ != state().clip) {
+    const Point origin = region().is_rectangle() ? Point{} : state().origin;
+    if (applied_clip_ != state().clip || applied_region_ != region() || origin_of_region_ != origin) {
         cairo_reset_clip(cairo);
-        add_rectangle(cairo, state().clip);
+        if (region().is_rectangle())
+            add_rectangle(cairo, state().clip);
+        for (Rect piece : region().pieces())
+            if (const Rect seen = visible(piece); !seen.empty())
+                add_rectangle(cairo, seen);
         cairo_clip(cairo);
         applied_clip_ = state().clip;
+        applied_region_ = region();
+        origin_of_region_ = origin;
     }
     cairo_set_operator(cairo, CAIRO_OPERATOR_OVER);
     return cairo;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/outline.hpp"
+#include "canvas/region.hpp"
 #include "canvas/stateful_canvas.hpp"
 #include "platform/release.hpp"
 
@@ -16,7 +16,7 @@ using CairoSurface = std::unique_ptr<cairo_surface_t, Release<cairo_surface_dest
 std::span<const int> dashes_of(PenStyle style);
 
 // What bitmaps and PDF pages have in common. Cairo never sees a coordinate far outside the clip.
-class CairoCanvas : public StatefulCanvas {
+class CairoCanvas : public StatefulCanvas, public RegionClipping {
 public:
     void polyline(std::span<const Point> points, const Pen& pen) override;
     void shape(const Shape& shape, const Pen& pen, const Brush& brush) override;
@@ -43,6 +43,8 @@ private:
     void fill_contours(const std::vector<Contour>& contours, FillRule rule, Colour colour, double shift);
 
     Rect applied_clip_;
+    Region applied_region_;
+    Point origin_of_region_;
 };
 
 } // namespace canvas

@@ -172,8 +172,8 @@ void EmfPlayer::draw_bitmap(Bitmap bitmap, Rect from, Rect to, std::uint32_t ope
 {
     if (operation == blackness || operation == whiteness)
         return canvas_.fill(to.normalised(), operation == blackness ? black : white);
-    if (operation == emf::copy_pattern && !state_.brush.hollow)
-        return canvas_.fill(to.normalised(), state_.brush.colour);
+    if (operation == emf::copy_pattern)
+        return fill(to.normalised(), state_.filling);
     if (bitmap.empty())
         return;
     if (operation == and_source) {

@@ -10,16 +10,7 @@ namespace canvas {
 
 namespace {
 
-constexpr int copy_clip = 5;
-constexpr int intersect_clip = 1;
 constexpr int clockwise = 2;
-constexpr int hatched_brush = 2;
-
-// A canvas has no hatching. From afar it looks like a quarter of its colour on white.
-Colour tint_of(Colour colour)
-{
-    return white - ((white - colour) >> 2 & 0x3F3F3F);
-}
 
 Vertex pixels_per_millimetre(const EmfHeader& header)
 {
@@ -69,17 +60,16 @@ EmfPlayer::EmfPlayer(const EmfHeader& header, Canvas& canvas, Rect area)
     , area_(area.normalised())
     , to_canvas_(picture_to_area(header, area))
     , matrix_(to_canvas_)
-    , state_{area_}
+    , state_{area_, area_, area_}
 {
 }
 
 void EmfPlayer::play(Emf kind, RecordFields& fields)
 {
-    SavedState saved{canvas_};
-    canvas_.clip(state_.clip);
+    const ClippedToRegion clipped{canvas_, state_.visible};
     canvas_.set_inverting(state_.inverting);
     if (draw_lines(kind, fields) || draw_box(kind, fields) || use_path(kind, fields) ||
-        draw_picture(kind, fields))
+        use_region(kind, fields) || draw_picture(kind, fields))
         return;
     change_state(kind, fields);
     matrix_ = matrix_multiply(to_canvas_, matrix_multiply(page_matrix(), state_.world));
@@ -106,7 +96,6 @@ void EmfPlayer::change_state(Emf kind, RecordFields& fields)
     case Emf::arc_direction: state_.clockwise = fields.number() == clockwise; break;
     case Emf::select_object: select(fields.code()); break;
     case Emf::delete_object: objects_.erase(fields.code()); break;
-    case Emf::intersect_clip: clip_to(mapped(fields.rect()).normalised(), intersect_clip); break;
     case Emf::save: saved_.push_back(state_); break;
     case Emf::restore:
         if (std::int64_t level = fields.number(); (level += level < 0 ? std::ssize(saved_) : -1) >= 0 && level < std::ssize(saved_)) {
@@ -114,16 +103,6 @@ void EmfPlayer::change_state(Emf kind, RecordFields& fields)
             saved_.erase(saved_.begin() + level, saved_.end());
         }
         break;
-    case Emf::select_clip_region: {
-        const bool has_region = fields.code() != 0;
-        const int mode = fields.number();
-        fields.take(16); // the sizes in the region's header
-        const auto [left, top, right, bottom] = fields.rect();
-        const Point first = transform_point_int(to_canvas_, {1.0 * left, 1.0 * top});
-        const Point last = transform_point_int(to_canvas_, {1.0 * right, 1.0 * bottom});
-        clip_to(has_region ? Rect{first.x, first.y, last.x, last.y}.normalised() : area_, mode);
-        break;
-    }
     default: create(kind, fields);
     }
 }
@@ -136,12 +115,6 @@ void EmfPlayer::modify_world(RecordFields& fields)
                               matrix_multiply(given, state_.world), given};
     if (std::uint32_t mode = fields.code() - 1; mode < std::size(by_mode))
         state_.world = by_mode[mode];
-}
-
-void EmfPlayer::clip_to(Rect area, int mode)
-{
-    if (mode == copy_clip || mode == intersect_clip)
-        state_.clip = area.intersected(mode == copy_clip ? area_ : state_.clip);
 }
 
 void EmfPlayer::create(Emf kind, RecordFields& fields)
@@ -157,39 +130,38 @@ void EmfPlayer::create(Emf kind, RecordFields& fields)
         const bool is_hollow = fields.number() == emf::hollow_brush;
         objects_[object] = Pen{is_hollow ? PenStyle::none : pen_style(style), style & has_width ? width : 0,
                                fields.colour()};
-    } else if (kind == Emf::create_brush) {
-        const int style = fields.number();
-        const Colour colour = fields.colour();
-        objects_[object] =
-            Brush{style == hatched_brush ? tint_of(colour) : colour, style == emf::hollow_brush};
-    } else if (kind == Emf::create_mono_brush || kind == Emf::create_pattern_brush) {
-        objects_[object] = Brush{rgb(192, 192, 192)};
+    } else if (core::is_one_of(kind, Emf::create_brush, Emf::create_mono_brush, Emf::create_pattern_brush)) {
+        objects_[object] = read_brush(kind, fields);
     } else if (kind == Emf::create_font) {
         objects_[object] = read_font_record(fields);
     }
 }
 
-void EmfPlayer::select(std::uint32_t object)
+const EmfPlayer::Object* EmfPlayer::find_object(std::uint32_t object) const
 {
-    static const Object stock[] = {Brush{white},
-                                   Brush{rgb(192, 192, 192)},
-                                   Brush{rgb(128, 128, 128)},
-                                   Brush{rgb(64, 64, 64)},
-                                   Brush{black},
-                                   no_brush,
+    static const Object stock[] = {Filling{{white}},
+                                   Filling{{rgb(192, 192, 192)}},
+                                   Filling{{rgb(128, 128, 128)}},
+                                   Filling{{rgb(64, 64, 64)}},
+                                   Filling{{black}},
+                                   Filling{no_brush},
                                    Pen{.width = 0, .colour = white},
                                    Pen{.width = 0},
                                    no_pen};
-    const Object* chosen = nullptr;
     if (std::uint32_t number = object - static_cast<std::uint32_t>(emf::stock_object);
         number < std::size(stock))
-        chosen = &stock[number];
-    else if (auto found = objects_.find(object); found != objects_.end())
-        chosen = &found->second;
+        return &stock[number];
+    const auto found = objects_.find(object);
+    return found == objects_.end() ? nullptr : &found->second;
+}
+
+void EmfPlayer::select(std::uint32_t object)
+{
+    const Object* chosen = find_object(object);
     if (auto pen = std::get_if<Pen>(chosen))
         state_.pen = *pen;
-    else if (auto brush = std::get_if<Brush>(chosen))
-        state_.brush = *brush;
+    else if (auto filling = std::get_if<Filling>(chosen))
+        state_.filling = *filling;
     else if (auto font = std::get_if<Font>(chosen))
         state_.font = *font;
 }

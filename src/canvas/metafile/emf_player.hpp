@@ -2,27 +2,36 @@
 
 #include "canvas/matrix.hpp"
 #include "canvas/metafile/records.hpp"
+#include "canvas/region.hpp"
 
 #include <map>
 #include <variant>
 
 namespace canvas {
 
-// Carries out the records of a metafile on a canvas. Clips are rectangles: a region or a path clips to
-// its bounds. A hatched or patterned brush paints in one colour.
+// Carries out the records of a metafile on a canvas.
 class EmfPlayer {
 public:
     EmfPlayer(const EmfHeader& header, Canvas& canvas, Rect area);
     void play(Emf kind, RecordFields& fields);
 
 private:
+    // A brush: plain, hatched, or with a picture that repeats.
+    struct Filling {
+        Brush brush = {};
+        int strokes = 0; // the directions of its hatching
+        Bitmap tile = {};
+        bool is_mask = false; // the tile takes the colours of the text and its background
+    };
     struct State {
-        Rect clip; // on the canvas
+        Region clip;       // on the canvas
+        Region fixed_clip; // which no later clip widens
+        Region visible;    // inside both
         int map_mode = 1;
         Point window_origin = {}, window_extent = {1, 1}, viewport_origin = {}, viewport_extent = {1, 1};
         Matrix world = {};
         Pen pen = {.width = 0};
-        Brush brush = {};
+        Filling filling = {};
         Font font = {};
         Colour text_colour = black;
         Colour background_colour = white;
@@ -33,16 +42,16 @@ private:
         FillRule rule = FillRule::alternate;
         Point position = {};
     };
-    using Object = std::variant<Pen, Brush, Font>;
+    using Object = std::variant<Pen, Filling, Font>;
     using Figure = std::vector<Point>; // on the canvas
     enum class Paint { outline, inside, both };
 
     // emf_player.cpp: the state
     void change_state(Emf kind, RecordFields& fields);
     void modify_world(RecordFields& fields);
+    const Object* find_object(std::uint32_t object) const;
     void select(std::uint32_t object);
     void create(Emf kind, RecordFields& fields);
-    void clip_to(Rect area, int mode);
     Matrix page_matrix() const;
     Point mapped(Point point) const { return transform_point_int(matrix_, {1.0 * point.x, 1.0 * point.y}); }
     Rect mapped(Rect area) const;
@@ -55,6 +64,16 @@ private:
     void draw_points(Emf kind, RecordFields& fields, bool is_short);
     void continue_figure(Figure figure);
     void draw_figures(std::vector<Figure> figures, Paint paint);
+
+    // emf_regions.cpp
+    bool use_region(Emf kind, RecordFields& fields);
+    Region region_of(const std::vector<Rect>& pieces, const Matrix& placement) const;
+    void clip_to(const Region& region, Region::Combination how);
+
+    // emf_brushes.cpp
+    static Filling read_brush(Emf kind, RecordFields& fields);
+    void draw_shape(const Shape& shape, const Pen& outline);
+    void fill(const Region& region, const Filling& filling);
 
     // emf_pictures.cpp
     bool draw_picture(Emf kind, RecordFields& fields);
@@ -75,6 +94,8 @@ private:
     bool is_in_path_ = false;
     bool figure_is_open_ = false;
     Bitmap mask_; // of a picture that comes as two: first where it is, then its colours
+    // Of all clips. After so many they are rectangles, so that a file cannot take for ever.
+    std::int64_t pieces_left_ = 4'000'000;
 };
 
 } // namespace canvas

@@ -117,9 +117,8 @@ void EmfPlayer::draw_figures(std::vector<Figure> figures, Paint paint)
         }
     }
     if (!points.empty())
-        canvas_.shape(
-            {.kind = Shape::Kind::polygon, .points = points, .contours = counts, .rule = state_.rule},
-            paint == Paint::both ? pen() : no_pen, state_.brush);
+        draw_shape({.kind = Shape::Kind::polygon, .points = points, .contours = counts, .rule = state_.rule},
+                   paint == Paint::both ? pen() : no_pen);
 }
 
 bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)
@@ -147,7 +146,7 @@ bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)
         shape.end = mapped(shape.end);
         if (matrix_determinant(matrix_) < 0)
             std::swap(shape.start, shape.end);
-        canvas_.shape(shape, pen(), state_.brush);
+        draw_shape(shape, pen());
         return true;
     }
     Figure figure;
@@ -174,10 +173,10 @@ bool EmfPlayer::use_path(Emf kind, RecordFields& fields)
 
     std::vector<Figure> figures = std::exchange(path_, {});
     if (kind == Emf::clip_to_path) {
-        Rect bounds;
+        std::vector<Contour> contours;
         for (const Figure& figure : figures)
-            bounds = bounds.united(bounds_of(figure));
-        clip_to(bounds, fields.number());
+            contours.push_back(contour_of(figure, {}));
+        clip_to({contours, state_.rule, area_}, Region::Combination{fields.number()});
     } else if (kind >= Emf::fill_path && kind <= Emf::stroke_path) {
         draw_figures(std::move(figures), kind == Emf::fill_path     ? Paint::inside
                                          : kind == Emf::stroke_path ? Paint::outline

@@ -1,6 +1,7 @@
 #include "canvas/images/dib.hpp"
 #include "canvas/matrix.hpp"
 #include "canvas/metafile/records.hpp"
+#include "canvas/region.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 
@@ -25,7 +26,7 @@ struct Selected {
     int object = 0;
 };
 
-class Writer : public EmfWriter {
+class Writer : public EmfWriter, public RegionClipping {
 public:
     Writer(const Device& device, std::string_view description)
         : EmfWriter(device, everywhere)
@@ -189,12 +190,15 @@ private:
         if (seen.empty())
             return false;
         drawn_ = drawn_.united(seen);
-        if (const Rect clip = state().clip; clip != clip_) {
+        if (const Rect clip = state().clip; clip != clip_ || region() != region_) {
             release_state();
             file_.add(Emf::save, {});
             if (clip != everywhere)
                 file_.add(Emf::intersect_clip, {clip.left, clip.top, clip.right, clip.bottom});
+            if (!region().is_rectangle())
+                file_.add_clip(region().moved(state().origin).pieces(), emf::narrow_clip);
             clip_ = clip;
+            region_ = region();
         }
         set(Emf::mix_mode, state().inverting ? emf::mix_invert : emf::mix_copy);
         return true;
@@ -269,6 +273,7 @@ private:
     EmfBuilder file_;
     Rect drawn_;
     Rect clip_ = everywhere;
+    Region region_;
     Selected<Pen> pen_;
     Selected<Brush> brush_;
     Selected<Font> font_;

@@ -89,6 +89,15 @@ void EmfBuilder::add(Emf kind, std::span<const int> fields, std::string_view tai
     ++count_;
 }
 
+void EmfBuilder::add_clip(std::span<const Rect> pieces, int mode)
+{
+    add(Emf::begin_path, {});
+    for (const auto [left, top, right, bottom] : pieces)
+        add(Emf::polygon, {left, top, right, bottom, 4, left, top, right, top, right, bottom, left, bottom});
+    add(Emf::end_path, {});
+    add(Emf::clip_to_path, {mode});
+}
+
 void EmfBuilder::add_font(int object, const Font& font)
 {
     std::string face = bytes_of(core::utf8_to_wide(font.face).substr(0, emf::face_length - 1));

@@ -17,8 +17,7 @@ enum class Emf : std::uint32_t {
     map_mode = 17, background_mode, fill_mode, mix_mode,
     text_alignment = 22,
     text_colour = 24, background_colour,
-    move_to = 27,
-    intersect_clip = 30,
+    move_clip, move_to, fix_clip, exclude_clip, intersect_clip,
     save = 33, restore, world_transform, modify_world_transform, select_object, create_pen, create_brush,
     delete_object,
     ellipse = 42, rectangle, round_rectangle, arc, chord, pie,
@@ -26,7 +25,7 @@ enum class Emf : std::uint32_t {
     arc_direction = 57,
     begin_path = 59, end_path, close_figure, fill_path, stroke_and_fill_path, stroke_path,
     clip_to_path = 67, abort_path,
-    select_clip_region = 75, bit_blt, stretch_blt,
+    fill_region = 71, paint_region = 74, select_clip_region, bit_blt, stretch_blt,
     stretch_dib = 81, create_font, ansi_text, text,
     poly_bezier_16, polygon_16, polyline_16, poly_bezier_to_16, polyline_to_16, poly_polyline_16, poly_polygon_16,
     create_mono_brush = 93, create_pattern_brush, create_wide_pen,
@@ -49,6 +48,8 @@ constexpr int winding_fill = 2;
 constexpr int mix_invert = 6;
 constexpr int mix_copy = 13;
 constexpr int hollow_brush = 1;
+constexpr int narrow_clip = 1;
+constexpr int replace_clip = 5;
 constexpr int align_baseline = 24;
 constexpr int text_opaque = 0x2;
 constexpr int text_clipped = 0x4;
@@ -107,6 +108,8 @@ public:
         add(kind, std::span{fields}, tail);
     }
 
+    // Rectangles that do not overlap, as a path: other programs misread regions.
+    void add_clip(std::span<const Rect> pieces, int mode);
     void add_font(int object, const Font& font);
     void add_text(Point at, int options, Rect box, std::u16string_view text, std::span<const int> advances);
     void add_dib(Rect to, Rect from, int operation, std::string_view info, std::string_view rows);

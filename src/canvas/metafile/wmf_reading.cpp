@@ -5,6 +5,7 @@
 #include "core/text/encoding.hpp"
 #include "core/translation/translation.hpp"
 
+#include <map>
 #include <set>
 
 namespace canvas {
@@ -77,6 +78,19 @@ Picture picture_of(std::string_view wmf)
     auto pixels = [&](int units) { return std::max(1, rounded(std::abs(units) * pixels_per_unit)); };
     picture.pixels = {pixels(picture.window.width()), pixels(picture.window.height())};
     return picture;
+}
+
+// Rows of pieces, each with the count of its ends before and behind it.
+std::vector<Rect> read_wmf_region(Words& fields)
+{
+    fields.take(22); // sizes and bounds
+    std::vector<Rect> pieces;
+    for (; !fields.rest().empty() && !fields.overran(); fields.take(2)) {
+        const int count = fields.count() / 2, top = fields.number(), bottom = fields.number();
+        for (int i = 0; i < count && !fields.overran(); ++i)
+            pieces.push_back({fields.number(), top, fields.number(), bottom});
+    }
+    return pieces;
 }
 
 class Converter {
@@ -194,7 +208,9 @@ private:
                      {new_object(), fields.count(), fields.number(), fields.number(), fields.code()});
         } else if (kind == Wmf::create_brush) {
             file.add(Emf::create_brush, {new_object(), fields.count(), fields.code(), fields.count()});
-        } else if (kind == Wmf::create_dib_brush || kind == Wmf::create_pattern_brush) {
+        } else if (kind == Wmf::create_dib_brush) {
+            convert_tile(fields);
+        } else if (kind == Wmf::create_pattern_brush) { // its bitmap is that of a device long gone
             file.add(Emf::create_brush, {new_object(), 0, static_cast<int>(rgb(192, 192, 192)), 0});
         } else if (kind == Wmf::create_font) {
             const std::string_view face =
@@ -207,17 +223,45 @@ private:
                      {new_object(), fields.number(), fields.number(), fields.number(), fields.number(),
                       fields.number(), fields.code(), fields.code()},
                      wide_face);
-        } else if (kind == Wmf::create_palette || kind == Wmf::create_region) {
+        } else if (kind == Wmf::create_palette) {
             new_object();
-        } else if (kind == Wmf::select_object) {
-            file.add(Emf::select_object, {fields.count() + 1});
+        } else if (kind == Wmf::create_region) {
+            regions_[new_object()] = read_wmf_region(fields);
+        } else if (kind == Wmf::select_object || kind == Wmf::select_clip_region) {
+            select(kind, fields.count() + 1);
         } else if (const int object = fields.count() + 1; kind == Wmf::delete_object && object <= objects) {
             file.add(Emf::delete_object, {object});
             free_objects_.insert(object);
+            regions_.erase(object);
         }
     }
 
+    void convert_tile(Words& fields)
+    {
+        constexpr int fields_end = 32;
+        fields.take(4); // its style, and what the colours mean
+        const int info_size =
+            static_cast<int>(read_dib_header(fields.rest()).value_or(DibHeader{}).info_size());
+        file.add(Emf::create_pattern_brush,
+                 {new_object(), 0, fields_end, info_size, saturated(1LL * fields_end + info_size),
+                  saturated(std::ssize(fields.rest()) - info_size)},
+                 fields.rest());
+    }
+
+    // A region becomes the clip as a path, which counts in the picture's own units.
+    void select(Wmf kind, int object)
+    {
+        const auto region = regions_.find(object);
+        if (region == regions_.end())
+            return kind == Wmf::select_object ? file.add(Emf::select_object, {object})
+                                              : file.add(Emf::select_clip_region, {0, emf::replace_clip});
+        if ((pieces_left_ -= std::ssize(region->second)) >= 0)
+            file.add_clip(region->second, emf::replace_clip);
+    }
+
     std::set<int> free_objects_;
+    std::map<int, std::vector<Rect>> regions_;
+    std::int64_t pieces_left_ = 200'000; // a short record selects a long region: a small file must stay small
 };
 
 } // namespace

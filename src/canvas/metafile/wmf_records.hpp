@@ -9,6 +9,7 @@ enum class Wmf : std::uint16_t {
     end = 0,
     create_palette = 0xF7,
     map_mode = 0x103,
+    select_clip_region = 0x12C,
     select_object = 0x12D,
     create_dib_brush = 0x142,
     delete_object = 0x1F0,
@@ -22,6 +23,7 @@ enum class Wmf : std::uint16_t {
     create_brush = 0x2FC,
     polygon = 0x324,
     polyline = 0x325,
+    exclude_clip = 0x415,
     pixel = 0x41F,
     short_text = 0x521,
     poly_polygon = 0x538,
@@ -40,12 +42,25 @@ struct PlainRecord {
     int numbers;
 };
 constexpr PlainRecord plain_records[] = {
-    {0x1E, Emf::save, 0},           {0x127, Emf::restore, 1},         {0x102, Emf::background_mode, 1},
-    {0x104, Emf::mix_mode, 1},      {0x106, Emf::fill_mode, 1},       {0x12E, Emf::text_alignment, 1},
-    {0x20B, Emf::window_origin, 2}, {0x20C, Emf::window_extent, 2},   {0x213, Emf::line_to, 2},
-    {0x214, Emf::move_to, 2},       {0x416, Emf::intersect_clip, 4},  {0x418, Emf::ellipse, 4},
-    {0x41B, Emf::rectangle, 4},     {0x61C, Emf::round_rectangle, 6}, {0x817, Emf::arc, 8},
-    {0x81A, Emf::pie, 8},           {0x830, Emf::chord, 8},
+    {0x1E, Emf::save, 0},
+    {0x127, Emf::restore, 1},
+    {0x102, Emf::background_mode, 1},
+    {0x104, Emf::mix_mode, 1},
+    {0x106, Emf::fill_mode, 1},
+    {0x12E, Emf::text_alignment, 1},
+    {0x20B, Emf::window_origin, 2},
+    {0x20C, Emf::window_extent, 2},
+    {0x213, Emf::line_to, 2},
+    {0x214, Emf::move_to, 2},
+    {0x220, Emf::move_clip, 2},
+    {0x415, Emf::exclude_clip, 4},
+    {0x416, Emf::intersect_clip, 4},
+    {0x418, Emf::ellipse, 4},
+    {0x41B, Emf::rectangle, 4},
+    {0x61C, Emf::round_rectangle, 6},
+    {0x817, Emf::arc, 8},
+    {0x81A, Emf::pie, 8},
+    {0x830, Emf::chord, 8},
 };
 
 // The boxes of these end behind their last pixel in the older files, and on it in the enhanced ones.

@@ -1,7 +1,10 @@
 #include "canvas/images/dib.hpp"
 #include "canvas/matrix.hpp"
 #include "canvas/metafile/wmf_records.hpp"
+#include "canvas/region.hpp"
 #include "core/text/encoding.hpp"
+
+#include <utility>
 
 namespace canvas {
 
@@ -53,6 +56,8 @@ public:
                 numbers.insert(numbers.begin(),
                                saturated(1LL * fields.number() + (has_box(kind) && i / 2 == 1)));
             add(Wmf{plain->wmf}, words_of(numbers));
+        } else if (kind == Emf::begin_path || clip_) {
+            convert_clip(kind, fields);
         } else if (kind == Emf::text_colour) {
             add(Wmf::text_colour, long_word(fields.code()));
         } else if (kind == Emf::polyline || kind == Emf::polygon || kind == Emf::poly_polygon) {
@@ -108,6 +113,21 @@ private:
             words({at.y, at.x, static_cast<int>(text.size()), 0}) + even(text) + words_of(advances));
     }
 
+    // The only paths are those of `add_clip`. These files have none, so what the clip lacks is taken out.
+    void convert_clip(Emf kind, RecordFields& fields)
+    {
+        if (kind == Emf::begin_path)
+            clip_.emplace();
+        if (kind == Emf::polygon)
+            clip_->push_back(fields.rect());
+        if (kind != Emf::clip_to_path)
+            return;
+        const Region region{*std::exchange(clip_, std::nullopt)};
+        const Region gaps = Region{region.bounds()}.combined(region, Region::Combination::first_only);
+        for (Rect gap : gaps.pieces())
+            add(Wmf::exclude_clip, words({gap.bottom, gap.right, gap.top, gap.left}));
+    }
+
     // There is no opacity in these files: a picture gets a white ground.
     void convert_bitmap(Emf kind, RecordFields& fields)
     {
@@ -159,6 +179,7 @@ private:
         objects_[number_of(0)] = object;
     }
 
+    std::optional<std::vector<Rect>> clip_;
     std::string records_;
     std::size_t largest_ = 0;
     std::vector<int> objects_; // 0 where a number is free

@@ -62,13 +62,62 @@ TEST(EmfPlayer, KnowsWhatOtherProgramsWrite)
     }
 }
 
-TEST(EmfPlayer, HatchingLeavesTextsReadable)
+// Played at once, and recorded again in both kinds of metafile.
+TEST(EmfPlayer, ClipsAndFillsWithAnyShape)
 {
-    const std::string emf = metafile_of(
-        {{Emf::create_brush, {1, 2, black, 3}}, {Emf::select_object, {1}}, {Emf::rectangle, {0, 0, 99, 99}}});
-    Bitmap sheet = white_sheet(100, 100);
-    EXPECT_EQ(play_emf(emf, *bitmap_canvas(sheet), sheet.bounds()), 0);
-    EXPECT_EQ(sheet.colour_at(50, 50), rgb(192, 192, 192));
+    const Record all{Emf::rectangle, {0, 0, 4, 4}}, left_half{Emf::intersect_clip, {0, 0, 2, 4}};
+    const Record select{Emf::select_object, {1}};
+    auto top_half = [](int mode) {
+        return Record{Emf::select_clip_region, {48, mode, 32, 1, 1, 16, 0, 0, 4, 2, 0, 0, 4, 2}};
+    };
+    const struct {
+        std::vector<Record> records;
+        std::string_view sketch;
+    } cases[] = {
+        {{left_half, top_half(1), all}, "##..|##..|....|...."},
+        {{left_half, top_half(2), all}, "####|####|##..|##.."},
+        {{left_half, top_half(3), all}, "..##|..##|##..|##.."},
+        {{left_half, top_half(4), all}, "....|....|##..|##.."},
+        {{left_half, top_half(5), all}, "####|####|....|...."},
+        {{left_half, {Emf::fix_clip, {}}, top_half(5), all}, "##..|##..|....|...."},
+        {{left_half, {Emf::move_clip, {1, 1}}, all}, "....|.##.|.##.|.##."},
+        {{{Emf::exclude_clip, {1, 1, 3, 3}},
+          {Emf::select_object, {emf::stock_object + 7}},
+          {Emf::line_to, {4, 4}}},
+         "#...|....|....|...#"},
+        {{{Emf::begin_path, {}},
+          {Emf::polygon, {0, 0, 0, 0, 3, 0, 0, 4, 4, 0, 4}},
+          {Emf::end_path, {}},
+          {Emf::clip_to_path, {1}},
+          {Emf::polygon, {0, 0, 0, 0, 4, 0, 0, 9, 0, 9, 9, 0, 9}}},
+         "....|#...|##..|###."},
+        {{{Emf::paint_region, {0, 0, 0, 0, 64, 32, 1, 2, 32, 0, 0, 0, 0, 0, 0, 1, 1, 2, 2, 4, 3}}},
+         "#...|....|..##|...."},
+        {{all, {Emf::create_brush, {1, 2, 0xFF, 4}}, select, {Emf::rectangle, {0, 0, 3, 3}}},
+         "rrr#|r..#|r..#|####"},
+        {{all, {Emf::background_mode, {1}}, {Emf::create_brush, {1, 2, 0xFF, 2}}, select, all},
+         "r###|#r##|##r#|###r"},
+        {{{Emf::create_mono_brush, {1, 2, 32, 40, 72, 8, 40, 2, 2, 0x10001, 0, 0, 0, 0, 0, 0, 0x80, 0x40}},
+          select,
+          {Emf::text_colour, {0xFF}},
+          all},
+         "r.r.|.r.r|r.r.|.r.r"},
+    };
+    const Rect area{0, 0, 100, 100};
+    auto sketch_of = [&](const std::string& emf) {
+        Bitmap sheet = white_sheet(4, 4);
+        EXPECT_EQ(play_emf(emf, *bitmap_canvas(sheet), area), 0);
+        return sketch(sheet);
+    };
+    for (const auto& [records, expected] : cases) {
+        const auto writer = emf_writer(screen_device);
+        writer->fill(area, white);
+        play_emf(metafile_of(records), *writer, area);
+        const std::string again = writer->finish();
+        EXPECT_EQ(sketch_of(metafile_of(records)), expected);
+        EXPECT_EQ(sketch_of(again), expected);
+        EXPECT_EQ(sketch_of(wmf_to_emf(emf_to_wmf(again, WmfForm::file)).value()), expected);
+    }
 }
 
 TEST(EmfPlayer, DrawsWhatCameBeforeTheDamage)
