@@ -1,7 +1,6 @@
 #include "cube/pivot.hpp"
 
 #include "core/text/collation.hpp"
-#include "cube/definition.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -21,15 +20,6 @@ int find_by_name(const std::vector<Named>& all, std::string_view name)
 }
 
 } // namespace
-
-void Ccubo::clear()
-{
-    for (std::vector<CubeItem>* items : {&horizontal, &vertical, &outside, &base_facts, &facts})
-        items->clear();
-    member_captions.clear();
-    names.clear();
-    rows.clear();
-}
 
 void add_to_sum(double& sum, double value)
 {
