@@ -126,7 +126,8 @@ void Cdibfon::modify(std::string_view letters)
     }
     apply_letters(record, letters);
     // From the height that was made, so that bold on paper keeps its size.
-    record.height = (made_.height < 0 ? -1 : 1) * std::max(1, resized(std::abs(1LL * made_.height), letters));
+    const int height = resized(std::abs(1LL * made_.height), letters);
+    record.height = made_.height == 0 && height <= 0 ? 0 : (made_.height < 0 ? -1 : 1) * std::max(1, height);
     alta();
 }
 

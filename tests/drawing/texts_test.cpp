@@ -7,6 +7,14 @@ namespace drawing {
 
 constexpr std::string_view verdana = "-13,0,0,0,700,0,0,0,0,3,2,1,34,Verdana,0:0:128,100";
 
+TEST(Fonts, WithoutAHeightKeepTheirSizeInBold)
+{
+    Cdibfon font{"0,0,0,0,400,0,0,0,0,0,0,0,0,Arial"};
+    const int height = font.line_height();
+    font.modify("n");
+    EXPECT_EQ(font.line_height(), height);
+}
+
 TEST(Fonts, RecordsAndLetters)
 {
     const Cdibfon source{verdana};
