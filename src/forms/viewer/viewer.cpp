@@ -67,9 +67,14 @@ int CvenG::handle_message(EventMessage& event)
     event.result = window::not_handled;
     const bool goes_to_form = is_input || is_one_of(number, size, set_focus, kill_focus, paint, set_cursor,
                                                     vertical_scroll, left_up, left_double_click);
-    if ((goes_to_form && tell_parent(event) == handled) || (view_ && view_->handle_event(event) == handled))
-        return event.result == window::not_handled ? 0 : event.result;
-    return default_processing(event);
+    const bool is_taken =
+        (goes_to_form && tell_parent(event) == handled) || (view_ && view_->handle_event(event) == handled);
+    const int result = !is_taken                             ? default_processing(event)
+                       : event.result == window::not_handled ? 0
+                                                             : event.result;
+    if (number == paint && !view_ && focus_mode_ == 1 && window().has_focus())
+        Cdibdc{window()}.focus_frame(window().client());
+    return result;
 }
 
 } // namespace forms

@@ -46,6 +46,17 @@ TEST_F(Viewer, ZoomsScrollsAndComesBack)
     EXPECT_EQ(view.view_rect(), (WorldRect{396, 604, 604, 396}));
 }
 
+TEST_F(Viewer, ABareSurfaceShowsItsFocus)
+{
+    open("1 10:GS 11:E", {208, 208});
+    form.get_child_hwnd(11)->set_focus();
+    const Colour corner = picture().colour_at(0, 0);
+    play("click 10");
+    EXPECT_NE(picture().colour_at(0, 0), corner);
+    form.get_child_hwnd(11)->set_focus();
+    EXPECT_EQ(picture().colour_at(0, 0), corner);
+}
+
 TEST_F(Viewer, PrintsWhatItsFormDraws)
 {
     DrawingView& view = open_view("GD");
