@@ -18,9 +18,12 @@ constexpr std::string_view check_mark = "¡60BAR3";
 
 void draw_background(Cdibdc& context, Rect area, bool selected)
 {
-    context.fill(area, selected ? system_colour::highlight : system_colour::menu);
-    if (!selected && core::library_environment().plain_menus)
-        context.fill({area.left, area.top, icon_column + 1, area.bottom}, system_colour::button_light);
+    const Window* form = this_desktop().active();
+    if (selected || !form || !core::library_environment().plain_menus)
+        return static_cast<void>(
+            context.fill(area, selected ? system_colour::highlight : system_colour::menu));
+    paint_background_rect(*form, context, area);
+    context.fill({area.left, area.top, icon_column + 1, area.bottom}, system_colour::button_light);
 }
 
 void draw_submenu_arrow(Cdibdc& context, Rect area)
@@ -155,11 +158,11 @@ void Cmenu::draw(canvas::Canvas& canvas, Rect area, const MenuItem& item, bool s
     draw_background(context, area, selected);
     if (item.text.empty()) {
         context.fill({area.left + icon_column + 2, area.top + 4, area.right, area.top + 5},
-                     look::faint_outline);
+                     system_colour::button_shadow);
         return;
     }
     if (item.checked || !item.icon.empty())
-        context.draw_icon(item.checked ? check_mark : item.icon, area.left + 2, area.centre().y - 8,
+        context.draw_icon(item.checked ? check_mark : item.icon, area.left + 1, area.centre().y - 8,
                           item.enabled ? IconMode::normal : IconMode::disabled);
     context.font = interface_font(0);
     if (item.bold)
@@ -169,9 +172,10 @@ void Cmenu::draw(canvas::Canvas& canvas, Rect area, const MenuItem& item, bool s
                                         : system_colour::menu_text;
     const Rect line{area.left + icon_column + 3, area.top, area.right - 16, area.bottom};
     const std::size_t tab = item.text.find('\t');
-    context.text_in_rect(line, item.text.substr(0, tab), "s1", text_format::no_clip);
+    const std::string letters = item.enabled ? "s1" : "s1f4"; // engraved
+    context.text_in_rect(line, item.text.substr(0, tab), letters, text_format::no_clip);
     if (tab != item.text.npos)
-        context.text_in_rect(line, item.text.substr(tab + 1), "h2s1", text_format::no_clip);
+        context.text_in_rect(line, item.text.substr(tab + 1), "h2" + letters, text_format::no_clip);
     if (item.submenu)
         draw_submenu_arrow(context, area);
 }

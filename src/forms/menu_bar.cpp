@@ -1,5 +1,6 @@
 #include "forms/menu_bar.hpp"
 
+#include "core/system/library_environment.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/backgrounds.hpp"
 
@@ -29,6 +30,7 @@ public:
 
 private:
     static constexpr int padding = 7;
+    static constexpr int sunken = 3;
 
     Rect area_of(int position) const
     {
@@ -69,15 +71,19 @@ private:
     void paint()
     {
         Cdibdc context{*this};
-        context.fill(client(), system_colour::menu);
+        if (core::library_environment().plain_menus)
+            paint_background_rect(*this, context, client());
+        else
+            context.fill(client(), system_colour::menu);
         context.font = drawing::interface_font(0);
         for (int position = 0; position < std::ssize(menu_.items); ++position) {
             const MenuItem& item = menu_.items[position];
+            const Rect area = area_of(position);
             if (position == opened_)
-                context.fill(area_of(position), look::pressed_face);
-            context.text_colour = item.enabled ? system_colour::menu_text : system_colour::button_shadow;
+                context.frame_3d(area.left, area.top, area.right, area.bottom, sunken);
             if (!item.hidden)
-                context.text_in_rect(area_of(position), item.text, "h1s1", drawing::text_format::no_clip);
+                context.text_in_rect(area, item.text, item.enabled ? "h1s1" : "h1s1f4",
+                                     drawing::text_format::no_clip);
         }
     }
 
