@@ -151,7 +151,7 @@ void WindowRowSource::end_edit(SheetRequest& request)
     SheetCells cells{sheet_};
     Column column = SheetCells::column_of(own);
     ViewRow row{request.row};
-    cells.report(row, column, expand_shortcut(cells, row, column, entry));
+    cells.report(row, column, expand_shortcut(cells, row, column, entry, CountingOn::from_text_above));
     request.value_changed = true;
 }
 
