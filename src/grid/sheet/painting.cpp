@@ -1,6 +1,7 @@
 #include "grid/sheet/sheet.hpp"
 
 #include "core/text/tokens.hpp"
+#include "drawing/images/transparent_bitmap.hpp"
 #include "drawing/text_measures.hpp"
 #include "forms/backgrounds.hpp"
 #include "grid/definition_text.hpp"
@@ -24,6 +25,15 @@ std::string last_image(std::string_view items)
     while (std::optional<std::string_view> item = core::str_token_quoted(items, 0))
         image = next_part(*item);
     return image;
+}
+
+// What is no icon names a bitmap of the program, which takes the colour of the text.
+void paint_image(Cdibdc& context, Point corner, std::string_view name, Colour ink)
+{
+    if (name.starts_with('!') || name.starts_with('*') || name.starts_with("¡"))
+        context.draw_icon(name, corner.x, corner.y);
+    else if (!name.empty())
+        drawing::TransparentBitmap{name}.draw(context, Rect::at(corner, {}), 0, ink);
 }
 
 } // namespace
@@ -137,11 +147,8 @@ void Csheet::paint_cell(Cdibdc& context, int row, const SheetColumn& column)
     Rect cell = cell_area(row, column);
     if (column.kind == SheetColumn::Kind::check)
         return paint_check_box(context, editor_rect(column, cell), answer.check != 0, look_.text);
-    if (column.kind == SheetColumn::Kind::image) {
-        if (std::string image = last_image(answer.text); !image.empty())
-            context.draw_icon(image, cell.left, cell.top);
-        return;
-    }
+    if (column.kind == SheetColumn::Kind::image)
+        return paint_image(context, cell.corner(), last_image(answer.text), look_.text);
     SheetAlignment alignment =
         answer.alignment == SheetAlignment::of_column ? column.alignment : answer.alignment;
     paint_text(context, {cell.left + margin + 1, cell.top, cell.right - 1, cell.bottom}, answer.text,

@@ -38,7 +38,7 @@ std::string font_to_text(const drawing::Cdibfon& font)
 
 drawing::Cdibfon text_to_font(std::string_view text)
 {
-    constexpr int largest = 500;
+    constexpr int largest = 100;
     std::vector<std::string> fields = core::split_to_list(text, ',', core::Trim::both_sides);
     fields.resize(std::size(font_numbers) + std::size(font_bytes) + 1);
     drawing::Cdibfon font;
@@ -49,7 +49,8 @@ drawing::Cdibfon text_to_font(std::string_view text)
         font.record.*byte = static_cast<std::uint8_t>(core::text_to_int(*field++));
     font.record.face = *field;
     font.record.height = std::clamp(font.record.height, -largest, largest);
-    font.record.width = std::clamp(font.record.width, 0, largest);
+    // No dialog chooses these, and stretched or turned letters would leave the cells blank.
+    font.record.width = font.record.escapement = font.record.orientation = 0;
     font.alta();
     return font;
 }
