@@ -116,7 +116,8 @@ void Csheet::set_view_state(const SheetViewState& state)
     columns_ = state.columns ? state.columns : columns_;
     rows_ = state.rows;
     first_row_ = state.first_row;
-    current_row_ = state.current_row;
+    current_row_ = std::max(state.current_row, 0);
+    current_row_fell_ = false;
     order_ = state.order;
     sort_direction_ = columns_->sorted_direction();
     first_column_ = columns_->first_visible();

@@ -172,6 +172,8 @@ void Csheet::choose_order()
     if (!edit_sort_order(window(), order_))
         return;
     tell({.code = Code::read_rows, .order_changed = true});
+    if (source_)
+        source_->save_view_state();
     sort_direction_ = SheetDirection::none;
     columns_->clear_sort_mark();
 }

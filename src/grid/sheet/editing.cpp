@@ -37,7 +37,7 @@ void Csheet::open_editor(int row, const SheetColumn& column, std::optional<Point
         editor = create_cell_editor(window(), column, {look_.font.value(), look_.text, row_colour(row)});
     if (!editor)
         return;
-    editor->move(editor_rect(column, cell_area(row, column)).intersected(area()));
+    place_editor(*editor, row, column);
     std::shared_ptr<SheetColumnSet> columns = columns_;
     SheetRequest request = about_cell(Code::begin_edit, row, column);
     request.editor = *editor;

@@ -42,9 +42,19 @@ Rect Csheet::row_band(int row) const
 void Csheet::recount()
 {
     end_edit(Entry::drop); // its row may be another by now
+    count_rows();
+}
+
+void Csheet::count_rows()
+{
     clear_selection();
     rows_ = std::max(ask_row_count(), 0);
-    current_row_ = std::clamp(current_row_, 0, std::max(rows_ - 1, 0));
+    if (edit_ && !has_row(edit_->row))
+        end_edit(Entry::drop);
+    if (int last = std::max(rows_ - 1, 0); current_row_ > last) {
+        current_row_ = last;
+        current_row_fell_ = true;
+    }
     scroll_to_row(first_row_);
 }
 
@@ -97,11 +107,21 @@ void Csheet::place_columns()
     set_bar(Axis::horizontal, {.maximum = std::max(total - 1, 0),
                                .page = std::max(area().width() - row_height_, 1),
                                .position = scrolled});
-    if (int position = edit_ && edit_->editor ? columns_->find_key(edit_->column.key) : -1; position >= 0) {
-        const SheetColumn& column = columns_->all[position];
-        edit_->editor->move(editor_rect(column, cell_area(edit_->row, column)).intersected(area()));
-    }
+    place_open_editor();
     window().invalidate();
+}
+
+void Csheet::place_editor(Window& editor, int row, const SheetColumn& column) const
+{
+    Rect cells = area();
+    cells.top = cells_top();
+    editor.move(editor_rect(column, cell_area(row, column)).intersected(cells));
+}
+
+void Csheet::place_open_editor() const
+{
+    if (int position = edit_ && edit_->editor ? columns_->find_key(edit_->column.key) : -1; position >= 0)
+        place_editor(*edit_->editor, edit_->row, columns_->all[position]);
 }
 
 SheetHit Csheet::hit_test(Point point) const

@@ -73,6 +73,15 @@ void Csheet::hover_over_corner(bool over)
         window().invalidate({0, 0, row_height_, row_height_});
 }
 
+void Csheet::note_press(const SheetHit& hit)
+{
+    pressed_ = hit;
+    anchor_row_ = first_row_ + hit.row;
+    resize_line_ = hit.point.x;
+    press_time_ = this_desktop().now();
+    drag_ = hit.is_in_cell() && (drags_without_alt_ || forms::alt_held()) ? Drag::waiting : Drag::none;
+}
+
 void Csheet::on_left_down(const SheetHit& hit)
 {
     if (hit.is_in_row() && !forms::shift_held() && !forms::control_held())
@@ -80,12 +89,7 @@ void Csheet::on_left_down(const SheetHit& hit)
     pressed_ = {};
     if (!take_focus())
         return;
-    pressed_ = hit;
-    anchor_row_ = first_row_ + hit.row;
-    resize_line_ = hit.point.x;
-    press_time_ = this_desktop().now();
-    if (hit.is_in_cell() && (drags_without_alt_ || forms::alt_held()))
-        drag_ = Drag::waiting;
+    note_press(hit);
     if (hit.is_in_cell() && edits_on_click_)
         edit_or_insert(anchor_row_, hit.column, caret_point(hit));
     if (hit.is_in_cell() && (edits_on_click_ || drag_ == Drag::waiting))
@@ -137,7 +141,7 @@ void Csheet::on_left_up(const SheetHit& hit)
     if (ended == Drag::border) {
         end_resize(hit.point.x);
     } else if (ended == Drag::column) {
-        columns_->move_column(pressed_.column, hit.kind == Kind::corner ? first_column_ : hit.column);
+        columns_->move_column(pressed_.column, hit.point.x <= row_height_ ? first_column_ : hit.column);
         layout_columns();
     } else if (ended == Drag::rows) {
         if (!selection_.empty())

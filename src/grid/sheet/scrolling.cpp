@@ -62,6 +62,7 @@ void Csheet::scroll_to_row(int row)
     first_row_ = std::clamp(row, 0, std::max(rows_ - whole_rows(), 0));
     set_bar(Axis::vertical,
             {.maximum = std::max(rows_ - 1, 0), .page = whole_rows(), .position = first_row_});
+    place_open_editor();
     window().invalidate();
 }
 

@@ -91,7 +91,7 @@ int Csheet::handle_message(EventMessage& event)
                              event.lparam > 0 ? forms::scroll::line_back : forms::scroll::line_forward);
     case sheet_message::recount:
     case sheet_message::recounted: {
-        recount();
+        count_rows(); // more have been fetched, which is no reason to disturb an entry
         EventMessage told{.message = sheet_message::recounted, .wparam = id, .lparam = current_row_};
         tell_parent(told);
         return handled;
@@ -150,7 +150,8 @@ void Csheet::set_current_row(int row)
         refresh_item(std::exchange(selection_.front(), row));
     refresh_item(current_row_);
     refresh_item(row);
-    if (std::exchange(current_row_, row) == row)
+    bool fell = std::exchange(current_row_fell_, false);
+    if (std::exchange(current_row_, row) == row && !fell)
         return;
     report_cell(row, row_event::became_current);
     EventMessage event{.message = sheet_message::row_changed, .wparam = id, .lparam = current_row_};

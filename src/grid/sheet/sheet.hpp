@@ -37,7 +37,7 @@ public:
     // As a list.
     Cveni& owner() override { return *this; }
     int select(int row, int mode = forms::select_mode::only) override;
-    int get_selection() override { return current_row_; }
+    int get_selection() override { return has_row(current_row_) ? current_row_ : -1; }
     int count() override { return rows_; }
     int select_previous(bool tell = false) override;
     int select_next(bool tell = false) override;
@@ -120,6 +120,7 @@ protected:
 
     // pointer.cpp, keys.cpp, commands.cpp
     bool take_focus(); // false when an entry or a new row is refused, and the user must go on with it
+    void note_press(const SheetHit& hit); // with Alt or option d, moving the pointer will drag the row away
     virtual void on_left_down(const SheetHit& hit);
     virtual void on_left_up(const SheetHit& hit);
     virtual void on_double_click(const SheetHit& hit);
@@ -174,7 +175,10 @@ private:
     int cells_top() const { return look_.headings ? row_height_ : 0; }
     int whole_rows() const;
     Rect row_band(int row) const;
+    void count_rows();
     void place_columns();
+    void place_editor(Window& editor, int row, const SheetColumn& column) const;
+    void place_open_editor() const;
     SheetHit hit_test(Point point) const;
     void slide_on();
 
@@ -254,7 +258,8 @@ private:
     SortOrder order_;
     SheetDirection sort_direction_ = SheetDirection::none;
     int rows_ = 0;
-    int row_height_ = 0; // also the height of the headings and the width of the row header
+    bool current_row_fell_ = false; // with the count, and the window has not heard of it
+    int row_height_ = 0;            // also the height of the headings and the width of the row header
     std::vector<int> selection_;
 
     bool selection_follows_ = false;

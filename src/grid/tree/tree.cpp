@@ -153,6 +153,7 @@ void Carbol::on_left_down(const SheetHit& hit)
     if (!hit.is_in_row())
         return Csheet::on_left_down(hit);
     if (int row = first_row_ + hit.row; take_focus() && has_node(row)) {
+        note_press(hit);
         highlight(row);
         set_current_row(row);
     }

@@ -17,7 +17,9 @@ namespace {
 struct StrictSource : WindowRowSource {
     using WindowRowSource::WindowRowSource;
     bool refuses_rows = false;
+    bool appends = false;
 
+    bool appends_at_end() override { return appends; }
     bool handle_request(SheetRequest& request) override
     {
         using enum SheetRequest::Code;
@@ -102,6 +104,44 @@ TEST_F(SheetTest, ASourceMayRefuseEntriesAndRows)
     EXPECT_EQ(sheet().get_selection(), 0);
     EXPECT_EQ(reported("key ctrl+insert\n" + at(2, 0)), "0:101=malva 0:-5 0:101= ");
     EXPECT_FALSE(source->insert_pending());
+}
+
+TEST_F(SheetTest, ASourceMayPutNewRowsAtTheEnd)
+{
+    open_sheet("", "", "");
+    auto source = std::make_shared<StrictSource>(sheet(), "A,10");
+    source->appends = true;
+    ASSERT_TRUE(sheet().bind_row_source(source));
+    fill(numbered_rows(40));
+    EXPECT_EQ(reported("key insert\ntype n\nkey pageup"), "0:-5 40:101=n #71 ");
+}
+
+TEST_F(SheetTest, APlusRaisesTheNumberThatEndsTheCellAbove)
+{
+    open_sheet("", "A,10", "10-10-10 x");
+    play("key down\nkey F2\ntype +\nkey pageup");
+    EXPECT_EQ(held(), "10-10-10 10-10-11");
+}
+
+TEST_F(SheetTest, AnEntryOutlastsFetchedRowsAndStaysOverItsCell)
+{
+    open_sheet("", "A,10", numbered_rows(40));
+    play("key down\nkey F2\ntype ab");
+    sheet().window().send(sheet_message::recount);
+    sheet().select(30);
+    ASSERT_TRUE(sheet().window().find(101));
+    EXPECT_TRUE(sheet().window().find(101)->rect().empty()) << "it would cover another row";
+    EXPECT_EQ(reported("type c\nkey pageup"), "1:101=abc ");
+}
+
+TEST_F(SheetTest, TheWindowHearsWhichRowIsCurrentWhenTheLastOneGoes)
+{
+    open_sheet("b1", "A,10", "a b");
+    sheet().set_editing(false);
+    EXPECT_EQ(reported("key end\nkey delete"), "1:-6 #72 ");
+    EXPECT_EQ(row_heard_of, 0);
+    play("key delete");
+    EXPECT_EQ(sheet().get_selection(), -1);
 }
 
 TEST_F(SheetTest, ADropDownOffersTheRowsOfItsCursorThatMatch)

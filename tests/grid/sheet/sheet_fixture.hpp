@@ -17,7 +17,8 @@ protected:
 
     std::vector<std::vector<std::string>> table;
     int cells_asked = 0;
-    std::string told; // "2:101=abc 0:-5 #71 ": reports by row and field, and requests of changes by code
+    int row_heard_of = -1; // as the current one
+    std::string told;      // "2:101=abc 0:-5 #71 ": reports by row and field, and requests of changes by code
     // May answer in place of the table; it is asked before the table changes, `after_report` afterwards.
     std::function<int(const forms::CellReport&)> refusal = [](auto&) { return 0; };
     std::function<void(const forms::CellReport&)> after_report = [](auto&) {};
@@ -128,6 +129,8 @@ private:
 
     int apply(const forms::CellReport& report)
     {
+        if (report.field == row_event::became_current)
+            row_heard_of = report.row;
         if (report.field == row_event::became_current || report.field == row_event::context_menu)
             return handled;
         told += core::text_printf("%d:%d%s%s ", report.row, report.field, report.field > 0 ? "=" : "",

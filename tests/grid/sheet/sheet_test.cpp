@@ -1,5 +1,7 @@
 #include "grid/sheet/sheet_fixture.hpp"
 
+#include "grid/sheet/window_row_source.hpp"
+
 namespace grid {
 
 using core::text_printf;
@@ -18,6 +20,16 @@ TEST_F(SheetTest, ClicksAndDragsSelectRowsUnlessTheWindowRefuses)
     play(at(6, 0));
     EXPECT_EQ(sheet().get_selection(), 1);
     EXPECT_EQ(selection(), std::vector<int>{});
+}
+
+TEST_F(SheetTest, WithOptionSASingleSelectedRowFollowsTheKeys)
+{
+    open_sheet("s1", "A,10", numbered_rows(30));
+    play(at(2, 0) + "key down");
+    EXPECT_EQ(selection(), std::vector{3});
+    sheet().selected_rows()->push_back(7);
+    play("key down");
+    EXPECT_EQ(selection(), (std::vector{3, 7}));
 }
 
 TEST_F(SheetTest, HeadingsCycleTheOrderAndTheWindowMayDecline)
@@ -98,6 +110,23 @@ TEST_F(SheetTest, ATipNamesTheRecordWhileTheThumbIsDragged)
     EXPECT_EQ(this_desktop().topmost()->text(), "Registro 20001 de 40000");
     sheet().window().send(message::vertical_scroll, forms::scroll::finished);
     EXPECT_EQ(this_desktop().topmost(), &form.window());
+
+    struct Source : WindowRowSource {
+        using WindowRowSource::WindowRowSource;
+        bool handle_request(SheetRequest& request) override
+        {
+            request.own_record_text = true;
+            return WindowRowSource::handle_request(request);
+        }
+    };
+    sheet().bind_row_source(std::make_shared<Source>(sheet(), "A,10"));
+    sheet().set_count(90, 0, 0);
+    on_request = [](SheetRequest& request) {
+        request.text = text_printf("%d/%d", request.row, request.row_count);
+        request.result = 1;
+    };
+    sheet().window().send(message::vertical_scroll, forms::scroll::thumb_track, 20);
+    EXPECT_EQ(this_desktop().topmost()->text(), "20/90");
 }
 
 TEST_F(SheetTest, OldRowsSlideOutBeforeTheNewOnesAreAskedFor)
@@ -196,13 +225,15 @@ TEST_F(SheetTest, DamagedSettingsLeaveItUsable)
     open_sheet("", "A,10 B,10", "a|b");
     std::string name = sheet().get_name();
     for (std::string_view junk :
-         {"basura", "0 1", "0,0,0,0 1,0,-7,1", "1,0,2147483647,1 1,0,5,0", "-2147483648,,,"})
+         {"basura", "0 1", "0,0,0,0 1,0,-7,1", "1,0,2147483647,1 1,0,5,0", "-2147483648,,,", "-11,400,900"})
     {
         form.close();
         for (const char* key : {"_Font", "_tColor", "_bColor", "_0", "_Orden_0"})
             core::state_set("venX", name + key, junk);
         open_sheet("", "A,10 B,10", "a|b");
         EXPECT_GT(sheet().columns().visible_offset(2), 0) << junk;
+        EXPECT_LT(sheet().row_height(), sheet().window().client().height()) << junk;
+        EXPECT_EQ(sheet().font().record.escapement, 0) << junk;
         EXPECT_NE(sheet().appearance_texts().text_colour, sheet().appearance_texts().background) << junk;
         EXPECT_NE(reported("key F2\ntype x\nkey pagedown").find("=x"), std::string::npos) << junk;
     }

@@ -74,6 +74,8 @@ private:
                 told += text_printf("%d:%d ", request->node, request->code);
             if (request->code == tree_request::expand)
                 on_expand();
+        } else if (event.message == sheet_message::row_drag_started) {
+            told += text_printf("drag of %d ", event.wparam);
         } else {
             return pass_on;
         }
@@ -113,6 +115,23 @@ TEST_F(TreeTest, OptionZRefreshesChildrenAndLetsTheWindowRefuse)
     children = 3;
     tree().select_node(0, Carbol::Children::refresh);
     EXPECT_EQ(shown(), "1* 11 12 13 2 ");
+}
+
+TEST_F(TreeTest, WithOptionDARowThatIsHeldAndMovedIsDragged)
+{
+    open_tree("d1");
+    auto mouse = [&](int what, int x) {
+        Point point = tree().window().to_screen(Point{x, tree().row_height() + 6});
+        this_desktop().add_input({.message = what, .point = point});
+    };
+    mouse(message::left_down, 80);
+    mouse(message::mouse_move, 85);
+    EXPECT_EQ(reported("wait 250"), "");
+    mouse(message::mouse_move, 90);
+    EXPECT_EQ(reported("wait 10"), "drag of 100 ");
+    EXPECT_EQ(*tree().selected_rows(), std::vector{1});
+    mouse(message::left_up, 90);
+    play();
 }
 
 TEST_F(TreeTest, FileCommandsNameTheClickedNodeOfAScrolledTree)
