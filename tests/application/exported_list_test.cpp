@@ -87,4 +87,27 @@ TEST_F(ExportedList, HoldsTheRowsThatTheUserHasFilteredAndSorted)
               "O1 Nave en Logroño O5 colegio 1\\2 O3 Ático");
 }
 
+TEST_F(ExportedList, ASheetHandsItsColumnsToTheScriptAsTheyAreShown)
+{
+    const std::string pdf = installation.folder / "hoja.pdf";
+    installation.folder.write("Informes/campos.xjs", "var destino = 1041, PDFfilsalida = '" + pdf + R"(';
+        var p = impresor();
+        p.tabla('-1');
+        p.campo(campos.split('¶').slice(1).join(' '));
+        p.linea();)");
+    form.handler = [](forms::EventMessage& event) {
+        auto* request = event.record<forms::CellRequest>();
+        if (request)
+            request->value = request->field == 101 ? core::Cvar{"Peón\\n|1"} : core::Cvar{7};
+        return request ? forms::handled : forms::pass_on;
+    };
+    open("1 100:X\n100 Oficio,10 Horas,10", {400, 200});
+    form.set_list_count(100, 1, 0);
+    core::set_no_window_mode(true);
+    play("drag 100 120 5 40 5\nrightclick 100 40 26\nmenu Excel");
+    core::set_no_window_mode(false);
+    EXPECT_EQ(core::str_collapse_blanks(shell("pdftotext -raw " + pdf + " -").output),
+              "Horas|Oficio| 7|2|Peón\\n'1|0|");
+}
+
 } // namespace

@@ -64,6 +64,23 @@ TEST(ShowForm, FillsAGridWhoseColumnsComeBackInANewProcess)
         << stored;
 }
 
+TEST(ShowForm, FillsASheetWhoseColumnsComeBackInANewProcess)
+{
+    TemporaryFolder folder;
+    folder.write("form", "1 100:Xm1\n100 a,10 b,10");
+    folder.write("rows", "x\ty\n");
+    folder.write("arrange", "drag 100 120 5 40 5\nwait 1000\ndrag 100 84 5 250 5");
+    folder.write("edit", "click 100 200 26\ntype 1\nkey pageup");
+    const std::string command =
+        "cd " + folder.path + "; " + show + " form form --size 400x200 --table 100 rows --script ";
+    const std::string first = shell(command + "arrange").output, key = "venX_show.100_0";
+    const std::size_t start = first.find(key) + key.size() + 3;
+    const std::string stored = key + "=" + first.substr(start, first.find('"', start) - start);
+    EXPECT_NE(shell(command + "edit --state '" + stored + "'").output.find(R"([["x","y1"]])"),
+              std::string::npos)
+        << stored;
+}
+
 // The same picture as without a screen, a dead key, the clipboard, and a text through an editor page.
 TEST(ShowForm, WorksOnARealScreen)
 {
