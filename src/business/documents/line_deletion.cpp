@@ -2,7 +2,7 @@
 #include "business/documents/document_links.hpp"
 #include "business/master_data/product_characteristics.hpp"
 #include "business/stock/product_locks.hpp"
-#include "business/stock/stock.hpp"
+#include "business/stock/serial_list.hpp"
 #include "business/works/work_orders.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
@@ -46,9 +46,12 @@ int delete_rows(const DocumentLine& line, std::string_view suffix)
 int delete_stock_movements(StockMovements& movements, const DocumentLine& line)
 {
     const Document& document = line.document();
-    if (movements.delete_line_movements(document.type(), document.header.ide, line.ide) != 0)
+    // Serial numbers are in stock also where their line has no movement.
+    SerialList serials{document.database(), document.type()};
+    if (serials.load(line.ide) != 0 || serials.move_stock(SerialEffect::undo) != 0 ||
+        (!serials.serials().empty() && delete_rows(line, "ser") != 0))
         return -1;
-    return line.serdes == 0 ? 0 : delete_rows(line, "ser");
+    return movements.delete_line_movements(document.type(), document.header.ide, line.ide);
 }
 
 // What the contract was awarded in the purchase planning, and in the comparison of its offers, may be

@@ -5,6 +5,8 @@
 #include "core/text/text_printf.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
+#include <algorithm>
+
 // What a line does to stock: deliveries move it, orders announce their product to the warehouse.
 namespace business {
 
@@ -53,6 +55,23 @@ int assign_lot_of_purchase(DocumentLine& line)
                     document.parameter("ges_lotescom") != 0 &&
                     line.product_value("tipcns").to_int() == controlled_by_batch;
     return is_batch ? line.assign_lot(line.can) : 0;
+}
+
+// The first takes what the others leave; where they hold too much, they give it up in their order. Those
+// that stay as they are do not move, for some of their units may be sold.
+int fit_batches(SerialList& batches, double quantity)
+{
+    double missing = quantity;
+    for (const SerialRecord& batch : batches.serials())
+        missing -= batch.can;
+    for (std::size_t index = 0; index < batches.serials().size() && !is_zero(missing); ++index) {
+        const double held = batches.serials()[index].can;
+        const double fitted = std::max(held + missing, 0.0);
+        if (batches.set_quantity(index, fitted) != 0)
+            return -1;
+        missing -= fitted - held;
+    }
+    return 0;
 }
 
 int renew_average_price(DocumentLine& line)
@@ -106,8 +125,7 @@ int Document::refresh_stock_effects()
     });
 }
 
-// All that came with a purchase delivery is one batch, until somebody says more: then the first
-// takes what the others leave.
+// All that came with a purchase delivery is one batch, until somebody says more.
 int DocumentLine::assign_lot(double quantity)
 {
     return document_.store_change([&] {
@@ -117,9 +135,7 @@ int DocumentLine::assign_lot(double quantity)
         SerialRecord lot;
         lot.ser = text_printf("#dca.%d#", ide);
         lot.can = quantity;
-        for (std::size_t other = 1; other < serials.serials().size(); ++other)
-            lot.can -= serials.serials()[other].can;
-        return (serials.serials().empty() ? serials.add(lot) : serials.set_quantity(0, lot.can)) != 0
+        return (serials.serials().empty() ? serials.add(lot) : fit_batches(serials, quantity)) != 0
                    ? -1
                    : set_column("serdes", quantity);
     });

@@ -33,6 +33,19 @@ std::string field_text(std::string_view text)
     return result;
 }
 
+int check_is_new(const database::TableDefinition& table, int line, const std::string& serial)
+{
+    if (line == 0)
+        return error_text(translate("No hay linea de detalle"));
+    int existing = table.find_id({text_printf("%s=? and ser=?", table.record().key1), line, serial});
+    if (existing <= 0)
+        return existing;
+    return error_printf("%s\n( %s )",
+                        translate("Ya existe ese N/S-lote en la línea de detalle.\nDebe incluir un nuevo "
+                                  "N/S-lote o bien modificar la cantidad del existente"),
+                        serial);
+}
+
 } // namespace
 
 std::string serials_to_text(const std::vector<SerialRecord>& serials)
@@ -94,7 +107,9 @@ int SerialList::add(SerialRecord serial)
         return replace_text(std::move(serials));
     }
     auto create = [&] {
-        if (create_row(serial) != 0 || move_stock(serial, SerialEffect::apply) != 0)
+        // The stock first, which locks the product: a new row makes others wait for the next id.
+        if (check_is_new(*table_, line_, serial.ser) != 0 || move_stock(serial, SerialEffect::apply) != 0 ||
+            create_row(serial) != 0)
             return -1;
         return serials_.empty() ? 0 : table_->move_row(serial.ide, serials_.front().ide, line_);
     };
@@ -147,16 +162,6 @@ int SerialList::replace_text(std::vector<SerialRecord> serials)
 
 int SerialList::create_row(SerialRecord& serial) const
 {
-    if (line_ == 0)
-        return error_text(translate("No hay linea de detalle"));
-    int existing = table_->find_id({text_printf("%s=? and ser=?", table_->record().key1), line_, serial.ser});
-    if (existing > 0)
-        return error_printf("%s\n( %s )",
-                            translate("Ya existe ese N/S-lote en la línea de detalle.\nDebe incluir un nuevo "
-                                      "N/S-lote o bien modificar la cantidad del existente"),
-                            serial.ser);
-    if (existing < 0)
-        return -1;
     serial.ide = table_->create_with_keys(line_, {},
                                           {{"ser", serial.ser},
                                            {"can", serial.can},

@@ -87,8 +87,31 @@ TEST_P(LineStockTest, ANewPriceLeavesTheBatchesAsTheyAre)
     other.can = 2;
     ASSERT_TRUE(serials.load(line.ide) == 0 && serials.set_quantity(0, 3) == 0 && serials.add(other) == 0)
         << error();
+    ASSERT_EQ(company.execute_sql("update proalmser set can=1 where ser='B'"), 0); // one is sold
+    set_parameter("ges_sersinstock", "2");
     ASSERT_EQ(line.set_price(4), 0) << error();
     EXPECT_EQ(rows("select can from dcaproser order by ide"), "3|2");
+
+    set_parameter("ges_sersinstock", "0");
+    ASSERT_EQ(line.reprice(4, 1), 0) << error();
+    EXPECT_EQ(rows("select can from dcaproser order by ide"), "1|0") << "less than the others hold";
+    EXPECT_EQ(rows("select sum(can) from proalmser"), "0");
+}
+
+TEST_P(LineStockTest, ADeletedLineTakesItsBatchesAlongAlsoWithoutAMovement)
+{
+    for (int moves : {1, 0}) {
+        ASSERT_EQ(company.table("pro").write_column(product, "tipmov", moves), 0);
+        DocumentLine& line = open_line(purchase_delivery, {}, {{"proide", product}, {"almide", first}});
+        SerialList serials{company, purchase_delivery};
+        SerialRecord batch;
+        batch.ser = "B";
+        batch.can = 2;
+        ASSERT_TRUE(line.reprice(1, 2) == 0 && serials.load(line.ide) == 0 && serials.add(batch) == 0)
+            << error();
+        ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+        EXPECT_EQ(batches() + rows("select ser from dcaproser"), "") << moves;
+    }
 }
 
 TEST_P(LineStockTest, WhatIsRefusedDoesNotStayInTheTransactionOfTheCaller)
