@@ -5,6 +5,7 @@
 #include "business/accounts/journal_entries.hpp"
 #include "business/accounts/payslips.hpp"
 #include "business/documents/document.hpp"
+#include "business/documents/document_locks.hpp"
 #include "business/stock/material_documents.hpp"
 #include "dictionary/concepts/concept_deletion.hpp"
 #include "dictionary/concepts/concept_types.hpp"
@@ -20,10 +21,10 @@ namespace type_code = dictionary::type_code;
 
 namespace {
 
-Verdict delete_document_lines(CompanyDatabase& database, int, int id, const ConceptDeletion& deletion)
+Verdict delete_document_lines(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion)
 {
     Document document{database};
-    if (document.load_document(id) != 0)
+    if (lock_with_sources(database, type, id) != 0 || document.load_document(id) != 0)
         return Verdict::failed;
     return verdict_after(document.delete_lines(deletion.follows_rules ? Document::PassedOn::refuse
                                                                       : Document::PassedOn::release));

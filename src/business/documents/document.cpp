@@ -1,6 +1,7 @@
 #include "business/documents/document.hpp"
 
 #include "business/documents/document_fields.hpp"
+#include "business/documents/document_locks.hpp"
 #include "business/features.hpp"
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
@@ -73,6 +74,23 @@ void restore(Document& document, std::vector<std::unique_ptr<Part>>& parts,
     }
 }
 
+std::string code_of(const Document& document, int concept_id)
+{
+    return document.cache().get("con", "cod", concept_id).to_text();
+}
+
+VatData vat_data(const Document& document, int vat)
+{
+    auto value = [&](std::string_view column) { return document.cache().get("iva", column, vat); };
+    const bool is_sale = document.is_sales_side();
+    return {.code = code_of(document, vat),
+            .description = document.cache().get("con", "res", vat).to_text(),
+            .rate = value("iva").to_double(),
+            .surcharge_rate = value("req").to_double(),
+            .account = code_of(document, value(is_sale ? "repide" : "sopide").to_int()),
+            .surcharge_account = code_of(document, value(is_sale ? "renide" : "sonide").to_int())};
+}
+
 } // namespace
 
 int DocumentLine::set_column(std::string_view column, const Cvar& value)
@@ -87,6 +105,8 @@ int DocumentLine::set_agent_commission(double commission)
 
 int DocumentLine::save(const ColumnValues& values)
 {
+    if (!document_.is_loaded())
+        return error_text("E0802181249");
     // Cut off, it would give another price.
     if (const Cvar* discounts = values.find("dto");
         discounts && !dictionary::fits_column(document_.line_table(), "dto", discounts->to_text()))
@@ -96,7 +116,7 @@ int DocumentLine::save(const ColumnValues& values)
 
 std::string DocumentLine::product_code() const
 {
-    return document_.cache().get("con", "cod", proide).to_text();
+    return code_of(document_, proide);
 }
 
 Cvar DocumentLine::product_value(std::string_view column) const
@@ -109,6 +129,16 @@ double DocumentLine::vat_rate() const
     return document_.cache().get("iva", "iva", ivaide).to_double();
 }
 
+VatData DocumentLine::vat() const
+{
+    return vat_data(document_, ivaide);
+}
+
+std::string DocumentLine::analytic_code() const
+{
+    return code_of(document_, caaide);
+}
+
 int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
 {
     return column.empty() ? 0 : save({{std::string{column}, value}});
@@ -116,12 +146,29 @@ int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
 
 int DocumentSurcharge::save(const ColumnValues& values)
 {
+    if (!document_.is_loaded())
+        return error_text("E0802181290");
     return save_record<SurchargeRecord>(document_.surcharge_table(), *this, values, surcharge_fields);
 }
 
 Cvar DocumentSurcharge::concept_value(std::string_view column) const
 {
     return document_.cache().get("rec", column, recide);
+}
+
+std::string DocumentSurcharge::concept_code() const
+{
+    return code_of(document_, recide);
+}
+
+std::string DocumentSurcharge::concept_description() const
+{
+    return document_.cache().get("con", "res", recide).to_text();
+}
+
+VatData DocumentSurcharge::vat() const
+{
+    return vat_data(document_, ivaide);
 }
 
 Document::Document(CompanyDatabase& database, Owner owner)
@@ -195,6 +242,8 @@ int Document::store_or_restore(const std::function<int()>& change)
     const auto surcharges_before = records_of(surcharges);
     Temporarily changing{is_changing_, true};
     if (store_all(database_, [&, is_nested = TransactionScope::is_open(database_)] {
+            if (lock_with_sources(database_, type(), header.ide) != 0)
+                return -1;
             return is_nested ? change_or_go_back(database_, change) : change();
         }) == 0)
         return 0;
@@ -207,7 +256,7 @@ int Document::store_or_restore(const std::function<int()>& change)
 // Columns whose history is kept are logged while their row still holds the old value.
 int Document::save_header(const ColumnValues& values)
 {
-    if (!is_commercial_document_type(header.tip))
+    if (!is_loaded())
         return error_text("E0802181275");
     return store_change([&] {
         for (const auto& [column, value] : values)
@@ -220,7 +269,7 @@ int Document::save_header(const ColumnValues& values)
 
 int Document::save_derived_columns(const ColumnValues& values)
 {
-    if (!is_commercial_document_type(header.tip))
+    if (!is_loaded())
         return error_text("E0802181275");
     has_changed_header = true;
     return save_record(table(), header, values, header_fields);

@@ -31,6 +31,13 @@ struct LineOrigin {
     std::string description;
 };
 
+// A VAT as the side of a document sees it.
+struct VatData {
+    std::string code, description;
+    double rate = 0, surcharge_rate = 0;    // 0.21
+    std::string account, surcharge_account; // their codes
+};
+
 // A line of a document. What it writes is in the database at once and in the line too. All
 // operations answer 0, or -1 with the reason in the last-error record.
 class DocumentLine : public LineRecord {
@@ -96,6 +103,8 @@ public:
     std::string product_code() const;
     Cvar product_value(std::string_view column) const; // of table pro
     double vat_rate() const;                           // 0.21
+    VatData vat() const;
+    std::string analytic_code() const;
 
     int origin(LineOrigin& origin) const;
     std::string logistic_state() const; // of a sales order, while logistics is on
@@ -120,7 +129,12 @@ public:
     [[nodiscard]] int set_concept(int surcharge, bool as_default = false);
     [[nodiscard]] int set_amount(double amount);
     [[nodiscard]] int set_percentage(double rate);
-    Cvar concept_value(std::string_view column) const; // of table rec, remembered by the document
+
+    // Of its concept and VAT, remembered by the document
+    Cvar concept_value(std::string_view column) const; // of table rec
+    std::string concept_code() const;
+    std::string concept_description() const;
+    VatData vat() const;
 
 private:
     Document& document_;
@@ -152,6 +166,7 @@ public:
     DocumentDecimals decimals() const;
     int parameter(std::string_view code) const { return database_.parameters().get_parameter_int(code); }
 
+    bool is_loaded() const { return is_commercial_document_type(header.tip); }
     int type() const { return header.tip; }
     Trade trade() const { return trade_of(header.tip); }
     bool is_sales_side() const { return trade() == Trade::sales; }
@@ -169,6 +184,7 @@ public:
 
     // Stores all that a change writes, or nothing: also when something that decided it could not be
     // read. Then the document is in memory as it was. Changes nest, and the outermost one decides.
+    // Meanwhile nobody else changes the document or its sources.
     [[nodiscard]] int store_change(const std::function<int()>& change);
 
     // The answer of its owner: at once, or while rows are locked when the change runs again. No value: give
@@ -240,6 +256,7 @@ public:
     bool has_changed_header = false; // since it was loaded: what shows it is out of date
     std::vector<int> source_lines;   // when there are any, only the lines made from them are loaded
     bool updates_sources = true;     // a change of a line counts for the documents it comes from
+    bool computes_totals = true;     // else they stay as they are, whatever changes
 
     // Parameters that are asked for with every line, as they were when it was loaded
     bool has_logistics = false;             // feature [05]

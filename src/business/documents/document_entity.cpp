@@ -2,6 +2,7 @@
 
 #include "business/amounts.hpp"
 #include "business/documents/faceb2b.hpp"
+#include "business/documents/product_companions.hpp"
 #include "business/features.hpp"
 #include "business/stock/product_locks.hpp"
 #include "core/dates/date.hpp"
@@ -304,10 +305,20 @@ int take_header(Document& document, const Entity& entity)
     return take_currency(document, entity.divcod);
 }
 
+// Deliveries move all their goods anew. The other documents write to products only for new lines.
+int lock_all_products(const Document& document, int default_product)
+{
+    std::vector<int> products;
+    if (collect_products(document, default_product, products) != 0)
+        return -1;
+    return document.moves_stock()
+               ? lock_document_products(document.database(), document.type(), document.header.ide, products)
+               : lock_products(document.database(), products);
+}
+
 int take_entity(Document& document, const Entity& entity, int vat)
 {
-    if (document.moves_stock() &&
-        lock_document_products(document.database(), document.type(), document.header.ide, entity.prodef) != 0)
+    if (lock_all_products(document, entity.prodef) != 0)
         return -1;
     if (take_header(document, entity) != 0 || add_default_product(document, entity.prodef) != 0 ||
         add_entity_surcharges(document, entity.ide) != 0 || take_vat(document, vat) != 0 ||
@@ -321,7 +332,7 @@ int take_entity(Document& document, const Entity& entity, int vat)
 
 int Document::set_document_entity(int id)
 {
-    if (!is_commercial_document_type(type()))
+    if (!is_loaded())
         return error_text("E0802181271");
     return store_change([&] {
         Entity entity;

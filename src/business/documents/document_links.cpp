@@ -1,6 +1,7 @@
 #include "business/documents/document_links.hpp"
 
 #include "business/amounts.hpp"
+#include "business/documents/document_locks.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
@@ -148,7 +149,9 @@ int update_pending_quantities(CompanyDatabase& database, const LineLink& line)
 {
     return store_all(database, [&] {
         LinkGraph graph{database};
-        return graph.load(line) == 0 ? update_quantities(database, line, graph, nullptr) : -1;
+        if (lock_with_sources(database, line.type, line.document) != 0 || graph.load(line) != 0)
+            return -1;
+        return update_quantities(database, line, graph, nullptr);
     });
 }
 
@@ -157,7 +160,7 @@ int update_source_links(Document& document, const DocumentLine& line)
     if (!document.updates_sources)
         return 0;
     CompanyDatabase& database = document.database();
-    return store_all(database, [&] {
+    return document.store_change([&] {
         LineLink link = link_of(document, line);
         LinkGraph graph{database};
         if (update_link_row(database, link, line.docoritip, line.can) != 0 ||
@@ -173,7 +176,7 @@ int release_line_links(Document& document, const DocumentLine& line, Document::P
     LineLink link = link_of(document, line);
     if (!is_commercial_document_type(link.type) || link.document == 0 || link.line == 0)
         return 0;
-    return store_all(database, [&] {
+    return document.store_change([&] {
         database::ValueRows made_from_it;
         if (database.query_values(
                 {text_printf("select docdestip,docdeside,lindeside from %s where docproide=? and docdeside>0",

@@ -357,7 +357,7 @@ int Document::set_document_payment()
 
 int Document::set_payment_form(int form)
 {
-    if (!is_commercial_document_type(type()))
+    if (!is_loaded())
         return error_text("E0802181276");
     ColumnValues changes;
     return take_payment_form(*this, form, changes) == 0 ? save_header(changes) : -1;

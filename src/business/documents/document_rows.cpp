@@ -117,14 +117,12 @@ int add_part(Document& document, const TableDefinition& table, std::vector<std::
 
 int Document::add_line(int position)
 {
-    return is_commercial_document_type(type()) ? add_part(*this, line_table(), lines, position)
-                                               : error_text("E0802181252");
+    return is_loaded() ? add_part(*this, line_table(), lines, position) : error_text("E0802181252");
 }
 
 int Document::add_surcharge(int position)
 {
-    return is_commercial_document_type(type()) ? add_part(*this, surcharge_table(), surcharges, position)
-                                               : error_text("E0802181252");
+    return is_loaded() ? add_part(*this, surcharge_table(), surcharges, position) : error_text("E0802181252");
 }
 
 } // namespace business

@@ -1,5 +1,6 @@
 #include "business/amounts.hpp"
 #include "business/documents/document_links.hpp"
+#include "business/documents/document_locks.hpp"
 #include "core/dates/date.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
@@ -129,7 +130,6 @@ int update_states(CompanyDatabase& database, int type, int id, Document* documen
 {
     if (!is_commercial_document_type(type) || is_invoice_type(type) || id == 0)
         return 0;
-    const int failed_reads = database.parameters().failed_reads();
     TableDefinition table = dictionary::table_of_concept_type(database, type);
     Cvar was_invoiced, was_served, was_ordered;
     States now;
@@ -140,25 +140,26 @@ int update_states(CompanyDatabase& database, int type, int id, Document* documen
     if (now == before)
         return 0;
     ColumnValues changes = changed_columns(before, now);
-    return store_all(database, [&] {
-        if (update_situation(database, type, id, before, now) != 0 ||
-            database.parameters().failed_reads() != failed_reads ||
-            (document ? document->save_header(changes) : table.write_columns(id, changes)) != 0)
-            return -1;
-        return 0;
-    });
+    if (update_situation(database, type, id, before, now) != 0)
+        return -1;
+    return document ? document->save_header(changes) : table.write_columns(id, changes);
 }
 
 } // namespace
 
 int update_document_states(Document& document)
 {
-    return update_states(document.database(), document.type(), document.header.ide, &document);
+    if (!document.updates_sources)
+        return 0;
+    return document.store_change(
+        [&] { return update_states(document.database(), document.type(), document.header.ide, &document); });
 }
 
 int update_document_states(CompanyDatabase& database, int type, int id)
 {
-    return update_states(database, type, id, nullptr);
+    return store_all(database, [&] {
+        return lock_with_sources(database, type, id) == 0 ? update_states(database, type, id, nullptr) : -1;
+    });
 }
 
 } // namespace business

@@ -310,11 +310,12 @@ int DocumentTotals::add_production()
     }
     CoefficientSet coefficients{document_.database()};
     for (const auto& surcharge : document_.surcharges) {
-        auto text = [&](std::string_view column) {
-            return document_.cache().get("con", column, surcharge->recide).to_text();
-        };
         if (is_one_of(surcharge->reccla, charge, discount))
-            coefficients.entries.push_back({text("cod"), text("res"), surcharge->valpor * 100, {}, {}});
+            coefficients.entries.push_back({surcharge->concept_code(),
+                                            surcharge->concept_description(),
+                                            surcharge->valpor * 100,
+                                            {},
+                                            {}});
     }
     std::optional<double> from_origin = coefficients.apply_coefficients(total_.totproori);
     std::optional<double> of_period = coefficients.apply_coefficients(total_.totpropar);
@@ -378,7 +379,9 @@ bool charges_vat_only(const Document& document)
 
 int Document::compute_document_totals(bool recompute_lines)
 {
-    if (!is_commercial_document_type(type()))
+    if (!computes_totals)
+        return 0;
+    if (!is_loaded())
         return error_text("E0802181257");
     return store_change([&] {
         DocumentTotals totals{*this, recompute_lines};

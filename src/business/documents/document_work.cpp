@@ -32,7 +32,7 @@ int take_delivery_address(Document& document, int warehouse, ColumnValues& chang
 
 int Document::set_work(int work)
 {
-    if (!is_commercial_document_type(type()))
+    if (!is_loaded())
         return error_text("E0802181272");
     Cvar cost_centre, warehouse, customer, moves_no_stock, agent, uses_agent;
     if (database_.table("obr").read_by_id(
@@ -62,7 +62,7 @@ int Document::set_work(int work)
 
 int Document::set_cost_centre(int cost_centre)
 {
-    if (!is_commercial_document_type(type()))
+    if (!is_loaded())
         return error_text("E0802181273");
     Cvar account, warehouse;
     if (database_.table("cen").read_by_id(cost_centre, is_sales_side() ? "ingide,almide" : "gaside,almide",
@@ -81,7 +81,7 @@ int Document::set_cost_centre(int cost_centre)
 
 int Document::set_warehouse(int warehouse)
 {
-    if (!is_commercial_document_type(type()))
+    if (!is_loaded())
         return error_text("E0802181274");
     return store_change([&] {
         ColumnValues changes{{"almide", warehouse}};
@@ -91,7 +91,7 @@ int Document::set_warehouse(int warehouse)
 
 int Document::apply_defaults()
 {
-    if (!is_commercial_document_type(type()))
+    if (!is_loaded())
         return error_text("E0802181280");
     return store_change([&] {
         std::string code =

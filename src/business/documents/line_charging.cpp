@@ -81,9 +81,9 @@ int DocumentLine::set_cost_centre(int cost_centre, bool follow)
             read_cost_centre(database, document_.trade(), cost_centre, centre) != 0)
             return -1;
 
-        auto code = [this](int id) { return document_.cache().get("con", "cod", id).to_text(); };
         if (follow && caaide != 0 && cost_centre != 0 && !centre.is_virtual &&
-            database::code_before_dot(code(caaide)) != code(cost_centre))
+            database::code_before_dot(analytic_code()) !=
+                document_.cache().get("con", "cod", cost_centre).to_text())
         {
             int account = analytic_account_for_cost_centre(database, caaide, cost_centre);
             if (account < 0 || set_analytic_account(account, false) != 0)
@@ -103,7 +103,7 @@ int DocumentLine::set_analytic_account(int account, bool follow)
         if (set_column("caaide", account) != 0)
             return -1;
         CompanyDatabase& database = document_.database();
-        const std::string code = document_.cache().get("con", "cod", account).to_text();
+        const std::string code = analytic_code();
         const std::string_view centre_code = database::code_before_dot(code);
         if (!follow || centre_code.empty())
             return 0;

@@ -135,6 +135,8 @@ int DocumentLine::save_amounts(const ColumnValues& changes, double former_quanti
 
 int Document::set_line_price(DocumentLine& line, const LinePrice& price)
 {
+    if (!is_loaded())
+        return error_text("E0802181250");
     if (line.ide == 0)
         return 0;
     const double net_before = line.pre;

@@ -310,6 +310,15 @@ int take_product(DocumentLine& line, const ProductChange& change, const LinePric
     return take_price(line, row, tariff, is_zero(line.can) ? change.quantity : line.can);
 }
 
+int take_characteristics(const DocumentLine& line)
+{
+    const Document& document = line.document();
+    if (delete_element_characteristics(document.database(), line.ide, document.type()) < 0)
+        return -1;
+    return copy_product_characteristics(document.database(), line.proide, line.ide, document.type()) < 0 ? -1
+                                                                                                         : 0;
+}
+
 } // namespace
 
 int change_line_product(DocumentLine& line, const ProductChange& change)
@@ -318,6 +327,8 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
     if (change.depth > most_levels)
         return error_text(translate("No se pueden definir productos ligados recursivamente o con un nivel de "
                                     "anidamiento mayor de 20"));
+    if (!line.document().is_loaded())
+        return error_text("E0802181255");
     if (line.ide == 0)
         return 0;
     if (change.checks_links && check_links(line) != 0)
@@ -349,17 +360,19 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
 
 int DocumentLine::replace_product(int product, double quantity)
 {
-    CompanyDatabase& database = document_.database();
     const int former = proide;
-    if (change_line_product(*this, {.product = product, .quantity = quantity}) != 0 ||
-        (proide != former && (delete_element_characteristics(database, ide, document_.type()) < 0 ||
-                              copy_product_characteristics(database, proide, ide, document_.type()) < 0)) ||
-        update_product_dates(*this) != 0)
+    if (change_line_product(*this, {.product = product, .quantity = quantity}) != 0)
         return -1;
-    constexpr int from_the_beginning = 1;
-    return !is_zero(quantity) && document_.header.docoritip == from_the_beginning
-               ? set_origin_quantity(previous_quantity() + quantity)
-               : 0;
+    if (document_.line_index_by_id(ide) < 0)
+        return error_text("081616-1");
+    return document_.store_change([&] {
+        if ((proide != former && take_characteristics(*this) != 0) || update_product_dates(*this) != 0)
+            return -1;
+        constexpr int from_the_beginning = 1;
+        return !is_zero(quantity) && document_.header.docoritip == from_the_beginning
+                   ? set_origin_quantity(previous_quantity() + quantity)
+                   : 0;
+    });
 }
 
 int DocumentLine::set_quantity(double quantity)
@@ -380,6 +393,8 @@ int DocumentLine::set_quantity(double quantity)
 
 int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
 {
+    if (!document_.is_loaded())
+        return error_text("E0802181251");
     if (ide == 0 || document_.has_line_retentions)
         return 0;
     constexpr int retention = 9;
@@ -396,7 +411,8 @@ int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
         return -1;
     ColumnValues values;
     take_vat(document_, vat, values);
-    forget_typed_vat(*this, values);
+    if (!document_.is_sales_side()) // a sales invoice keeps what was typed, such as the amount of a rental
+        forget_typed_vat(*this, values);
     return document_.store_change(
         [&] { return save(values) != 0 ? -1 : document_.compute_document_totals(); });
 }

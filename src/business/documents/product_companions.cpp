@@ -5,6 +5,8 @@
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 
+#include <algorithm>
+
 namespace business {
 
 using namespace core;
@@ -127,6 +129,33 @@ int read_companions(CompanyDatabase& database, Trade trade, int product, Product
             companions.linked.push_back(
                 {.id = other.id.to_int(), .sale = other.sale.to_double(), .cost = other.cost.to_double()});
     }
+    return 0;
+}
+
+int collect_products(const Document& document, int product, std::vector<int>& products)
+{
+    if (product == 0 || std::ranges::find(products, product) != products.end())
+        return 0;
+    products.push_back(product);
+    CompanyDatabase& database = document.database();
+    std::string_view tariffs = document.header.tipalq     ? "taralq"
+                               : document.is_sales_side() ? "tarcli"
+                                                          : "tarprv";
+    ProductCompanions companions;
+    std::vector<int> others;
+    if (read_companions(database, document.trade(), product, companions) != 0 ||
+        database.query_int_list(
+            {text_printf("select distinct propromo from %s where propromo>0 and coalesce(pro,0) in (0,?)",
+                         tariffs),
+             product},
+            others) != 0)
+        return -1;
+    for (const auto* kind : {&companions.components, &companions.linked})
+        for (const ProductCompanions::Product& companion : *kind)
+            others.push_back(companion.id);
+    for (int other : others)
+        if (collect_products(document, other, products) != 0)
+            return -1;
     return 0;
 }
 

@@ -27,6 +27,9 @@ struct ProductCompanions {
 };
 int read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions);
 
+// Adds a product and all that lines may get with it, however deep: companions, and what tariffs may promote.
+int collect_products(const Document& document, int product, std::vector<int>& products);
+
 // "depth" is that of the line's own change. After an error the lines that were added stay.
 [[nodiscard]] int add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
 

@@ -1,5 +1,6 @@
 #include "business/documents/product_dates.hpp"
 
+#include "business/stock/product_locks.hpp"
 #include "core/dates/date.hpp"
 
 namespace business {
@@ -13,6 +14,8 @@ int update_product_dates(const DocumentLine& line)
     CompanyDatabase& database = document.database();
     const int date = document.header.fecdoc != 0 ? document.header.fecdoc : core::date_current();
     const int supplier = document.is_sales_side() ? 0 : document.header.entide;
+    if (lock_products(database, {line.proide}) != 0) // or two users would each make the supplier's row
+        return -1;
     if (supplier != 0) {
         TableDefinition table = database.table("proprv");
         int row = table.find_id_by_keys(line.proide, supplier);

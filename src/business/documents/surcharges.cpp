@@ -66,6 +66,8 @@ int vat_of_surcharge(const Document& document, int own_vat)
 
 int DocumentSurcharge::set_concept(int surcharge, bool as_default)
 {
+    if (!document_.is_loaded())
+        return core::error_text("E0802181291");
     if (ide == 0)
         return 0;
     CompanyDatabase& database = document_.database();
@@ -96,6 +98,8 @@ int DocumentSurcharge::set_concept(int surcharge, bool as_default)
 
 int DocumentSurcharge::set_amount(double amount)
 {
+    if (!document_.is_loaded())
+        return core::error_text("E0802181293");
     constexpr int fixed_amount = 2; // valdef
     if (valdef == fixed_amount)
         return save_and_total(*this, {{"valcan", amount}});

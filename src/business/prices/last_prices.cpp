@@ -1,3 +1,4 @@
+#include "business/stock/product_locks.hpp"
 #include "business/stock/stock.hpp"
 #include "core/text/numbers.hpp"
 #include "dictionary/store_all.hpp"
@@ -37,7 +38,8 @@ int update_supplier_last_price(CompanyDatabase& database, double price, int prod
         return 0;
     ColumnValues values = last_price(database, price, date);
     return store_all(database, [&] {
-        if (write_last_price(database.table("proprv"), product, supplier, values) != 0 ||
+        if (lock_products(database, {product}) != 0 ||
+            write_last_price(database.table("proprv"), product, supplier, values) != 0 ||
             database.table("pro").write_columns(product, values) != 0)
             return -1;
         return 0;
@@ -48,13 +50,17 @@ int update_customer_last_price(CompanyDatabase& database, double price, int prod
 {
     if (product == 0 || customer == 0)
         return 0;
-    Cvar last_date;
-    if (database.query_scalar({"select fecult from procli where proide=? and cliide=?", product, customer},
-                              last_date) != 0)
-        return -1;
-    if (date < last_date.to_int())
-        return 0;
-    return write_last_price(database.table("procli"), product, customer, last_price(database, price, date));
+    return store_all(database, [&] {
+        Cvar last_date;
+        if (lock_products(database, {product}) != 0 ||
+            database.query_scalar(
+                {"select fecult from procli where proide=? and cliide=?", product, customer}, last_date) != 0)
+            return -1;
+        if (date < last_date.to_int())
+            return 0;
+        return write_last_price(database.table("procli"), product, customer,
+                                last_price(database, price, date));
+    });
 }
 
 } // namespace business

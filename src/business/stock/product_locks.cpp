@@ -15,17 +15,18 @@ int lock_products(dictionary::CompanyDatabase& database, const std::vector<int>&
     return 0;
 }
 
-int lock_document_products(dictionary::CompanyDatabase& database, int type, int document, int new_product)
+int lock_document_products(dictionary::CompanyDatabase& database, int type, int document,
+                           std::vector<int> products)
 {
     const dictionary::LineTable& lines = *dictionary::find_line_table(type);
-    std::vector<int> products;
+    std::vector<int> own;
     if (database.query_int_list(
             {core::text_printf("select proide from %s where %s=? union select proide from mov where docide=?",
                                lines.name, lines.owner),
              document, document},
-            products) != 0)
+            own) != 0)
         return -1;
-    products.push_back(new_product);
+    products.insert(products.end(), own.begin(), own.end());
     return lock_products(database, products);
 }
 

@@ -11,8 +11,8 @@ namespace business {
 // the other waits for.
 [[nodiscard]] int lock_products(dictionary::CompanyDatabase& database, const std::vector<int>& products);
 
-// Those of a document's lines and movements, and one that may join them.
+// Those of a document's lines and movements, and others that may join them.
 [[nodiscard]] int lock_document_products(dictionary::CompanyDatabase& database, int type, int document,
-                                         int new_product = 0);
+                                         std::vector<int> products = {});
 
 } // namespace business

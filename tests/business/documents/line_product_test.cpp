@@ -60,6 +60,27 @@ TEST_P(LineProductTest, OnlyInMexicoARetentionIsTheVatOfALine)
     EXPECT_EQ(line.set_vat(retention), 0) << error();
 }
 
+TEST_P(LineProductTest, AnotherVatKeepsWhatWasTypedInSalesOnly)
+{
+    for (std::string_view table : {"dvf", "dvfpro", "dvfrec"})
+        create_table(table, database::WithIndexes::no);
+    int vat = add_concept(23, "10",
+                          {{"iva", 0.1},
+                           {"req", 0.014},
+                           {"repide", add_concept(17, "477")},
+                           {"sopide", add_concept(17, "472")}});
+    const ColumnValues typed{{"can", 1.0}, {"tar", 9.0}, {"pre", 9.0}, {"tot", 50.0}, {"cuoman", 2}};
+    DocumentLine& rented = open_line(sales_invoice, {{"tipalq", 1}}, typed);
+    ASSERT_EQ(rented.set_vat(vat), 0) << error();
+    EXPECT_EQ(stored_lines("cuoman,tot,ivacuo"), "2 50 5");
+    EXPECT_TRUE(rented.vat().account == "477" && rented.vat().surcharge_rate == 0.014);
+
+    DocumentLine& bought = open_line(purchase_delivery, {}, typed);
+    ASSERT_EQ(bought.set_vat(vat), 0) << error();
+    EXPECT_EQ(stored_lines("cuoman"), "0");
+    EXPECT_EQ(bought.vat().account, "472");
+}
+
 TEST_P(LineProductTest, TheProductOfALinkedLineStays)
 {
     int other = add_concept(3, "Q");
