@@ -8,8 +8,6 @@
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 
-#include <ranges>
-
 namespace business {
 
 using namespace core;
@@ -134,10 +132,10 @@ int Document::delete_lines(PassedOn passed_on)
     auto delete_all = [&] {
         if (moves_stock() && lock_document_products(database_, type(), header.ide) != 0)
             return -1;
-        for (auto& line : lines | std::views::reverse)
-            if (delete_line(movements, *line, passed_on) != 0)
+        for (auto line = lines.rbegin(); line != lines.rend(); ++line)
+            if (delete_line(movements, **line, passed_on) != 0)
                 return -1;
-        for (auto& surcharge : surcharges | std::views::reverse)
+        for (auto& surcharge : surcharges)
             if (surcharge_table().delete_record(surcharge->ide) != 0)
                 return -1;
         return release_whole_sources(*this);
