@@ -29,6 +29,7 @@ int AccountStructure::init(CompanyDatabase& database, Chart chart, int owner)
     database_ = &database;
     chart_ = chart;
     ParameterCache& parameters = database.parameters();
+    const int unread = parameters.failed_reads();
     if (has_owner()) {
         const char* table = chart == Chart::hierarchy ? "jer" : "cen";
         database::ValueRows rows;
@@ -47,7 +48,7 @@ int AccountStructure::init(CompanyDatabase& database, Chart chart, int owner)
         allows_more_digits_ = parameters.get_parameter_int(text_printf("%s_pgc_masdig", prefix)) != 0;
     }
     levels_ = static_cast<int>(std::ranges::find(digits_, 0) - digits_.begin());
-    return 0;
+    return parameters.failed_reads() == unread ? 0 : -1;
 }
 
 int AccountStructure::code_length(std::string_view code) const

@@ -110,7 +110,6 @@ struct PartStatement {
     std::string_view sql;
 };
 constexpr PartStatement statements[] = {
-    {type_code::product, "delete from relelecar where tipele=3 and proide=?"},
     {type_code::accounting_entry, "update nomasi set apuide=0,apaide=0 where asiide=?"},
     {type_code::accounting_entry, "update Movimientos set asiide=0,pun=0 where asiide=?"},
     {type_code::sales_contract,
@@ -230,7 +229,10 @@ private:
         for (auto [type, sql] : statements)
             if (type == type_ && database_.execute_sql({sql, id_}) != 0)
                 return Verdict::failed;
-        return Verdict::allowed;
+        if (type_ != type_code::product)
+            return Verdict::allowed;
+        return verdict_after(
+            database_.table("relelecar").delete_where({"tipele=? and proide=?", type_, id_}));
     }
 
     Verdict remove_rows()

@@ -122,6 +122,8 @@ TEST_P(ConceptUtilities, ExchangeCurrencies)
     EXPECT_EQ(rate(20240109, "USD", ""), 0.8);
     EXPECT_EQ(rate(20240111, "", "USD"), 2.0);
     EXPECT_EQ(rate(0, "XXX", "XXX"), 1.0);
+    EXPECT_EQ(rate(0, "XXX", "USD"), 0.0);
+    EXPECT_EQ(rate(0, "USD", "XXX"), 0.0);
     EXPECT_EQ(company.execute_sql("drop table divcam"), 0);
     EXPECT_EQ(rate(20240111, "", "USD"), -1);
 }
