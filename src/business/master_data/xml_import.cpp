@@ -1,6 +1,7 @@
 #include "business/master_data/xml_import.hpp"
 
 #include "core/error_record.hpp"
+#include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "core/progress.hpp"
 #include "core/temporarily.hpp"
@@ -58,6 +59,7 @@ const NaturalKey* natural_key_of(const TableRecord& table)
 struct Source {
     std::vector<const FieldRecord*> fields; // null for a column that the table does not have here
     std::unordered_map<int, std::vector<Cvar>> rows;
+    std::string damage; // why its file could not be read; a missing one has no rows
 };
 
 struct SourceRow {
@@ -113,6 +115,7 @@ private:
     const XmlImportOptions& options_;
     std::map<const TableRecord*, Source> sources_;
     std::multimap<ExportRecord, Reference> references_; // by what they refer to
+    std::map<ExportRecord, std::string> unsaveable_;    // with the reason
     int depth_ = 0;
 };
 
@@ -121,8 +124,14 @@ const Source& Import::source_of(const TableRecord& table)
     auto [place, is_new] = sources_.try_emplace(&table);
     Source& source = place->second;
     database::DbCursor file{database_};
-    if (!is_new || file.open_cursor(temp_path(text_printf("%s_%d", table.name, batch_), "xml")) != 0)
+    if (!is_new)
         return source;
+    if (std::string path = temp_path(text_printf("%s_%d", table.name, batch_), "xml");
+        file.open_cursor(path) != 0)
+    {
+        source.damage = file_exists(path) ? last_error().message : "";
+        return source;
+    }
     int ide = -1;
     for (int i = 0; i < file.field_count(); ++i) {
         source.fields.push_back(table.find_field(file.field_name(i)));
@@ -142,6 +151,11 @@ int Import::import_referenced_record(const ExportRecord& record, int target)
         return 0;
     if (auto known = ids_.find(record); known != ids_.end())
         return known->second;
+    // Tried again for each reference to them, a chain of such rows would take for ever.
+    if (auto tried = unsaveable_.find(record); tried != unsaveable_.end()) {
+        error_text(tried->second);
+        return 0;
+    }
     if (depth_ > deepest) {
         error_text(translate("Importación recursiva"));
         return 0;
@@ -151,6 +165,10 @@ int Import::import_referenced_record(const ExportRecord& record, int target)
         return base != 0 ? import_referenced_record(record, base) : 0;
     }
     const Source& source = source_of(*table);
+    if (!source.damage.empty()) {
+        error_text(source.damage);
+        return 0;
+    }
     auto row = source.rows.find(id);
     if (row == source.rows.end()) {
         error_printf("%s: %s (%d)", table->name, translate("No encontrado registro con ide"), id);
@@ -194,7 +212,8 @@ int Import::import_row(const SourceRow& row, int id, int target)
     if (!may_fill || (copy_columns(row, imported, key, found == 0 || overwrites(table)) == 0 &&
                       import_own_row(table, type, id, imported) == 0))
         return imported;
-    if (std::string reason = last_error().message; found == 0 && take_back({&table, id}) == 0)
+    const std::string& reason = unsaveable_[{&table, id}] = last_error().message;
+    if (found == 0 && take_back({&table, id}) == 0)
         error_text(reason);
     ids_.erase({&table, id});
     return 0;
@@ -238,7 +257,7 @@ int Import::import_own_row(const TableRecord& table, int type, int id, int impor
     if (type == 0)
         return 0;
     const TableRecord& own = dictionary::table_of_concept_type(database_, type).record();
-    bool has_own_row = &own != &table && source_of(own).rows.contains(id);
+    bool has_own_row = &own != &table && (source_of(own).rows.contains(id) || !source_of(own).damage.empty());
     return has_own_row && import_referenced_record({&own, id}, imported) == 0 ? -1 : 0;
 }
 
@@ -342,6 +361,12 @@ int import_xml_records(CompanyDatabase& database, int batch, std::span<const Exp
         if (record.id != 0 && import.import_referenced_record(record) == 0)
             return -1;
     return 0;
+}
+
+int import_referenced_record(CompanyDatabase& database, int batch, const ExportRecord& record, int target,
+                             ImportedIds& ids, const XmlImportOptions& options)
+{
+    return Import{database, batch, ids, options}.import_referenced_record(record, target);
 }
 
 } // namespace business

@@ -15,7 +15,7 @@ struct XmlImportOptions {
     std::set<std::string_view> always_overwritten = {}, never_overwritten = {}; // but for these tables
     bool always_new = false;           // looks for none that are here
     int only_type = 0;                 // concepts of other types are found or made, but not filled
-    int forbidden_type = 0;            // the same, with an error recorded
+    int forbidden_type = 0;            // those are not even made, and an error is recorded
     std::optional<int> group = {};     // of new rows in tables of typed codes
     bool into_current_company = false; // rows that belong to a company become rows of this one
     bool traces_warnings = true;       // about references that do not come
@@ -32,5 +32,11 @@ using ImportedIds = std::map<ExportRecord, int>;
 [[nodiscard]] int import_xml_records(CompanyDatabase& database, int batch,
                                      std::span<const ExportRecord> records, ImportedIds& ids,
                                      const XmlImportOptions& options = {});
+
+// One record, into the row with the target's id, which is made when it is missing; with target 0 as
+// above. Answers its id here, or 0 when it does not come.
+[[nodiscard]] int import_referenced_record(CompanyDatabase& database, int batch, const ExportRecord& record,
+                                           int target, ImportedIds& ids,
+                                           const XmlImportOptions& options = {});
 
 } // namespace business

@@ -154,6 +154,30 @@ TEST_P(XmlImportTest, NothingRefersToARowThatCouldNotBeSaved)
     EXPECT_EQ(ids.size(), 2u);
 }
 
+TEST_P(XmlImportTest, RowsThatCannotBeSavedAreTriedOnce)
+{
+    int customer = 0;
+    for (int i = 0; i < 20; ++i) // a million ways lead to the first
+        customer = add_concept(4, std::to_string(i),
+                               {{"raz", "Gil"}, {"diside", customer}, {"crecedide", customer}});
+    save_and_empty_tables();
+    ASSERT_EQ(company.execute_sql("alter table cli add column guard int check (raz<>'Gil')"), 0) << error();
+    ImportedIds ids;
+    EXPECT_EQ(import_referenced_record(company, batch, {&company.table("con").record(), customer}, 0, ids,
+                                       {.traces_warnings = false}),
+              0);
+    EXPECT_EQ(rows("select cod from con where tip=4"), "");
+}
+
+TEST_P(XmlImportTest, ARecordMayComeIntoAGivenRow)
+{
+    ExportRecord country{&company.table("auxpai").record(), add_row("auxpai", {{"cod", "ES"}})};
+    save_and_empty_tables();
+    ImportedIds ids;
+    EXPECT_EQ(import_referenced_record(company, batch, country, 70, ids), 70) << error();
+    EXPECT_EQ(rows("select ide,cod from auxpai"), "70 ES");
+}
+
 TEST_P(XmlImportTest, LongTextsMayComeAsBytes)
 {
     files.push_back(core::temp_path(core::text_printf("con_%d", batch), "xml"));
@@ -178,6 +202,11 @@ TEST_P(XmlImportTest, AConceptDoesNotComeWithoutItsOwnRow)
     EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
     EXPECT_EQ(rows("select cod from con where tip=4"), "");
     EXPECT_TRUE(ids.empty());
+
+    create_table("cli", database::WithIndexes::no);
+    std::filesystem::resize_file(files[1], std::filesystem::file_size(files[1]) / 2);
+    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1) << "of a file that was cut short";
+    EXPECT_EQ(rows("select cod from con where tip=4"), "");
 }
 
 TEST_P(XmlImportTest, NothingComesOfAForbiddenTypeOrOfAFileWithEntities)
