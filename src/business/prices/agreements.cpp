@@ -1,9 +1,9 @@
 #include "business/prices/agreements.hpp"
 
 #include "business/amounts.hpp"
-#include "core/error_record.hpp"
 #include "core/text/collation.hpp"
 #include "database/cursor.hpp"
+#include "database/schema/table_catalogue.hpp"
 
 namespace business {
 
@@ -21,21 +21,26 @@ bool is_euro(std::string_view currency)
 }
 
 // A price without a currency is one in the company's own. Only some databases have the table of fixed
-// rates: without one there is 0, and the price stays.
-double fixed_euro_rate(CompanyDatabase& database, int valid_to)
+// rates: without one there is 0, and the price stays. No value after an error.
+std::optional<double> fixed_euro_rate(CompanyDatabase& database, int valid_to)
 {
     std::string currency = database.parameters().get_parameter_text("divisa_divbas");
     if (currency.empty() || is_euro(currency))
         return 0;
+    static constexpr database::TableRecord fixed_rates{.name = "kavdivfij"};
+    if (int exists = database::table_exists({database, fixed_rates}); exists != 1)
+        return exists == 0 ? std::optional{0.0} : std::nullopt;
     Statement query{"select cam from kavdivfij where cod=?", currency};
     if (valid_to != 0)
         query.add(" and dfec<=?", valid_to);
-    Cerror_mute mute;
-    return database.query_double(query.add(" order by dfec desc"));
+    Cvar rate;
+    if (database.query_scalar(query.add(" order by dfec desc"), rate) != 0)
+        return {};
+    return rate.to_double();
 }
 
-LinePriceResult price_of(CompanyDatabase& database, const PriceQuestion& question,
-                         const database::DbCursor& row)
+std::optional<LinePriceResult> price_of(CompanyDatabase& database, const PriceQuestion& question,
+                                        const database::DbCursor& row)
 {
     LinePriceResult price;
     price.is_priced = true;
@@ -47,8 +52,12 @@ LinePriceResult price_of(CompanyDatabase& database, const PriceQuestion& questio
     price.terms.divcod = row.value("divcod").to_text();
     AgreedPrice& agreed = price.agreed;
     agreed = {row.value("agreement").to_int(), row.value("ide").to_int(), row.value("tar").to_double()};
-    if (price.terms.divcod.empty() && is_euro(question.currency.value_or("")))
-        agreed.rate = fixed_euro_rate(database, price.terms.fecfin);
+    if (price.terms.divcod.empty() && is_euro(question.currency.value_or(""))) {
+        std::optional<double> rate = fixed_euro_rate(database, price.terms.fecfin);
+        if (!rate)
+            return {};
+        agreed.rate = *rate;
+    }
     price.net = price.gross = agreed.in_its_currency / (is_zero(agreed.rate) ? 1 : agreed.rate);
     return price;
 }
@@ -70,10 +79,13 @@ int lowest_price(CompanyDatabase& database, const Statement& lines, const PriceQ
     database::DbCursor row{database};
     if (row.open_cursor(query.add(" order by l.ide")) != 0)
         return -1;
-    for (; !row.at_end(); row.move_next())
-        if (LinePriceResult price = price_of(database, question, row);
-            !result.is_priced || price.gross < result.gross)
-            result = std::move(price);
+    for (; !row.at_end(); row.move_next()) {
+        std::optional<LinePriceResult> price = price_of(database, question, row);
+        if (!price)
+            return -1;
+        if (!result.is_priced || price->gross < result.gross)
+            result = std::move(*price);
+    }
     return 0;
 }
 

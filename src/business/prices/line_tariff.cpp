@@ -124,9 +124,7 @@ int round_agreed_price(CompanyDatabase& database, int product, LinePriceResult& 
     return 0;
 }
 
-} // namespace
-
-int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
+int choose_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
 {
     result = {};
     bool is_customer = question.side == tariff_side::sales ||
@@ -139,6 +137,17 @@ int determine_line_price(CompanyDatabase& database, const PriceQuestion& questio
     if (find_tariff(database, question, tariffs) != 0)
         return -1;
     return finish_line_price(database, question, std::move(tariffs), result);
+}
+
+} // namespace
+
+int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
+{
+    const int unread = database.parameters().failed_reads();
+    return choose_line_price(database, question, result) == 0 &&
+                   database.parameters().failed_reads() == unread
+               ? 0
+               : -1;
 }
 
 } // namespace business

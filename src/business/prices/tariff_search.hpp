@@ -2,6 +2,7 @@
 
 #include "business/document_types.hpp"
 #include "business/prices/tariff_formula.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 #include <vector>
 
@@ -11,8 +12,8 @@ namespace tariff_side {
 inline constexpr int sales = 4;
 inline constexpr int purchases = 5;
 inline constexpr int reference = 40; // who may be both
-inline constexpr int rental_report = 50;
-inline constexpr int rental_contract = 55;
+inline constexpr int rental_report = dictionary::type_code::rental_report;
+inline constexpr int rental_contract = dictionary::type_code::rental_contract;
 } // namespace tariff_side
 
 // As the entity of a question: whoever it is.
