@@ -56,6 +56,17 @@ int run_asking(const dictionary::CompanyDatabase& database, Owner owner, const s
     return may_ask(database, owner) ? run_with_confirmations(change) : change();
 }
 
+Verdict run_asking(const dictionary::CompanyDatabase& database, Owner owner,
+                   const std::function<Verdict()>& change)
+{
+    Verdict verdict = Verdict::failed;
+    int result = run_asking(database, owner, [&] {
+        verdict = change();
+        return verdict == Verdict::allowed ? 0 : -1;
+    });
+    return result == 0 ? Verdict::allowed : verdict;
+}
+
 std::optional<Cvar> answer_to(Question question)
 {
     if (!current)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "dictionary/company_database.hpp"
 
 #include <functional>
@@ -16,9 +17,12 @@ bool may_ask(const dictionary::CompanyDatabase& database, Owner owner);
 
 // No question may wait for the user while rows are locked. So a change that meets one fails and is
 // undone; then the user is asked, and the change runs again, and checks again, with the answer.
-int run_with_confirmations(const std::function<int()>& change);
+[[nodiscard]] int run_with_confirmations(const std::function<int()>& change);
 // The same where the owner may be asked. Inside a caller's transaction that is the caller's business.
-int run_asking(const dictionary::CompanyDatabase& database, Owner owner, const std::function<int()>& change);
+[[nodiscard]] int run_asking(const dictionary::CompanyDatabase& database, Owner owner,
+                             const std::function<int()>& change);
+core::Verdict run_asking(const dictionary::CompanyDatabase& database, Owner owner,
+                         const std::function<core::Verdict()>& change);
 
 struct Question {
     std::string subject;                            // the same each time that the change runs; asked once

@@ -1,6 +1,7 @@
 #include "business/accounts/budget_accounting.hpp"
 
 #include "business/amounts.hpp"
+#include "business/concept_locks.hpp"
 #include "business/confirmations.hpp"
 #include "core/dates/date.hpp"
 #include "core/dates/date_text.hpp"
@@ -17,7 +18,6 @@
 namespace business {
 
 using namespace core;
-using database::Deletion;
 using database::Statement;
 using dictionary::concept_code_and_description;
 using dictionary::format_amount;
@@ -30,13 +30,24 @@ struct FiscalYear {
     int last_day = 0;
 };
 
-FiscalYear fiscal_year_of(CompanyDatabase& database, int date)
+int month_of(CompanyDatabase& database, std::string_view parameter, int otherwise)
 {
-    int first_month = database.parameters().get_parameter_int("eje_mes1");
-    int last_month = database.parameters().get_parameter_int("eje_mes2");
-    int year = date / 10000 - (date / 100 % 100 < first_month ? 1 : 0);
+    int month = database.parameters().get_parameter_int(parameter);
+    return month >= 1 && month <= 12 ? month : otherwise;
+}
+
+FiscalYear fiscal_year(CompanyDatabase& database, int year)
+{
+    int first_month = month_of(database, "eje_mes1", 1);
+    int last_month = month_of(database, "eje_mes2", 12);
     return {year, date_make(1, first_month, year),
             date_make(0, last_month, first_month == 1 ? year : year + 1, MissingParts::last)};
+}
+
+FiscalYear fiscal_year_of(CompanyDatabase& database, int date)
+{
+    bool has_begun = date / 100 % 100 >= month_of(database, "eje_mes1", 1);
+    return fiscal_year(database, date / 10000 - (has_begun ? 0 : 1));
 }
 
 // What one line of an entry is about.
@@ -233,10 +244,19 @@ Verdict delete_lines(CompanyDatabase& database, const Statement& condition)
     std::vector<BudgetEntryLine> lines;
     if (read_lines(database, condition, lines) != 0)
         return Verdict::failed;
-    const Deletion with_parts{.check_references = true, .clear_references = true};
+    // Or two users would each count on the line that the other deletes.
+    std::set<int> summed;
     for (const BudgetEntryLine& line : lines)
-        if (database.table("pasapu").delete_record(line.id, with_parts) != 0)
+        summed.insert({line.account, line.expense_file});
+    if (lock_concepts(database, summed) != 0)
+        return Verdict::failed;
+    const database::TableDefinition table = database.table("pasapu");
+    for (const BudgetEntryLine& line : lines) {
+        if (Verdict verdict = table.check_references(line.id); verdict != Verdict::allowed)
+            return verdict;
+        if (table.delete_record(line.id) != 0)
             return Verdict::failed;
+    }
     // Only now: the lines of one entry may balance each other.
     for (const BudgetEntryLine& line : lines)
         if (Verdict verdict = BudgetChecks{database}.check_line(line); verdict != Verdict::allowed)
@@ -252,14 +272,19 @@ Verdict delete_asking(CompanyDatabase& database, const Statement& condition)
 
 } // namespace
 
+int fiscal_year_start(CompanyDatabase& database)
+{
+    return fiscal_year(database, database.settings().fiscal_year).first_day;
+}
+
+int fiscal_year_end(CompanyDatabase& database)
+{
+    return fiscal_year(database, database.settings().fiscal_year).last_day;
+}
+
 Verdict run_budget_deletion(CompanyDatabase& database, const std::function<Verdict()>& deletion)
 {
-    Verdict verdict = Verdict::failed;
-    run_asking(database, Owner::user, [&] {
-        verdict = deletion();
-        return verdict == Verdict::allowed ? 0 : -1;
-    });
-    return verdict;
+    return run_asking(database, Owner::user, deletion);
 }
 
 Verdict delete_budget_entry_lines(CompanyDatabase& database, int entry)

@@ -13,6 +13,10 @@ using dictionary::CompanyDatabase;
 // Accounting of public bodies: entries (type 76) commit money of budget accounts to expense files
 // (type 77), which may belong to multi-year files with an authorised amount for each year.
 
+// The first and the last day of the company's current fiscal year.
+int fiscal_year_start(CompanyDatabase& database);
+int fiscal_year_end(CompanyDatabase& database);
+
 // Deletes the lines of an entry, unless an account, file or authorisation does not bear it.
 Verdict delete_budget_entry_lines(CompanyDatabase& database, int entry);
 Verdict delete_budget_entry_line(CompanyDatabase& database, int line);

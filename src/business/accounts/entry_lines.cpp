@@ -30,15 +30,15 @@ constexpr RecordField<EntryLine> fields[] = {
     {"num1", &EntryLine::num1},     {"tex1", &EntryLine::tex1},
 };
 
-int read_lines(CompanyDatabase& database, std::string_view query, int entry, std::vector<EntryLine>& lines)
+int read_lines(CompanyDatabase& database, std::string_view query, int id, LoadedEntry& entry)
 {
-    lines.clear();
-    return entry == 0 ? 0 : read_records(database, {query, entry}, lines, fields);
+    entry = {id, {}};
+    return id == 0 ? 0 : read_records(database, {query, id}, entry.lines, fields);
 }
 
 } // namespace
 
-int load_journal_entry(CompanyDatabase& database, int entry, std::vector<EntryLine>& lines)
+int load_journal_entry(CompanyDatabase& database, int id, LoadedEntry& entry)
 {
     return read_lines(database,
                       "select l.*,a.cod as cuecod,a.res as cueres,a.fecbaj as cuefecbaj,"
@@ -46,15 +46,15 @@ int load_journal_entry(CompanyDatabase& database, int entry, std::vector<EntryLi
                       "n.cod as anacod,n.res as anares from apu l left join con a on a.ide=l.cueide"
                       " left join con c on c.ide=l.cenide left join con e on e.ide=l.empide"
                       " left join con n on n.ide=l.anacueide where l.asiide=? order by l.pos",
-                      entry, lines);
+                      id, entry);
 }
 
-int load_budget_entry(CompanyDatabase& database, int entry, std::vector<EntryLine>& lines)
+int load_budget_entry(CompanyDatabase& database, int id, LoadedEntry& entry)
 {
     return read_lines(database,
                       "select l.*,a.cod as cuecod,a.res as cueres from pasapu l"
                       " left join con a on a.ide=l.pcaide where l.paside=? order by l.pos",
-                      entry, lines);
+                      id, entry);
 }
 
 bool is_special_entry(CompanyDatabase& database, std::string_view code)

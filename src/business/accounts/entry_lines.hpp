@@ -30,9 +30,15 @@ struct EntryLine {
     std::string tex1;
 };
 
+struct LoadedEntry {
+    int ide = 0;
+    std::vector<EntryLine> lines;
+    int current_line = -1; // the one that somebody edits; -1: none
+};
+
 // Both answer 0, or -1 with the reason.
-int load_journal_entry(CompanyDatabase& database, int entry, std::vector<EntryLine>& lines);
-int load_budget_entry(CompanyDatabase& database, int entry, std::vector<EntryLine>& lines);
+int load_journal_entry(CompanyDatabase& database, int id, LoadedEntry& entry);
+int load_budget_entry(CompanyDatabase& database, int id, LoadedEntry& entry);
 
 // Entries that open, regularise or close a year are known by how their codes begin.
 bool is_special_entry(CompanyDatabase& database, std::string_view code);

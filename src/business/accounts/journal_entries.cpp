@@ -3,6 +3,7 @@
 #include "business/accounts/account_balances.hpp"
 #include "business/accounts/budget_accounting.hpp"
 #include "business/accounts/entry_lines.hpp"
+#include "business/concept_locks.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
@@ -27,8 +28,15 @@ public:
 
     Verdict run(Balances balances)
     {
-        if (load_journal_entry(database_, entry_, lines_) != 0)
+        // Or two users would both take the same lines from the balances, or each count on the expenses
+        // that the other deletes.
+        Cvar expense_file;
+        LoadedEntry entry;
+        if (database_.table("asi").read_column(entry_, "pexide", expense_file) != 0 ||
+            lock_concepts(database_, {entry_, expense_file.to_int()}) != 0 ||
+            load_journal_entry(database_, entry_, entry) != 0)
             return Verdict::failed;
+        lines_ = std::move(entry.lines);
         for (auto check : {&EntryDeletion::check_locks, &EntryDeletion::check_converted_accounts,
                            &EntryDeletion::check_vat_register, &EntryDeletion::check_accruals})
             if (Verdict verdict = (this->*check)(); verdict != Verdict::allowed)
@@ -37,7 +45,7 @@ public:
         if (unmatch_others() != 0 || (balances == Balances::update && take_from_balances() != 0) ||
             delete_rows() != 0)
             return Verdict::failed;
-        return check_expense_file();
+        return check_expense_file_payments(database_, expense_file.to_int());
     }
 
 private:
@@ -145,14 +153,6 @@ private:
                 return -1;
         }
         return database_.table("apu").delete_records(lines, with_parts);
-    }
-
-    Verdict check_expense_file()
-    {
-        Cvar file;
-        if (database_.table("asi").read_column(entry_, "pexide", file) != 0)
-            return Verdict::failed;
-        return check_expense_file_payments(database_, file.to_int());
     }
 
     CompanyDatabase& database_;

@@ -1,5 +1,6 @@
 #include "business/accounts/payslips.hpp"
 
+#include "business/concept_locks.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
@@ -33,7 +34,8 @@ int revert_payslip_retentions(CompanyDatabase& database, int payslip)
 {
     database::DbCursor row{database};
     return store_all(database, [&] {
-        if (row.open_cursor(
+        if (lock_concepts(database, {payslip}) != 0 ||
+            row.open_cursor(
                 {"select n.empide, n.cnvide, n.nivide, c.cnvconide, c.impconcot, c.impsincot, c.impded "
                  "from nom n, nomcon c where n.ide=? and c.nomide=n.ide",
                  payslip}) != 0)

@@ -124,6 +124,7 @@ int MaterialDocument::load(int id)
     lines.clear();
     links.clear();
     rental = {};
+    decimals = {};
     if (id == 0)
         return 0;
     Cvar type, code, description;
@@ -135,7 +136,7 @@ int MaterialDocument::load(int id)
     header.tip = type.to_int();
     header.cod = code.to_text();
     header.res = description.to_text();
-    return read_rental_options() != 0 || read_header() != 0 || read_lines() != 0
+    return read_rental_options() != 0 || read_header() != 0 || read_work_decimals() != 0 || read_lines() != 0
                ? -1
                : read_material_links(database_, header.tip, id, links);
 }
@@ -162,6 +163,15 @@ int MaterialDocument::read_header()
     if (!row.at_end())
         read_record(header, row, header_fields);
     return 0;
+}
+
+int MaterialDocument::read_work_decimals()
+{
+    if (header.tip != dictionary::type_code::consumption_report)
+        return 0;
+    database::LookupCache cache{database_};
+    decimals = read_decimals(database_, cache, header.obride);
+    return cache.failed_reads() == 0 ? 0 : -1;
 }
 
 int MaterialDocument::read_lines()
@@ -195,19 +205,16 @@ double MaterialDocument::passed_on(const MaterialLine& line) const
     return sum;
 }
 
-int MaterialDocument::delete_line(std::size_t index)
+Verdict MaterialDocument::delete_line(std::size_t index)
 {
     if (index >= lines.size())
-        return 0;
-    auto remove = [&] {
-        return delete_material_line(database_, header.tip, header.ide, lines[index].ide) == Verdict::allowed
-                   ? 0
-                   : -1;
-    };
-    if (run_asking(database_, owner_, remove) != 0)
-        return -1;
-    lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));
-    return 0;
+        return Verdict::allowed;
+    Verdict verdict = run_asking(database_, owner_, [&] {
+        return delete_material_line(database_, header.tip, header.ide, lines[index].ide);
+    });
+    if (verdict == Verdict::allowed)
+        lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(index));
+    return verdict;
 }
 
 } // namespace business

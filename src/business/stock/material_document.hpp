@@ -1,6 +1,7 @@
 #pragma once
 
 #include "business/confirmations.hpp"
+#include "business/decimals.hpp"
 #include "business/stock/material_documents.hpp"
 
 #include <string>
@@ -56,7 +57,7 @@ struct RentalOptions {
     bool has_role = false;       // the one that cta_rolsalvaltip names
 };
 
-// A document about material in memory. Operations answer 0, or -1 with the reason.
+// A document about material in memory. Loading answers 0, or -1 with the reason.
 class MaterialDocument {
 public:
     explicit MaterialDocument(CompanyDatabase& database, Owner owner = Owner::none)
@@ -68,16 +69,18 @@ public:
     int load(int id); // 0 makes it empty
     bool has_links(const MaterialLine& line) const;
     double passed_on(const MaterialLine& line) const; // what the lines that hold it come to
-    [[nodiscard]] int delete_line(std::size_t index);
+    Verdict delete_line(std::size_t index);
 
     MaterialHeader header;
     std::vector<MaterialLine> lines;
     std::vector<MaterialLink> links;
     RentalOptions rental;
+    DocumentDecimals decimals; // of a consumption report, by its work
 
 private:
     int read_rental_options();
     int read_header();
+    int read_work_decimals();
     int read_lines();
 
     CompanyDatabase& database_;

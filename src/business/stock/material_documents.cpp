@@ -1,5 +1,6 @@
 #include "business/stock/material_documents.hpp"
 
+#include "business/concept_locks.hpp"
 #include "business/master_data/product_characteristics.hpp"
 #include "business/stock/material_serials.hpp"
 #include "business/stock/product_locks.hpp"
@@ -40,7 +41,7 @@ struct LineKind {
 
 constexpr Deletion alone{};
 constexpr Deletion with_parts{.clear_references = true};
-constexpr Deletion unless_needed{.check_references = true, .clear_references = true};
+constexpr Deletion unless_needed{.check_references = true};
 
 constexpr LineKind line_kinds[] = {
     {warehouse_document, unless_needed, Lines::move_stock},
@@ -92,6 +93,7 @@ MaterialLink link_of(const database::DbCursor& row, const database::TableRecord&
     return {.own_line = row.value("own_line").to_int(),
             .document = value(is_line ? other.key1 : "ide").to_int(),
             .line = is_line ? row.value("ide").to_int() : 0,
+            .document_class = row.value("linked_class").to_int(),
             .quantity = value("can").to_double(),
             .new_or_used = value("nueusa").to_int()};
 }
@@ -145,17 +147,42 @@ Verdict check_inventory(CompanyDatabase& database, int id)
     return result;
 }
 
-int delete_line(CompanyDatabase& database, StockMovements& movements, const LineKind& table, int document,
-                int line)
+Verdict delete_line(CompanyDatabase& database, StockMovements& movements, const LineKind& table, int document,
+                    int line)
 {
     if (table.lines == Lines::move_stock &&
         (undo_material_serials(database, table.type, line) != 0 ||
          movements.delete_line_movements(table.type, document, line) != 0))
-        return -1;
+        return Verdict::failed;
     if (table.lines == Lines::have_characteristics &&
         delete_element_characteristics(database, line, table.type) != 0)
+        return Verdict::failed;
+    const database::TableDefinition rows = database.table(table.name());
+    if (!table.deletion.check_references)
+        return verdict_after(rows.delete_record(line, table.deletion));
+    Verdict verdict = rows.check_references(line);
+    return verdict == Verdict::allowed ? verdict_after(rows.delete_record(line)) : verdict;
+}
+
+Verdict delete_lines(CompanyDatabase& database, const LineKind& table, int document,
+                     const std::vector<int>& lines)
+{
+    StockMovements movements{database};
+    Verdict verdict = Verdict::allowed;
+    int result = movements.update_stock_after([&] {
+        for (auto line = lines.begin(); line != lines.end() && verdict == Verdict::allowed; ++line)
+            verdict = delete_line(database, movements, table, document, *line);
+        return verdict == Verdict::allowed ? 0 : -1;
+    });
+    return verdict == Verdict::refused ? verdict : verdict_after(result);
+}
+
+// Before anything is read: or two users would both give the same serial numbers back.
+int lock_document(CompanyDatabase& database, const LineKind& table, int id)
+{
+    if (lock_concepts(database, {id}) != 0)
         return -1;
-    return database.table(table.name()).delete_record(line, table.deletion);
+    return table.lines == Lines::move_stock ? lock_document_products(database, table.type, id) : 0;
 }
 
 const LineKind& line_kind(int type)
@@ -176,12 +203,15 @@ int read_material_links(CompanyDatabase& database, int type, int id, std::vector
     for (const LinkRule& rule : line_links) {
         if (rule.type != type)
             continue;
+        std::string_view linked_class =
+            rule.other == "dmmpro" ? "(select r.tipdoc from dmm r where r.ide=o.dmmide)" : "0";
         database::DbCursor row{database};
-        if (row.open_cursor({text_printf("select l.ide as own_line,o.* from %s l, %s d, %s o"
-                                         " where l.%s=? and d.ide=l.%s and %s order by l.ide,o.ide",
-                                         table.name(), dictionary::find_concept_type(type)->table, rule.other,
-                                         table.owner(), table.owner(), rule.condition),
-                             id}) != 0)
+        if (row.open_cursor(
+                {text_printf("select l.ide as own_line,%s as linked_class,o.* from %s l, %s d, %s o"
+                             " where l.%s=? and d.ide=l.%s and %s order by l.ide,o.ide",
+                             linked_class, table.name(), dictionary::find_concept_type(type)->table,
+                             rule.other, table.owner(), table.owner(), rule.condition),
+                 id}) != 0)
             return -1;
         for (; !row.at_end(); row.move_next())
             links.emplace_back(link_of(row, database.table(rule.other).record())).is_origin = rule.is_origin;
@@ -204,41 +234,41 @@ Verdict check_material_document(CompanyDatabase& database, int type, int id)
 Verdict delete_material_lines(CompanyDatabase& database, int type, int id)
 {
     const LineKind& table = line_kind(type);
-    std::vector<int> lines;
-    StockMovements movements{database};
-    auto delete_all = [&] {
-        if (database.query_int_list(
+    return store_all(database, [&] {
+        std::vector<int> lines;
+        if (lock_document(database, table, id) != 0 ||
+            database.query_int_list(
                 {text_printf("select ide from %s where %s=? order by pos desc", table.name(), table.owner()),
                  id},
                 lines) != 0)
-            return -1;
-        for (int line : lines)
-            if (int result = delete_line(database, movements, table, id, line); result != 0)
-                return result;
-        return type == rental_report ? database.table("dmmdvf").delete_where({"dmmide=?", id}) : 0;
-    };
-    return store_all(database, [&] {
-        if (table.lines == Lines::move_stock && lock_document_products(database, type, id) != 0)
             return Verdict::failed;
         // Also when nobody has checked the document: these lines hold the quantities of others.
         if (is_one_of(type, rental_report, provisional_return))
             if (int linked = first_linked_line(database, table, id); linked != 0)
                 return linked > 0 ? refuse_linked_line() : Verdict::failed;
-        return verdict_after(movements.update_stock_after(delete_all));
+        Verdict verdict = delete_lines(database, table, id, lines);
+        if (verdict != Verdict::allowed || type != rental_report)
+            return verdict;
+        return verdict_after(database.table("dmmdvf").delete_where({"dmmide=?", id}));
     });
 }
 
 Verdict delete_material_line(CompanyDatabase& database, int type, int id, int line)
 {
-    StockMovements movements{database};
+    const LineKind& table = line_kind(type);
     return store_all(database, [&] {
+        std::vector<int> lines; // ids are given out again: it may be another document's by now
         std::vector<MaterialLink> links;
-        if (read_material_links(database, type, id, links) != 0)
+        if (lock_document(database, table, id) != 0 ||
+            database.query_int_list(
+                {text_printf("select ide from %s where %s=? and ide=?", table.name(), table.owner()), id,
+                 line},
+                lines) != 0 ||
+            read_material_links(database, type, id, links) != 0)
             return Verdict::failed;
         if (std::ranges::any_of(links, [&](const MaterialLink& link) { return link.holds(line); }))
             return refuse_linked_line();
-        return verdict_after(movements.update_stock_after(
-            [&] { return delete_line(database, movements, line_kind(type), id, line); }));
+        return delete_lines(database, table, id, lines);
     });
 }
 

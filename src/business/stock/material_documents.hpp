@@ -2,6 +2,7 @@
 
 #include "core/verdict.hpp"
 #include "dictionary/company_database.hpp"
+
 #include <vector>
 
 namespace business {
@@ -20,6 +21,7 @@ struct MaterialLink {
     int own_line = 0;
     int document = 0;
     int line = 0;
+    int document_class = 0; // of a rental report: 1 for out, 2 for back
     double quantity = 0;
     int new_or_used = 0;
     bool is_origin = false; // where a line of a contract comes from, which does not keep it

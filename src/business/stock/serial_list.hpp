@@ -26,9 +26,9 @@ public:
     const std::vector<SerialRecord>& serials() const { return serials_; }
 
 private:
-    int store(const std::function<int()>& change) const;
-    int replace_text(std::vector<SerialRecord> serials);
-    int create_row(SerialRecord& serial) const;
+    [[nodiscard]] int store(const std::function<int()>& change) const;
+    [[nodiscard]] int replace_text(std::vector<SerialRecord> serials);
+    [[nodiscard]] int create_row(SerialRecord& serial) const;
     [[nodiscard]] int move_stock(const SerialRecord& serial, SerialEffect effect) const;
 
     CompanyDatabase& database_;

@@ -6,7 +6,6 @@
 #include "core/text/text.hpp"
 
 #include <algorithm>
-#include <ranges>
 
 namespace business {
 
@@ -33,11 +32,12 @@ std::string date_field(const BudgetLine& line)
 
 void take_date(BudgetLine& line, std::string_view text)
 {
-    int unit = 10000;
-    for (int part : split_to_ints(text, '/') | std::views::reverse) {
-        line.fec += part * unit;
-        unit /= 100;
-    }
+    std::vector<int> parts = split_to_ints(text, '/');
+    std::ranges::reverse(parts);
+    parts.resize(3);
+    const int year = parts[0], month = parts[1], day = parts[2];
+    if (std::ranges::min(parts) >= 0 && year <= 9999 && month <= 12 && day <= 31)
+        line.fec = year * 10000 + month * 100 + day;
 }
 
 // "2x1.5F3*A": factor, quantity, fixed measurement and its distribution
@@ -162,7 +162,10 @@ void add_harmless(std::string& record, std::string_view text)
 
 std::size_t find_record(std::string_view text, std::size_t from)
 {
-    return std::min(text.find("~D|", from), text.find("~d|", from));
+    std::size_t at = text.find('~', from);
+    while (at != text.npos && !is_one_of(text.substr(at, marker_length), "~D|", "~d|"))
+        at = text.find('~', at + 1);
+    return at;
 }
 
 } // namespace

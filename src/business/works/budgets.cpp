@@ -267,14 +267,16 @@ int Budget::read_lines(Statement condition)
     return 0;
 }
 
-int Budget::load_breakdown(int work, int row)
+int Budget::load_breakdown(int work, int row, std::optional<std::string_view> text, Earlier earlier)
 {
-    Cvar text;
-    if (begin(work) != 0 || database_.table("obrparpre").read_column(row, "des", text) != 0)
+    std::vector<BudgetLine> kept = earlier == Earlier::keep ? lines : std::vector<BudgetLine>{};
+    Cvar stored;
+    if (begin(work) != 0 || (!text && database_.table("obrparpre").read_column(row, "des", stored) != 0))
         return -1;
     storage_ = Storage::breakdown;
     breakdown_ = row;
-    lines = parse_lines_text(text.to_text());
+    lines = parse_lines_text(text.value_or(stored.to_text()));
+    lines.insert(lines.begin(), kept.begin(), kept.end());
     return 0;
 }
 

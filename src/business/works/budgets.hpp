@@ -3,6 +3,7 @@
 #include "business/decimals.hpp"
 #include "business/record_fields.hpp"
 
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -112,8 +113,11 @@ public:
     }
 
     int load(int id, const BudgetSelection& selection = {});
-    int load_for_work(int work, int id, int item);  // id 0: of all plannings
-    int load_breakdown(int work, int row);          // of obrparpre
+    int load_for_work(int work, int id, int item); // id 0: of all plannings
+    // That of a row of obrparpre, or a text that stands for it.
+    enum class Earlier { drop, keep }; // the lines that are here already
+    int load_breakdown(int work, int row, std::optional<std::string_view> text = {},
+                       Earlier earlier = Earlier::drop);
     int load_text(int work, std::string_view text); // a breakdown whose changes stay in memory
     int count_lines(int& count);                    // of the planning, whatever was selected
     bool has_current_edition() const;               // any line

@@ -1,6 +1,7 @@
 #include "business/works/planned_prices.hpp"
 
 #include "business/amounts.hpp"
+#include "business/concept_locks.hpp"
 #include "business/prices/tariffs.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work_scopes.hpp"
@@ -46,8 +47,10 @@ public:
 
     int begin()
     {
+        // The price of an item is made of lines that another user may be pricing.
         Cvar has_purchase_codes;
-        if (database_.query_scalar({"select comcodtip from obr where ide=?", work_}, has_purchase_codes) != 0)
+        if (lock_concepts(database_, {work_}) != 0 ||
+            database_.query_scalar({"select comcodtip from obr where ide=?", work_}, has_purchase_codes) != 0)
             return -1;
         has_purchase_codes_ = has_purchase_codes.to_bool();
         copies_texts_ = database_.parameters().get_parameter_int("obr_actplaniftex") != 0;
@@ -146,7 +149,10 @@ int apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const Stat
         if (database.query_values(some.add(text_printf(" and %s.ide in (%s)", table, ids)), rows) != 0)
             return -1;
         for (int done = 0; auto& row : rows) {
-            if (progress_printf("%d / %d (%s %d)", ++done, rows.size(), translate("Paso"), step) != 0)
+            ++done;
+            if ((table == "ctrpro"
+                     ? progress_printf("%d / %d (%s %d)", done, rows.size(), translate("Paso"), step)
+                     : progress_printf("%d / %d", (step - 1) * ids_per_query + done, lines.size())) != 0)
                 return error_text(translate("Proceso interrumpido"));
             std::optional<NewPrice> price = read_price(row);
             if (!price || planning.apply(*price) != 0)

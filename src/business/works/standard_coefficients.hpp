@@ -12,8 +12,9 @@ using StandardCoefficients = std::array<double, 8>;
 
 // Those that are not 0, each with its surcharge concept, which is made where a company lacks it.
 // Answers 0, or -1 with the reason.
-int read_standard_coefficients(CompanyDatabase& database, int company, const StandardCoefficients& values,
-                               std::vector<CoefficientEntry>& entries);
+[[nodiscard]] int read_standard_coefficients(CompanyDatabase& database, int company,
+                                             const StandardCoefficients& values,
+                                             std::vector<CoefficientEntry>& entries);
 
 // The number behind a name in "GG=13.5;BI=6", 0 without it.
 double coefficient_text_value(std::string_view text, std::string_view name);

@@ -96,9 +96,20 @@ int Work::load_work(int id)
     items.clear();
     coefficients_.clear();
     cache_.clear();
-    int result = id == 0 ? 0 : load_record(id);
+    int result = load_parameters();
+    if (result == 0 && id != 0)
+        result = load_record(id);
     connect_items();
     return result == 0 && modoob ? load_formulas() : result;
+}
+
+int Work::load_parameters()
+{
+    auto& parameters = database_.parameters();
+    const int unread = parameters.failed_reads();
+    obr_coedef = parameters.get_parameter_int("obr_coedef") != 0;
+    obr_segtotinc = parameters.get_parameter_int("obr_segtotinc") != 0;
+    return parameters.failed_reads() == unread ? 0 : -1;
 }
 
 int Work::load_record(int id)
@@ -215,8 +226,7 @@ std::optional<double> Work::apply_item_coefficients(const WorkItem& item, double
                            coecalact ? CoefficientSet::Mode::formulas : CoefficientSet::Mode::surcharges};
         if (item.ctride != 0 && set.read("obrctr", item.ctride) != 0)
             return {};
-        if (item.ctride == 0 && database_.parameters().get_parameter_int("obr_coedef") != 0 &&
-            set.read("obr", ide) != 0)
+        if (item.ctride == 0 && obr_coedef && set.read("obr", ide) != 0)
             return {};
         known = coefficients_.emplace(std::pair{item.ctride, decimals}, std::move(set)).first;
     }

@@ -80,6 +80,8 @@ public:
     WorkScope scope{*this};
     WorkScope second_scope{*this};
     WorkCurrencies currencies;
+    bool obr_coedef = false;     // parameters of the company: items without a contract have the coefficients
+    bool obr_segtotinc = false;  // of the work; what was incurred is followed up
     std::vector<WorkItem> items; // in the order of their codes
 
     // The tree of items (work_items.cpp), which are named by their positions: -1 is none.
@@ -96,6 +98,7 @@ public:
     ItemCoefficients item_coefficients = ItemCoefficients::off;
 
 private:
+    int load_parameters();
     int load_record(int id);
     int load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int phase);
     int load_items();

@@ -14,9 +14,11 @@ using namespace core;
 int WorkCurrencies::read_work_currencies(CompanyDatabase& database, int work)
 {
     *this = {};
+    const int unread = database.parameters().failed_reads();
     company_currency_ = database.parameters().get_parameter_text("divisa_divbas");
     Cvar currency, rate;
-    if (database.query_row({"select divcod,divcam from obr where ide=?", work}, {&currency, &rate}) != 0)
+    if (database.parameters().failed_reads() != unread ||
+        database.query_row({"select divcod,divcam from obr where ide=?", work}, {&currency, &rate}) != 0)
         return -1;
     work_currency_ = currency.to_text().empty() ? company_currency_ : currency.to_text();
     work_rate_ = rate.to_double();

@@ -1,6 +1,7 @@
 #include "business/works/work_prices.hpp"
 
 #include "business/amounts.hpp"
+#include "business/concept_locks.hpp"
 #include "business/record_fields.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work.hpp"
@@ -90,6 +91,10 @@ const WorkItemPrice* WorkScope::create_price(const WorkItem& item)
     database::ColumnValues values{{"obride", work_.ide}, {"paride", item.ide}, {"amb", id_}, {"fas", phase_}};
     std::vector<WorkItemPrice> created;
     auto create = [&] {
+        if (lock_concepts(database, {work_.ide}) != 0 || read_rows(item.ide, created) != 0)
+            return -1;
+        if (!created.empty()) // by another user, since the prices were read
+            return 0;
         if ((!rules().has_versions && add_planned(item, values) != 0) ||
             database.table("obrparpre").create_record(values) == 0)
             return -1;

@@ -46,7 +46,7 @@ public:
     const WorkItemPrice* find_price(int item) const; // null: it has none
     int position_of(const WorkItemPrice& price) const { return static_cast<int>(&price - prices_.data()); }
     // The item gets what was planned for it (phase 0), without quantities. Null after an error.
-    const WorkItemPrice* create_price(const WorkItem& item);
+    [[nodiscard]] const WorkItemPrice* create_price(const WorkItem& item);
 
 private:
     int read_rows(int item, std::vector<WorkItemPrice>& prices) const;

@@ -57,6 +57,9 @@ TEST_P(BudgetAccountingTest, KeepsTheBalanceOfAnAccountInItsFiscalYear)
     set_parameter("eje_mes2", "1");
     EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
     EXPECT_TRUE(error().ends_with("2024 (01/02/2024 - 31/01/2025) = -50,00")) << error();
+    set_parameter("eje_actual", "2023");
+    EXPECT_EQ(fiscal_year_start(company), 20230201);
+    EXPECT_EQ(fiscal_year_end(company), 20240131);
 
     EXPECT_EQ(company.table("pca").write_column(account, "tipcon", 1), 0);
     EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::allowed) << error();
@@ -95,8 +98,9 @@ TEST_P(BudgetAccountingTest, LosesOneLineThatTheOthersCanDoWithout)
 {
     add_line(entry, 60, 0);
     add_line(entry, 0, 40);
-    std::vector<EntryLine> lines;
-    ASSERT_EQ(load_budget_entry(company, entry, lines), 0) << error();
+    LoadedEntry loaded;
+    ASSERT_EQ(load_budget_entry(company, entry, loaded), 0) << error();
+    const std::vector<EntryLine>& lines = loaded.lines;
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_EQ(lines[0].cuecod, "100");
     EXPECT_EQ(delete_budget_entry_line(company, lines[0].ide), Verdict::refused);

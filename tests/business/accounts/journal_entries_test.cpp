@@ -177,8 +177,9 @@ TEST_P(JournalEntriesTest, LinesKnowWhatTheyNameAndWhetherTheyAreLocked)
     set_parameter("may_nomodpun", "1");
     set_parameter("asiapecod", "APE");
     add_line(entry, 5, 0, {{"cenide", group}, {"pun", 1}, {"cod", "APE24"}});
-    std::vector<EntryLine> lines;
-    ASSERT_EQ(load_journal_entry(company, entry, lines), 0) << error();
+    LoadedEntry loaded;
+    ASSERT_EQ(load_journal_entry(company, entry, loaded), 0) << error();
+    const std::vector<EntryLine>& lines = loaded.lines;
     ASSERT_EQ(lines.size(), 1u);
     EXPECT_EQ(lines[0].cuecod + " " + lines[0].cencod, "43000001 43");
     EXPECT_FALSE(is_locked(company, entry, lines[0], SpecialEntries::exempt));

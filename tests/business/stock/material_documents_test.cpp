@@ -53,6 +53,16 @@ TEST_P(MaterialDocumentsTest, NothingRefersToTheLinesOfADeletedBudget)
     EXPECT_EQ(rows("select dncproide from ctrpro"), "0");
 }
 
+TEST_P(MaterialDocumentsTest, ALineStaysWhenItIsNeededOrAnotherDocuments)
+{
+    int document = add_concept(30, "D");
+    int line = add_row("dmapro", {{"dmaide", document}, {"proide", product}});
+    EXPECT_EQ(delete_material_line(company, 30, add_concept(30, "E"), line), Verdict::allowed) << error();
+    add_row("dmppro", {{"dmpide", 1}, {"proide", product}, {"dmaproide", line}});
+    EXPECT_EQ(remove(30, document), Verdict::refused) << error();
+    EXPECT_EQ(rows("select count(*) from dmapro"), "1");
+}
+
 TEST_P(MaterialDocumentsTest, GiveTheirSerialNumbersBack)
 {
     int work = add_concept(2, "W"); // one that is its own warehouse
@@ -109,13 +119,14 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
     ASSERT_EQ(report.load(out), 0) << error();
     ASSERT_EQ(report.links.size(), 1u);
     EXPECT_EQ(report.links[0].document, back);
+    EXPECT_EQ(report.links[0].document_class, 2);
     EXPECT_EQ(report.header.tipdoc, 1);
     EXPECT_EQ(report.lines.at(1).procod, "P");
-    EXPECT_EQ(report.delete_line(1), -1);
+    EXPECT_EQ(report.delete_line(1), Verdict::refused);
     EXPECT_EQ(remove(50, out), Verdict::refused) << "although nobody checked";
     EXPECT_EQ(rows({"select count(*) from dmmpro where dmmide=?", out}), "2");
     EXPECT_EQ(company.execute_sql({"delete from dmmpro where ide=?", line}), 0);
-    EXPECT_EQ(report.delete_line(1), 0) << error();
+    EXPECT_EQ(report.delete_line(1), Verdict::allowed) << error();
     EXPECT_EQ(rows("select count(*) from dmmpro"), "1");
     EXPECT_EQ(remove(50, out), Verdict::allowed) << error();
     EXPECT_EQ(rows("select ide from dmmpro union select ide from dmmdvf"), "");

@@ -44,6 +44,7 @@ TEST(BudgetTextTest, ReadsOlderRecordsThatEndSooner)
     EXPECT_EQ(lines[0].entidecod, "");
     EXPECT_EQ(lines[1].res, "S");
     EXPECT_EQ(parse_lines_text("~D|~D|").size(), 2);
+    EXPECT_EQ(parse_lines_text("~~D||||||||1/1/999999999|~").at(0).fec, 0);
 }
 
 class BudgetsTest : public BusinessTest {
@@ -144,6 +145,11 @@ TEST_P(BudgetsTest, KnowWhichLinesHaveOthersBelow)
     ASSERT_EQ(loaded.recalculate_parents(), 0) << error();
     ASSERT_EQ(loaded.load_breakdown(work, row), 0) << error();
     EXPECT_TRUE(loaded.lines.front().nivpad);
+
+    ASSERT_EQ(loaded.load_breakdown(work, row, "~D|C|||||||||||||||||2|", Budget::Earlier::keep), 0)
+        << error();
+    ASSERT_EQ(loaded.lines.size(), 3u);
+    EXPECT_TRUE(loaded.line_has_children(1));
 }
 
 TEST_P(BudgetsTest, BecomeBreakdownsWithCodesForTheirIds)
