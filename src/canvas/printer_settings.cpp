@@ -104,6 +104,7 @@ void write_devmode(const PrinterSettings& settings, std::string& devmode)
 Device paper_device(const PrinterSettings& settings)
 {
     Device device = a4_device;
+    device.is_monochrome = settings.colour == PrinterSettings::monochrome;
     if (Size size = paper_size(settings); size != paper_size({})) {
         auto pixels = [&](int tenths) {
             return static_cast<int>(std::lround(tenths * device.pixels_per_millimetre() / 10));

@@ -47,6 +47,16 @@ PrinterSettings defaults_of(const cups_dest_t& queue)
     return settings;
 }
 
+bool lacks_colour(std::string_view printer)
+{
+    Queues queues;
+    for (const cups_dest_t* queue : queues.all())
+        if (const char* type = cupsGetOption("printer-type", queue->num_options, queue->options);
+            type && queue->name == printer)
+            return (std::strtoul(type, nullptr, 10) & CUPS_PRINTER_COLOR) == 0;
+    return false;
+}
+
 std::vector<std::pair<const char*, std::string>> job_options(const PrinterSettings& settings)
 {
     auto paper = std::ranges::find(papers(), settings.paper, &Paper::code);
@@ -127,7 +137,9 @@ std::optional<Device> create_printer_dc(std::string_view printer, std::string* d
         return std::nullopt;
     if (devmode && !devmode->empty())
         *devmode = settings;
-    return paper_device(read_devmode(settings));
+    Device device = paper_device(read_devmode(settings));
+    device.is_monochrome = device.is_monochrome || lacks_colour(printer);
+    return device;
 }
 
 int print_pdf(std::string_view printer, std::string_view path, std::string_view title,

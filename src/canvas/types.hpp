@@ -183,6 +183,7 @@ struct Device {
     Rect printable = {};
     double dots_per_inch = 96;
     bool is_paper = false;
+    bool is_monochrome = false; // a dot is black or white
 
     double pixels_per_millimetre() const { return dots_per_inch / 25.4; }
 };

@@ -24,6 +24,8 @@ enum class Target { device, recording };
 
 DxfColours colours_for(DxfColours stored, const Cdibdc* device)
 {
+    if (device && device->device().is_monochrome)
+        return DxfColours::black_and_white;
     const DxfColours colours = device && device->device().is_paper ? DxfColours::on_white : stored;
     return colours == DxfColours::on_white && core::state_get_int("dxf", "byn", 1) != 0
                ? DxfColours::black_and_white

@@ -1,6 +1,7 @@
 #include "drawing/dxf/dxf.hpp"
 
 #include "canvas/pictures.hpp"
+#include "canvas/printers.hpp"
 #include "core/error_record.hpp"
 #include "core/settings/state.hpp"
 #include "drawing/images/image.hpp"
@@ -104,6 +105,27 @@ TEST_F(Plans, ColoursComeFromLayersAndInserts)
         EXPECT_EQ(drawn(dxf(entity + " 10 5 20 5"s, blocks)).colour_at(5, 95), colour) << entity;
     core::state_set_int("dxf", "byn", 1);
     EXPECT_EQ(drawn(dxf("0 POINT 62 1 10 5 20 5")).colour_at(5, 95), canvas::black);
+}
+
+TEST_F(Plans, AMonochromePrinterGetsThemInBlack)
+{
+    Cdxf plan;
+    ASSERT_EQ(plan.read(dxf("0 LINE 62 1 10 0 20 0 11 9 21 0 0 LINE 62 1 10 0 20 4 11 9 21 4 0 LINE 62 1 10 "
+                            "0 20 9 11 9 21 9")),
+              0);
+    auto has_red = [&](int colour) {
+        canvas::PrinterSettings settings;
+        settings.colour = colour;
+        const auto paper = canvas::blind_canvas(canvas::paper_device(settings));
+        const Cdibdc printer{*paper};
+        Cdibemf recording;
+        EXPECT_EQ(plan.to_emf(recording, &printer), 0);
+        Bitmap sheet = canvas::white_sheet(100, 100);
+        recording.play(*canvas::bitmap_canvas(sheet), {0, 0, 100, 100});
+        return std::ranges::count(sheet.pixels(), canvas::pixel_of(canvas::rgb(255, 0, 0))) > 0;
+    };
+    EXPECT_TRUE(has_red(canvas::PrinterSettings::in_colour));
+    EXPECT_FALSE(has_red(canvas::PrinterSettings::monochrome));
 }
 
 TEST_F(Plans, TextsLoseTheirCodes)
