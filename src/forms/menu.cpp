@@ -19,7 +19,7 @@ constexpr std::string_view check_mark = "¡60BAR3";
 void draw_background(Cdibdc& context, Rect area, bool selected)
 {
     const Window* form = this_desktop().active();
-    if (selected || !form || !core::library_environment().plain_menus)
+    if (selected || !form || !core::library_environment().textured_menus)
         return static_cast<void>(
             context.fill(area, selected ? system_colour::highlight : system_colour::menu));
     paint_background_rect(*form, context, area);

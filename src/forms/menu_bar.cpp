@@ -71,7 +71,7 @@ private:
     void paint()
     {
         Cdibdc context{*this};
-        if (core::library_environment().plain_menus)
+        if (core::library_environment().textured_menus)
             paint_background_rect(*this, context, client());
         else
             context.fill(client(), system_colour::menu);

@@ -82,7 +82,7 @@ int ui_settings_init()
     environment.size_with_moves = state_get_int("estado", "forcesize") != 0;
     environment.edit_selects_all = state_get_int("estado", "edisel", 1) != 0;
     environment.windows_restore_place = state_get_int("estado", "venrec", 1) != 0;
-    environment.plain_menus = state_get_int("estado", "menutex") != 0;
+    environment.textured_menus = state_get_int("estado", "menutex") != 0;
     environment.edit_shows_asterisk = state_get_int("estado", "ediasterisco", 1) != 0;
     user_interface().read_style();
     temp_files_cleanup(); // now, for the end of a service is seldom orderly

@@ -18,7 +18,7 @@ struct LibraryEnvironment {
     bool size_with_moves = false;
     bool edit_selects_all = true;
     bool windows_restore_place = true;
-    bool plain_menus = false;
+    bool textured_menus = false;
     bool edit_shows_asterisk = true;
 };
 
