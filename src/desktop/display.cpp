@@ -4,6 +4,7 @@
 #include "core/files/file.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/translation/translation.hpp"
+#include "desktop/sliding.hpp"
 #include "desktop/top_view.hpp"
 #include "platform/path.hpp"
 
@@ -45,6 +46,14 @@ public:
         if (TopView* view = find(&top); view && !changed.empty())
             gtk_widget_queue_draw_area(GTK_WIDGET(view->layout()), changed.left, changed.top, changed.width(),
                                        changed.height());
+    }
+
+    void slide(Window& top, Slide slide) override
+    {
+        if (slide.way == Slide::Way::out)
+            slide_likeness_out(top, slide);
+        else
+            start_slide(GTK_WIDGET(view_of(top).window()), top.rect().size(), slide);
     }
 
     void activate(Window& top) override

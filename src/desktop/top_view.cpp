@@ -1,6 +1,7 @@
 #include "desktop/top_view.hpp"
 
 #include "core/text/encoding.hpp"
+#include "desktop/sliding.hpp"
 #include "window/file_drop.hpp"
 
 namespace desktop {
@@ -49,7 +50,8 @@ TopView::TopView(Window& top, GtkWindow* owner)
     connect(
         layout_, "draw",
         [](GtkWidget*, cairo_t* cairo, TopView* view) -> gboolean {
-            view->draw(cairo);
+            if (view->top_)
+                draw_picture(view->widget_, cairo, view->top_->picture());
             return false;
         },
         this);
@@ -120,23 +122,6 @@ void TopView::update_frame(const Frame& frame)
     limits.max_height = fixed.height > 0 ? limits.min_height : G_MAXSHORT;
     gtk_window_set_geometry_hints(window(), nullptr, &limits,
                                   GdkWindowHints(GDK_HINT_MIN_SIZE | GDK_HINT_MAX_SIZE));
-}
-
-// Cairo only reads the pixels, and has forgotten them when this returns.
-void TopView::draw(cairo_t* cairo)
-{
-    if (!top_ || top_->picture().empty())
-        return;
-    const canvas::Bitmap& picture = top_->picture();
-    auto* bytes = reinterpret_cast<unsigned char*>(const_cast<canvas::Pixel*>(picture.pixels().data()));
-    cairo_surface_t* image = cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_RGB24, picture.width(),
-                                                                 picture.height(), 4 * picture.width());
-    cairo_save(cairo);
-    cairo_set_source_surface(cairo, image, 0, 0);
-    cairo_paint(cairo);
-    cairo_restore(cairo);
-    cairo_surface_finish(image);
-    cairo_surface_destroy(image);
 }
 
 // A handler may close the window, and so free this view: whatever reaches one comes last.

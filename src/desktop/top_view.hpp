@@ -20,7 +20,6 @@ public:
 private:
     void accept_files();
     void update_frame(const window::Frame& frame);
-    void draw(cairo_t* cairo);
     bool take_event(GdkEvent& event);
     bool take_key(GdkEventKey& event);
     void take_mouse(GdkEvent& event);

@@ -63,6 +63,17 @@ public:
                                             std::optional<std::string_view> argument) = 0;
 };
 
+// How a top-level window is seen to come or go. Its rectangle and its messages know nothing of it.
+struct Slide {
+    enum class Way { in, out };
+    enum Direction { backwards = -1, still, forwards }; // forwards is to the right, or down
+
+    Way way = Way::in;
+    Direction across = still;
+    Direction down = forwards;
+    int milliseconds = 200;
+};
+
 // Shows the top-level windows of a desktop and brings it what the user does: keys and clicks through
 // `Desktop::add_input`, a new place through `Window::move`, the close box as a posted `system_command`.
 // One with a clipboard of its own hands it to `canvas::set_clipboard`.
@@ -76,6 +87,7 @@ public:
     virtual void update_window(Window&) {}
     virtual void remove_window(Window&) {}
     virtual void present(Window&, Rect /*changed part of its picture*/) {}
+    virtual void slide(Window&, Slide) {} // before it is shown or closed; returns at once
     virtual void activate(Window&) {}
     virtual void set_capture(Window* /*top, or null*/) {}
     virtual void set_cursor(Cursor) {}
