@@ -11,6 +11,8 @@
 #include "forms/utilities.hpp"
 #include "platform/file.hpp"
 #include "platform/folder.hpp"
+#include "window/anchor.hpp"
+#include "window/presenter.hpp"
 
 #include <cerrno>
 
@@ -50,9 +52,12 @@ public:
         if (create(button, "Pt0b2s0m0", "Filtro por punteos", layout) != 0)
             return not_saved;
         set_list_count(list_id, static_cast<int>(attachments_.size()));
+        show(false); // gives it its size
         const Rect anchor = button.screen_rect();
         const Size size = window().rect().size();
         position_window(Rect::at({anchor.right - size.width, anchor.bottom}, size));
+        anchor_corner(window(), window::Corner::top_right);
+        this_desktop().presenter().slide(window(), {});
         return run_modal();
     }
 
@@ -66,7 +71,7 @@ public:
         else if (event.message == message::value && event.id == save_button)
             save_selected();
         else if (event.message == message::value && event.id == close_button)
-            this_desktop().answer = not_saved;
+            slide_away();
         else
             return pass_on;
         return handled;
@@ -74,6 +79,14 @@ public:
 
 private:
     bool is_row(int row) const { return row >= 0 && row < std::ssize(attachments_); }
+
+    void slide_away()
+    {
+        using window::Slide;
+        this_desktop().presenter().slide(
+            window(), {.way = Slide::Way::out, .across = Slide::forwards, .milliseconds = 100});
+        this_desktop().answer = not_saved;
+    }
 
     void give_cell(CellRequest& request) const
     {

@@ -3,6 +3,7 @@
 #include "forms/form.hpp"
 #include "forms/lists/row_drawing.hpp"
 #include "forms/utilities.hpp"
+#include "window/presenter.hpp"
 
 namespace forms {
 
@@ -30,7 +31,10 @@ void CvenE::ask_for_suggestions()
         open_suggestion_list();
     suggestion_list_->set_texts(offered_.suggestions);
     place_suggestion_list();
-    suggestion_list_->top().show();
+    Window& popup = suggestion_list_->top();
+    if (!popup.is_shown())
+        this_desktop().presenter().slide(popup, {});
+    popup.show();
 }
 
 // The field keeps the focus and hands the list its keys.

@@ -5,6 +5,8 @@
 #include "forms/utilities.hpp"
 #include "grid/dialogs/small_form.hpp"
 #include "grid/protocol.hpp"
+#include "window/anchor.hpp"
+#include "window/presenter.hpp"
 
 #include <algorithm>
 
@@ -13,6 +15,8 @@ namespace grid {
 namespace {
 
 using canvas::rgb;
+using window::Corner;
+using window::Slide;
 
 template <typename Range, typename Projection = std::identity>
 int index_in_any_case(const Range& range, std::string_view text, Projection projection = {})
@@ -65,6 +69,7 @@ FilterChoice Cautofiltro::run()
     set_list_items(operator_list, operators_,
                    std::max(index_in_any_case(operators_, request_.operator_name), 0));
     get_child_interface<CvenH>(value_list)->set_sort_column(2);
+    show(false); // gives it its size
     place_under_heading();
     return static_cast<FilterChoice>(std::max(run_modal(), 0));
 }
@@ -95,10 +100,15 @@ void Cautofiltro::place_under_heading()
     if (left + size.width > forms::screen_width())
         left = std::max(header.left + heading.right - size.width, 0);
     int room_below = forms::screen_height() - header.bottom;
-    if (room_below >= least_height)
+    const bool upwards = room_below < least_height;
+    if (!upwards)
         window().move(Rect::at({left, header.bottom}, {size.width, std::min(size.height, room_below)}));
     else
         window().move(Rect::at({left, std::max(header.top - size.height, 0)}, size));
+    anchor_corner(window(), upwards ? Corner::bottom_left : Corner::top_left);
+    this_desktop().presenter().slide(
+        window(), {.across = heading.left < header.width() / 2 ? Slide::forwards : Slide::backwards,
+                   .down = upwards ? Slide::backwards : Slide::forwards});
 }
 
 int Cautofiltro::handle_event(EventMessage& event)

@@ -56,6 +56,9 @@ TEST_F(GridTest, FiltersThroughTheFormOfValues)
     EXPECT_EQ(shown(), "a|1,2 b|1,2 c|5");
     script(from_menu(0, "Autofiltro...") + "click 100.3 200 24");
     keep_picture("filter");
+    then([&] {
+        EXPECT_EQ(this_desktop().topmost()->rect().top, grid().window().find(2)->screen_rect().bottom);
+    });
     play("click 100.3 200 24");
     EXPECT_EQ(shown(), "b|1,2");
     EXPECT_EQ(grid().insert_row(ViewRow{1}), -1);
