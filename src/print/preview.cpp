@@ -39,6 +39,7 @@ enum : int { print_page = 3000, print_one_by_one, print_all };
 
 constexpr int export_offset = 1000; // from an export to its item of the menu
 constexpr int most_page_files = 5000;
+constexpr Point below_the_corner{0, 20}; // of a button, for its menu
 
 std::string layout()
 {
@@ -84,7 +85,8 @@ Cimppre::Answer Cimppre::presenta(Report report)
     if (at_the_end_)
         make_export(*std::exchange(at_the_end_, std::nullopt));
     const int answer = wait_with_messages(window(), WhenAnswered::stay_open);
-    this_desktop().set_cursor(Cursor::arrow);
+    if (answer != 0) // else the wait cursor stays while the next page is made
+        this_desktop().set_cursor(Cursor::arrow);
     return answer == 0 ? Answer::go_on : Answer::closed;
 }
 
@@ -93,6 +95,7 @@ int Cimppre::open_window()
     if (core::no_window_mode() || create({}, "Om0", "pagpre", layout()) != 0 ||
         !get_child_interface<DrawingView>(view_id))
         return core::error_text(translate("No se puede abrir la presentación preliminar"));
+    this_desktop().set_cursor(Cursor::wait);
     get_child_interface<DrawingView>(view_id)->set_extents(
         drawing::world_rect_of(job_.page()), DrawingView::RealSize::none, DrawingView::Start::whole);
     show();
@@ -108,7 +111,10 @@ int Cimppre::handle_event(EventMessage& event)
 {
     if (event.message != message::value)
         return pass_on;
-    run_command(event.id);
+    if (event.id == export_button || event.id == export_arrow)
+        show_export_menu(event.point == Point{} ? below_the_corner : event.point);
+    else
+        run_command(event.id);
     return handled;
 }
 
@@ -137,9 +143,6 @@ void Cimppre::run_command(int id)
         return has_ended_ ? go_to(pages_.count()) : run_to_the_end(Export::none);
     case copy_page:
         return show_failure(page_.to_clipboard());
-    case export_button:
-    case export_arrow:
-        return show_export_menu();
     case print_button:
     case print_arrow:
         return show_print_menu();
@@ -200,7 +203,7 @@ void Cimppre::export_page_emf()
         show_failure(page_.save(path));
 }
 
-void Cimppre::show_export_menu()
+void Cimppre::show_export_menu(Point in_button)
 {
     constexpr std::string_view pdf_icon = "¡¡12011616ARCHIVOS";
     Cmenu menu;
@@ -210,7 +213,7 @@ void Cimppre::show_export_menu()
                   "¡>0BAR1");
     menu.add_item(save_pdf, translate("Exportar a PDF (.pdf)", "..."), pdf_icon);
     menu.add_item(mail_pdf, translate("Exportar a PDF (.pdf) y enviar por correo", "..."), pdf_icon);
-    run_menu(menu, export_button);
+    run_menu(menu, export_button, in_button);
 }
 
 void Cimppre::show_print_menu()
@@ -221,13 +224,12 @@ void Cimppre::show_print_menu()
         menu.add_item(print_one_by_one, translate("Imprimir todas las páginas (una a una)", "..."),
                       "¡:0BAR1");
     menu.add_item(print_all, translate("Imprimir todas las páginas", "..."), "¡<0BAR1");
-    run_menu(menu, print_button);
+    run_menu(menu, print_button, below_the_corner);
 }
 
-void Cimppre::run_menu(const Cmenu& menu, int button)
+void Cimppre::run_menu(const Cmenu& menu, int button, Point in_button)
 {
-    constexpr Point below_the_corner{0, 20};
-    run_command(menu.choose(*get_child_hwnd(button), below_the_corner));
+    run_command(menu.choose(*get_child_hwnd(button), in_button));
 }
 
 void Cimppre::zoom(int mode)

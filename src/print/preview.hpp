@@ -31,9 +31,9 @@ private:
     void run_to_the_end(Export then);
     void make_export(Export what);
     void export_page_emf();
-    void show_export_menu();
+    void show_export_menu(canvas::Point in_button);
     void show_print_menu();
-    void run_menu(const forms::Cmenu& menu, int button);
+    void run_menu(const forms::Cmenu& menu, int button, canvas::Point in_button);
     void zoom(int mode);
     void update_caption();
     void paint_page();
