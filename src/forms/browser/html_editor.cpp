@@ -151,7 +151,7 @@ private:
 int edit_html_field(WindowRef owner, std::string& html, bool editable)
 {
     std::string text = html;
-    if (control_held() && shift_held() && editable) {
+    if (control_held() && shift_held() && editable) { // the source editor would change a read-only field
         if (ask_multiline_text(translate("Editar campo en HTML"), text) != 0)
             return error_text(translate("Cancelada la edición"));
         html = text;

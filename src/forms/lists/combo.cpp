@@ -162,9 +162,17 @@ int CvenC::set_record_list(std::span<const ListRecord> records, int row)
     return 0;
 }
 
+// A row that was given as a plain text belongs to the first record with that text.
 const ListRecord* CvenC::record_of(int row) const
 {
-    return row >= 0 && row < std::ssize(record_of_row_) ? &records_[record_of_row_[row]] : nullptr;
+    if (row < 0 || row >= std::ssize(box_.texts()))
+        return nullptr;
+    if (row < std::ssize(record_of_row_))
+        return &records_[record_of_row_[row]];
+    auto found = std::ranges::find_if(records_, [&](const ListRecord& record) {
+        return core::str_compare(record.text, box_.texts()[row]) == 0;
+    });
+    return found == records_.end() ? nullptr : &*found;
 }
 
 int CvenC::select_key(std::string_view key)
@@ -189,8 +197,11 @@ void CvenC::draw_row(DrawItem item)
     context.text_colour = text_colour;
     context.brush.alta_stock(drawing::StockBrush::none);
     paint_item_background(context, item.area, item.selected);
-    if (const ListRecord* record = record_of(item.row)) {
-        draw_record(item, *record);
+    // A plain text is drawn as the record whose number it begins with.
+    const int index =
+        item.row >= 0 && item.row < std::ssize(record_of_row_) ? record_of_row_[item.row] : item.data;
+    if (item.row >= 0 && index >= 0 && index < std::ssize(records_)) {
+        draw_record(item, records_[index]);
     } else {
         EventMessage event{.message = message::draw_item, .wparam = id, .data = &item};
         tell_parent(event);
@@ -205,7 +216,7 @@ void CvenC::draw_record(const DrawItem& item, const ListRecord& record)
     Cdibdc& context = *item.context;
     if (record.colour != 0)
         context.text_colour = record.colour;
-    if (record_of_row_[item.row] == greyed_record_) {
+    if (&record - records_.data() == greyed_record_) {
         context.font.modify("c");
         context.text_colour = system_colour::button_shadow;
     }

@@ -117,7 +117,7 @@ private:
     void follow_drag();
 
     // list_tips.cpp
-    void hover_moved(Point point);
+    bool hover_moved(Point point);
     void hover_tick();
     void hover_pressed();
     TipRequest ask_for_tip();

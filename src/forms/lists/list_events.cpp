@@ -6,6 +6,7 @@ namespace forms {
 namespace {
 
 constexpr int sideways_step = 24;
+constexpr int rows_of_own_height = 2; // of the option o
 
 // Of the grid whose body a list is: what its header hears when sideways scrolling is switched.
 constexpr int header_id = 2, body_id = 3;
@@ -38,9 +39,12 @@ int CvenL::handle_message(EventMessage& event)
         return 0;
     case message::mouse_move:
         event.row = box_.row_at(event.point.y);
-        hover_moved(event.point);
-        if (tell_parent(event) == handled)
-            return 0;
+        if (hover_moved(event.point)) {
+            if (tell_parent(event) == handled)
+                return 0;
+        } else if (options_.tells_moves || options_.owner_draw == rows_of_own_height) {
+            tell_parent(event);
+        }
         break;
     case message::horizontal_wheel:
         scroll_sideways({.message = message::horizontal_scroll,

@@ -36,16 +36,18 @@ bool CvenL::close_tip()
     return true;
 }
 
-void CvenL::hover_moved(Point point)
+// False for a move that means nothing to the tips.
+bool CvenL::hover_moved(Point point)
 {
     if (uses_alternate_font_ || std::exchange(hover_.point, point) == point)
-        return;
+        return false;
     if (close_tip() || hover_.row >= 0)
         if (const TipRequest here = ask_for_tip(); here.row != hover_.row || here.cell != hover_.cell)
             hover_.row = hover_.cell = -1;
     const std::int64_t now = this_desktop().now(); // each presenter has a clock of its own
     hover_.ticks = last_tick && now >= *last_tick && now - *last_tick < soon_after ? ticks_to_show - 1 : 1;
     box_.set_timer(hover_timer, tick_length, [this] { hover_tick(); });
+    return true;
 }
 
 void CvenL::hover_tick()

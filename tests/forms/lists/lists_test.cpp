@@ -104,6 +104,12 @@ TEST_F(Lists, AComboKnowsTheRecordOfEachRow)
     EXPECT_EQ(combo.get_selection(), 1);
     combo.select_key("none");
     EXPECT_EQ(combo.current_key(), "");
+
+    const std::string texts[] = {"other", combo.get_text(0), combo.get_text(1)};
+    combo.set_items(texts, 0);
+    EXPECT_EQ(combo.current_key(), "");
+    combo.select_key("A1");
+    EXPECT_EQ(combo.get_selection(), 2);
 }
 
 TEST_F(Lists, AnOutlineOpensAndClosesWholeBranches)
