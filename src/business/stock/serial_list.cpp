@@ -6,6 +6,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
+#include "dictionary/column_texts.hpp"
 #include "dictionary/store_all.hpp"
 
 #include <cmath>
@@ -31,6 +32,16 @@ std::string field_text(std::string_view text)
         i += is_line_end;
     }
     return result;
+}
+
+// Cut off, a number or a code would name other goods.
+int check_fits(const database::TableDefinition& table, const SerialRecord& serial)
+{
+    for (const auto& [column, text] :
+         {std::pair{"ser", serial.ser}, {"NScod1", serial.NScod1}, {"NScod2", serial.NScod2}})
+        if (!dictionary::fits_column(table, column, text))
+            return error_printf("%s\n( %s )", translate("El N/S-lote o su código no cabe en la línea"), text);
+    return 0;
 }
 
 int check_is_new(const database::TableDefinition& table, int line, const std::string& serial)
@@ -113,7 +124,7 @@ int SerialList::add(SerialRecord serial)
             return -1;
         return serials_.empty() ? 0 : table_->move_row(serial.ide, serials_.front().ide, line_);
     };
-    if (store(create) != 0)
+    if (check_fits(*table_, serial) != 0 || store(create) != 0)
         return -1;
     serials_.insert(serials_.begin(), std::move(serial));
     return 0;

@@ -54,6 +54,22 @@ TEST_P(SerialListTest, SerialsOfDeliveriesMoveTheirStock)
     EXPECT_EQ(list.serials()[2].ser, "A1");
 }
 
+TEST_P(SerialListTest, ANumberOrCodeThatDoesNotFitIsRefused)
+{
+    SerialList list{company, purchase_delivery};
+    ASSERT_EQ(list.load(add_line(purchase_delivery, 5)), 0) << error();
+    SerialRecord longest = serial("Ñ" + std::string(23, '1'), 1);
+    longest.NScod1 = longest.NScod2 = std::string(32, 'C');
+    for (auto text : {&SerialRecord::ser, &SerialRecord::NScod1, &SerialRecord::NScod2}) {
+        SerialRecord too_long = longest;
+        too_long.*text += '2';
+        EXPECT_EQ(list.add(too_long), -1);
+        EXPECT_NE(error().find("no cabe"), std::string::npos) << error();
+    }
+    EXPECT_EQ(list.add(longest), 0) << error();
+    EXPECT_EQ(stock(), longest.ser + " 1");
+}
+
 TEST_P(SerialListTest, SerialsOfInvoicesAreNotedInTheirLine)
 {
     int line = add_line(purchase_invoice, 5);
