@@ -67,7 +67,7 @@ int save_product(DocumentLine& line, const ColumnValues& values)
         lock_products(document.database(), {line.proide, values.find("proide")->to_int()}) != 0)
         return -1;
     SerialList serials{document.database(), document.type()};
-    if (document.moves_stock() && !is_zero(line.serdes) &&
+    if (document.moves_stock() &&
         (serials.load(line.ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
         return -1;
     return line.save(values) != 0 || serials.move_stock(SerialEffect::apply) != 0 ? -1 : 0;

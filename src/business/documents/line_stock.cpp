@@ -147,7 +147,7 @@ int DocumentLine::set_warehouse(int warehouse)
         CompanyDatabase& database = document_.database();
         const bool is_another = warehouse != almide;
         SerialList serials{database, document_.type()};
-        if (is_another && warehouse != 0 && almide != 0 && document_.moves_stock() && !is_zero(serdes) &&
+        if (is_another && warehouse != 0 && almide != 0 && document_.moves_stock() &&
             (serials.load(ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
             return -1;
         if (set_column("almide", warehouse) != 0 || serials.move_stock(SerialEffect::apply) != 0 ||

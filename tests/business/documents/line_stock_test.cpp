@@ -109,6 +109,9 @@ TEST_P(LineStockTest, ADeletedLineTakesItsBatchesAlongAlsoWithoutAMovement)
         batch.can = 2;
         ASSERT_TRUE(line.reprice(1, 2) == 0 && serials.load(line.ide) == 0 && serials.add(batch) == 0)
             << error();
+        ASSERT_TRUE(line.set_warehouse(second) == 0 &&
+                    line.replace_product(add_concept(3, std::to_string(moves)), 2) == 0)
+            << error(); // the batch follows, although the line does not count it
         ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
         EXPECT_EQ(batches() + rows("select ser from dcaproser"), "") << moves;
     }
