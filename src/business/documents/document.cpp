@@ -1,6 +1,7 @@
 #include "business/documents/document.hpp"
 
 #include "business/documents/document_fields.hpp"
+#include "business/documents/document_freshness.hpp"
 #include "business/documents/document_locks.hpp"
 #include "business/features.hpp"
 #include "core/error_record.hpp"
@@ -242,7 +243,7 @@ int Document::store_or_restore(const std::function<int()>& change)
     const auto surcharges_before = records_of(surcharges);
     Temporarily changing{is_changing_, true};
     if (store_all(database_, [&, is_nested = TransactionScope::is_open(database_)] {
-            if (lock_with_sources(database_, type(), header.ide) != 0)
+            if (lock_with_sources(database_, type(), header.ide) != 0 || check_is_as_stored(*this) != 0)
                 return -1;
             return is_nested ? change_or_go_back(database_, change) : change();
         }) == 0)

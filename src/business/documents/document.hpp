@@ -184,7 +184,7 @@ public:
 
     // Stores all that a change writes, or nothing: also when something that decided it could not be
     // read. Then the document is in memory as it was. Changes nest, and the outermost one decides.
-    // Meanwhile nobody else changes the document or its sources.
+    // Meanwhile nobody else changes the document or its sources. If somebody has before, it must be reloaded.
     [[nodiscard]] int store_change(const std::function<int()>& change);
 
     // The answer of its owner: at once, or while rows are locked when the change runs again. No value: give

@@ -89,6 +89,51 @@ TEST_P(DocumentLocksTest, SourcesCountWhatBothUsersPassOn)
     EXPECT_EQ(rows("select distinct canser from dvppro"), "0");
 }
 
+TEST_P(DocumentLocksTest, WhoHoldsWhatAnotherChangedMustLoadItAgain)
+{
+    using Change = std::function<int(Document&)>;
+    const std::pair<const char*, Change> changes[] = {
+        {"new line", [](Document& own) { return own.add_line() | own.lines.back()->reprice(7, 1); }},
+        {"quantity", [](Document& own) { return own.lines[1]->reprice(1, 9); }},
+        {"line gone", [](Document& own) { return own.check_line_delete(1, Document::PassedOn::refuse); }},
+        {"new surcharge", [](Document& own) { return own.add_surcharge(); }},
+        {"percentage", [](Document& own) { return own.surcharges[0]->set_column("valpor", 0.5); }},
+        {"header", [](Document& own) { return own.set_header_field("ivareq", 1); }},
+    };
+    CompanyDatabase database;
+    ASSERT_EQ(database.open_company_database(connection_text), 0) << error();
+    Document other{database};
+    for (const auto& [name, change] : changes) {
+        SCOPED_TRACE(name);
+        const int id = add_new(sales_offer);
+        add_line(id, {});
+        add_line(id, {});
+        add_row("dvorec", {{"docide", id}});
+        ASSERT_EQ(document.load_document(id) | other.load_document(id), 0) << error();
+        ASSERT_EQ(change(other), 0) << error();
+        EXPECT_EQ(document.lines[0]->reprice(5, 1), -1);
+        EXPECT_NE(error().find("ha cambiado"), std::string::npos) << error();
+        EXPECT_EQ(rows({"select impnet from dvo where ide=?", id}),
+                  rows({"select sum(tot) from dvopro where docide=?", id}));
+        ASSERT_EQ(document.load_document(id), 0) << error();
+        EXPECT_EQ(document.lines[0]->reprice(5, 1), 0) << error();
+    }
+}
+
+TEST_P(DocumentLocksTest, TwoWhoChangeOneDocumentAtOnceLeaveTheTotalOfItsLines)
+{
+    Documents offers;
+    for (int round = 0; round < rounds; ++round) {
+        add_line(offers.emplace_back(add_new(sales_offer)), {});
+        add_line(offers.back(), {});
+    }
+    at_once({offers, offers}, [](Document& offer, int user) {
+        auto change = [&] { return offer.lines[user]->reprice(user ? 6 : 4, 1); };
+        return change() == 0 || (offer.load_document(offer.header.ide) == 0 && change() == 0) ? 0 : -1;
+    });
+    EXPECT_EQ(rows("select distinct impnet from dvo"), "10");
+}
+
 TEST_P(DocumentLocksTest, WhatComesWithDefaultProductsWaitsForNobodyInACircle)
 {
     create_tables({"concnt", "auxtra", "condir", "entrec", "auxeio", "obrctr", "cliobrpag", "prvobrpag",

@@ -115,9 +115,18 @@ TEST_P(DocumentTotalsTest, NothingIsWrittenWhenNothingChanges)
     add_line(invoice, {{"tot", 100.0}, {"ivaide", vat}});
     add_surcharge(invoice, {{"reccla", 1}, {"valpor", 0.1}});
     EXPECT_EQ(totals(invoice, "totdoc"), "111");
-    for (auto table : {"dvf", "dvfpro", "dvfrec"}) // a write would miss its row
-        EXPECT_EQ(company.execute_sql(core::text_printf("delete from %s", table)), 0);
+    for (auto table : {"dvf", "dvfpro", "dvfrec"})
+        ASSERT_EQ(
+            company.execute_sql(core::text_printf("create trigger on_%s before update on %s for each row"
+                                                  " begin update con set res='written'; end",
+                                                  table, table)),
+            0)
+            << error();
+    const char* was_written = "select distinct res from con where res='written'";
     EXPECT_EQ(document.compute_document_totals(), 0) << error();
+    EXPECT_EQ(rows(was_written), "");
+    EXPECT_EQ(document.lines[0]->set_column("res", "A"), 0) << error();
+    EXPECT_EQ(rows(was_written), "written");
 }
 
 TEST_P(DocumentTotalsTest, WeightsComeFromProductsUnlessTyped)

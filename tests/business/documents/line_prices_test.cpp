@@ -63,7 +63,7 @@ TEST_P(LinePricesTest, DeliveriesNeedAWarehouseForWhatIsInStock)
     EXPECT_EQ(error(), "No se ha indicado almacén en la línea");
     EXPECT_EQ(stored_lines("can,tar"), "1 4");
     EXPECT_EQ(line.tar, 4) << "the line stays as it is stored";
-    document.header.tipsininv = 1;
+    ASSERT_EQ(document.set_header_field("tipsininv", 1), 0) << error();
     EXPECT_EQ(line.reprice(5, 2), 0) << error();
 }
 
@@ -99,14 +99,14 @@ TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
         std::string stored; // tar, tardiv, totdiv
     } cases[] = {{2, false, "10 5 5"}, {8, false, "10 1.25 1.3"}, {0, true, "10 10 10"}};
     for (auto& [rate, in_document_currency, stored] : cases) {
-        document.header.divcam = rate;
+        ASSERT_EQ(document.set_header_field("divcam", rate), 0) << error();
         ASSERT_EQ(document.set_line_price(
                       line, {.price = 10, .quantity = 1, .in_document_currency = in_document_currency}),
                   0)
             << error();
         EXPECT_EQ(stored_lines("tar,tardiv,totdiv"), stored) << "at " << rate;
     }
-    document.header.divcam = 4;
+    ASSERT_EQ(document.set_header_field("divcam", 4.0), 0) << error();
     ASSERT_EQ(line.replace_product(add_concept(3, "P", {{"pvp", 10.0}}), 1), 0) << error();
     EXPECT_EQ(stored_lines("tar,tardiv"), "10 2.5") << "a product of the same price at a new rate";
     DocumentLine& certified = open_line(work_certification, {{"divcod", "USD"}}, {});
@@ -116,13 +116,11 @@ TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
 
 TEST_P(LinePricesTest, TheGrossAmountOfARentalCountsItsDays)
 {
-    DocumentLine& line = open_line(sales_offer, {}, {});
-    document.header.tipalq = true;
-    line.dias = 5;
-    ColumnValues changes;
-    ASSERT_EQ(line.compute_line_amounts(10, 2, changes), 0) << error();
+    for (std::string_view table : {"dvf", "dvfpro", "dvfrec"})
+        create_table(table, database::WithIndexes::no);
+    open_line(sales_invoice, {{"tipalq", 1}}, {{"dias", 5.0}, {"tar", 10.0}, {"can", 2.0}});
     ASSERT_EQ(document.compute_document_totals(), 0) << error();
-    EXPECT_EQ(rows("select impbru,impnet from dvo"), "100 100");
+    EXPECT_EQ(rows("select impbru,impnet from dvf"), "100 100");
 }
 
 TEST_P(LinePricesTest, AColumnWithoutANameIsNotWritten)

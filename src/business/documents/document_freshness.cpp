@@ -1,0 +1,112 @@
+#include "business/documents/document_freshness.hpp"
+
+#include "business/amounts.hpp"
+#include "business/documents/document_fields.hpp"
+#include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
+
+#include <algorithm>
+#include <map>
+
+namespace business {
+
+using namespace core;
+
+namespace {
+
+// Not what other documents write here, such as states, served quantities and average prices.
+constexpr std::string_view header_columns[] = {"cla",    "tipalq", "entide", "ivareq", "obride", "tipsininv",
+                                               "divcod", "divcam", "impbru", "totbas", "totiva", "totpag"};
+constexpr std::string_view line_columns[] = {
+    "proide", "almide", "lintip", "can",    "dias",   "tar",    "tardiv",    "dto",       "pre",
+    "tot",    "totdiv", "ivaide", "ivacuo", "reqcuo", "cuoman", "totimpret", "impproori", "imppropar"};
+constexpr std::string_view surcharge_columns[] = {"recide", "reccla", "valdef", "valpor", "valcan",
+                                                  "valfij", "bas",    "cuo",    "ivaide"};
+
+template <typename Value>
+bool is_stored(const Value& held, const Cvar& stored)
+{
+    if constexpr (std::is_same_v<Value, std::string>)
+        return trim_view(held) == trim_view(stored.to_text());
+    else if constexpr (std::is_same_v<Value, bool>)
+        return held == stored.to_bool();
+    else
+        return is_same(held, stored.to_double());
+}
+
+// Holds records against their rows, in those of the columns that the type of document has.
+template <typename Record>
+class Comparison {
+public:
+    Comparison(const Document& document, RecordFields<Record> fields,
+               std::span<const std::string_view> columns)
+        : document_(document)
+    {
+        for (const RecordField<Record>& field : fields)
+            if (field.types.has(document.type()) && std::ranges::find(columns, field.column) != columns.end())
+                fields_.push_back(field);
+    }
+
+    // Each row begins with its id.
+    int read(std::string_view table_suffix, std::string_view key, database::ValueRows& rows) const
+    {
+        std::string columns = "ide";
+        for (const RecordField<Record>& field : fields_)
+            columns.append(",").append(field.column);
+        return document_.database().query_values(
+            {text_printf("select %s from %s where %s=?", columns, document_.table_name(table_suffix), key),
+             document_.header.ide},
+            rows);
+    }
+
+    bool agree(const Record& record, std::span<const Cvar> row) const
+    {
+        for (std::size_t index = 0; index < fields_.size(); ++index)
+            if (!std::visit([&](auto member) { return is_stored(record.*member, row[index + 1]); },
+                            fields_[index].member))
+                return false;
+        return true;
+    }
+
+    template <typename Part>
+    bool all_agree(const std::vector<std::unique_ptr<Part>>& parts, const database::ValueRows& rows) const
+    {
+        std::map<int, std::span<const Cvar>> by_id;
+        for (const auto& row : rows)
+            by_id[row[0].to_int()] = row;
+        return std::ranges::all_of(
+            parts, [&](auto& part) { return by_id.contains(part->ide) && agree(*part, by_id[part->ide]); });
+    }
+
+private:
+    const Document& document_;
+    std::vector<RecordField<Record>> fields_;
+};
+
+} // namespace
+
+int check_is_as_stored(const Document& document)
+{
+    if (!document.is_loaded())
+        return 0;
+    const Comparison header{document, header_fields, header_columns};
+    const Comparison lines{document, line_fields, line_columns};
+    const Comparison surcharges{document, surcharge_fields, surcharge_columns};
+    database::ValueRows header_rows, line_rows, surcharge_rows;
+    if (header.read("", "ide", header_rows) != 0 || lines.read("pro", "docide", line_rows) != 0 ||
+        surcharges.read("rec", "docide", surcharge_rows) != 0)
+        return -1;
+    const bool has_new_rows = (document.source_lines.empty() && line_rows.size() > document.lines.size()) ||
+                              surcharge_rows.size() > document.surcharges.size();
+    // Without its row a document still has its lines.
+    if (!has_new_rows && (header_rows.empty() || header.agree(document.header, header_rows.front())) &&
+        lines.all_agree(document.lines, line_rows) &&
+        surcharges.all_agree(document.surcharges, surcharge_rows))
+        return 0;
+    return error_printf("%s\n\n%s",
+                        translate("El documento ha cambiado desde que se cargó. Debe cargarlo de nuevo"),
+                        dictionary::concept_code_and_description(document.database(), document.header.ide));
+}
+
+} // namespace business
