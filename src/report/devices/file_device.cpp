@@ -4,6 +4,7 @@
 #include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "core/translation/translation.hpp"
+#include "print/documents.hpp"
 
 #include <cerrno>
 
@@ -65,6 +66,14 @@ int EndlessDevice::begin_endless_file(std::string_view extension)
         return -1;
     area = {0, 0, area.width(), endless};
     set_band_widths(0);
+    return 0;
+}
+
+int EndlessDevice::termina()
+{
+    if (end_file() != 0)
+        return -1;
+    print::open_document(path_);
     return 0;
 }
 

@@ -40,6 +40,7 @@ public:
     using FileDevice::FileDevice;
 
     int measure(Cbanda&) override { return 0; }
+    int termina() override; // ends the file and opens it for the user
 
 protected:
     [[nodiscard]] int begin_endless_file(std::string_view extension);

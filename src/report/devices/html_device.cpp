@@ -1,7 +1,6 @@
 #include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 #include "drawing/geometry.hpp"
-#include "print/documents.hpp"
 #include "report/devices/devices.hpp"
 #include "report/devices/file_device.hpp"
 
@@ -43,10 +42,7 @@ public:
     int termina() override
     {
         write("\t\t</TABLE>\r\n\t</BODY>\r\n</HTML>");
-        if (end_file() != 0)
-            return -1;
-        print::open_document(path_);
-        return 0;
+        return EndlessDevice::termina();
     }
 
 private:

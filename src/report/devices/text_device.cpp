@@ -1,6 +1,5 @@
 #include "core/settings/state.hpp"
 #include "core/text/encoding.hpp"
-#include "print/documents.hpp"
 #include "report/devices/devices.hpp"
 #include "report/devices/file_device.hpp"
 
@@ -62,14 +61,6 @@ public:
     using EndlessDevice::EndlessDevice;
 
     int inicia() override { return begin_endless_file(is_delimited_ ? "csv" : "txt"); }
-
-    int termina() override
-    {
-        if (end_file() != 0)
-            return -1;
-        print::open_document(path_);
-        return 0;
-    }
 
 private:
     int tabla(int, int, BandRow& row) override
