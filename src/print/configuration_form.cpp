@@ -65,7 +65,7 @@ public:
     {
         if (create({}, "P", "pri", layout()) != 0)
             return;
-        set_title(library_environment().program_name + " - " + options_.title);
+        set_title(program_title(options_.title));
         set_child_check(shared_box, 1);
         if (!fixed_name_.empty())
             set_child_back_color(configuration_list, canvas::rgb(128, 128, 128));

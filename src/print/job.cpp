@@ -20,7 +20,7 @@ constexpr std::string_view spool_name = "imprime.pdf";
 
 std::string job_title()
 {
-    return core::library_environment().program_name + " - " + core::translate("Imprime");
+    return core::program_title(core::translate("Imprime"));
 }
 
 } // namespace

@@ -48,6 +48,11 @@ const LibraryEnvironment& library_environment()
     return environment;
 }
 
+std::string program_title(std::string_view subject)
+{
+    return (environment.program_name.empty() ? "" : environment.program_name + " - ").append(subject);
+}
+
 int library_start(std::string_view module_file)
 {
     std::string module{module_file};

@@ -23,6 +23,7 @@ struct LibraryEnvironment {
 };
 
 const LibraryEnvironment& library_environment();
+std::string program_title(std::string_view subject); // "program - subject", for windows and print jobs
 
 // Learns all this, once and before any other thread runs: the program is the module that holds
 // this code, unless another file is given. Always answers 0.

@@ -229,12 +229,8 @@ int show_error(WindowRef owner, std::string_view text)
         show_long_text(owner, text_printf("%s %s - %s", program, process_caption_note(), translate("ERROR")),
                        translate("Error SQL"), message);
     else
-        message_dialog({owner,
-                        "i4",
-                        text_printf("%s - %s", program, translate("ERROR")),
-                        translate("ERROR"),
-                        message,
-                        {"#PC"}});
+        message_dialog(
+            {owner, "i4", program_title(translate("ERROR")), translate("ERROR"), message, {"#PC"}});
     last_error() = earlier;
     return -1;
 }

@@ -25,7 +25,7 @@ public:
         this_desktop().presenter().beep();
         send_to_child(icon, message::set_icon, 0, 0, std::string{stock_icon::error});
         set_child_text(description, fault.description);
-        set_title(text_printf("%s - %s", core::library_environment().program_name, translate("ERROR")));
+        set_title(core::program_title(translate("ERROR")));
         for (int heading : {code, meaning, source})
             set_child_text_color(heading, 0x800000);
         run_modal();

@@ -26,8 +26,7 @@ public:
         std::string layout =
             text_printf("1 200:VCAMc130,,:m:m:350,:m::8z\n200 %s,1 %s,9\n1 SH,,,:m:m\n1 1000:PC\n",
                         label("Visible"), label("Columna"));
-        std::string title = text_printf("%s - %s", core::library_environment().program_name,
-                                        core::translate("Columnas visibles"));
+        std::string title = core::program_title(core::translate("Columnas visibles"));
         if (!open(sheet_.window(), "Pm0", "colvisibles", title, layout))
             return;
         for (const SheetColumn& column : sheet_.columns().all) {
