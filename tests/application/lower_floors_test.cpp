@@ -82,8 +82,9 @@ TEST_F(LowerFloors, AWindowHearsOfTheRowsOfACursor)
     using Errors = database::Ccursor::Errors;
     EXPECT_EQ(rows.Load("select 1 union all select 2", Errors::silent, listener), 0);
     EXPECT_EQ(heard.back(), std::pair(1225, 2));
-    EXPECT_EQ(rows.Load(std::string{"values (1),(2),(3) union all "} + endless, Errors::silent, listener),
-              -1);
+    EXPECT_EQ(
+        rows.Load(core::text_printf("values (1),(2),(3) union all %s", endless), Errors::silent, listener),
+        -1);
     EXPECT_EQ(heard.back(), std::pair(1224, 3));
 }
 

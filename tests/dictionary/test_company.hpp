@@ -42,6 +42,12 @@ protected:
         EXPECT_EQ(database::create_table(company, company.table(name).record(), indexes), 0) << error();
     }
 
+    void create_tables(const std::vector<std::string_view>& names)
+    {
+        for (std::string_view name : names)
+            create_table(name, database::WithIndexes::no);
+    }
+
     static std::string error() { return core::last_error().message; }
 
     void set_parameter(std::string_view code, std::string_view value,

@@ -16,12 +16,6 @@ protected:
     static constexpr int rounds = 4;
     using Documents = std::vector<int>; // one for each round
 
-    void create_tables(std::initializer_list<std::string_view> tables)
-    {
-        for (std::string_view table : tables)
-            create_table(table, database::WithIndexes::no);
-    }
-
     int add_new(int type, ColumnValues header = {})
     {
         return add_document(type, std::move(header), std::to_string(++documents_));

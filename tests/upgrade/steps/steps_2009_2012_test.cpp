@@ -3,13 +3,7 @@
 namespace upgrade {
 namespace {
 
-struct Steps2009Test : UpgradeTest {
-    void create_tables(std::initializer_list<std::string_view> tables)
-    {
-        for (std::string_view table : tables)
-            create_table(table, database::WithIndexes::no);
-    }
-};
+struct Steps2009Test : UpgradeTest {};
 
 INSTANTIATE_TEST_SUITE_P(Engines, Steps2009Test, dictionary::all_engines);
 

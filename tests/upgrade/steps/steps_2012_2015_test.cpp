@@ -8,12 +8,6 @@ namespace upgrade {
 namespace {
 
 struct Steps2012Test : UpgradeTest {
-    void create_tables(const std::vector<std::string_view>& names)
-    {
-        for (std::string_view name : names)
-            create_table(name, database::WithIndexes::no);
-    }
-
     Upgrade upgrade{company, "20120916"};
 };
 
