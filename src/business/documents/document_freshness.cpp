@@ -97,8 +97,9 @@ int check_is_as_stored(const Document& document)
     if (header.read("", "ide", header_rows) != 0 || lines.read("pro", "docide", line_rows) != 0 ||
         surcharges.read("rec", "docide", surcharge_rows) != 0)
         return -1;
-    const bool has_new_rows = (document.source_lines.empty() && line_rows.size() > document.lines.size()) ||
-                              surcharge_rows.size() > document.surcharges.size();
+    // Also those that `source_lines` left out: totals need them all.
+    const bool has_new_rows =
+        line_rows.size() > document.lines.size() || surcharge_rows.size() > document.surcharges.size();
     // Without its row a document still has its lines.
     if (!has_new_rows && (header_rows.empty() || header.agree(document.header, header_rows.front())) &&
         lines.all_agree(document.lines, line_rows) &&

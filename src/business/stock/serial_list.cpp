@@ -1,5 +1,6 @@
 #include "business/stock/serial_list.hpp"
 
+#include "business/amounts.hpp"
 #include "business/document_types.hpp"
 #include "business/stock/material_serials.hpp"
 #include "core/error_record.hpp"
@@ -55,6 +56,11 @@ int check_is_new(const database::TableDefinition& table, int line, const std::st
                         translate("Ya existe ese N/S-lote en la línea de detalle.\nDebe incluir un nuevo "
                                   "N/S-lote o bien modificar la cantidad del existente"),
                         serial);
+}
+
+int changed_meanwhile()
+{
+    return error_text(translate("Los N/S-lotes han cambiado desde que se cargaron. Debe cargarlos de nuevo"));
 }
 
 } // namespace
@@ -139,8 +145,13 @@ int SerialList::set_quantity(std::size_t index, double quantity)
     if (storage_ == Storage::line_text)
         return replace_text(std::move(serials));
     auto change = [&] {
+        Cvar stored; // read under the lock that the stock has taken
         if (move_stock(serials_[index], SerialEffect::undo) != 0 ||
-            table_->write_column(serials[index].ide, "can", quantity) != 0)
+            table_->read_column(serials[index].ide, "can", stored) != 0)
+            return -1;
+        if (!is_same(stored.to_double(), serials_[index].can))
+            return changed_meanwhile();
+        if (table_->write_column(serials[index].ide, "can", quantity) != 0)
             return -1;
         return move_stock(serials[index], SerialEffect::apply);
     };
@@ -165,7 +176,16 @@ int SerialList::store(const std::function<int()>& change) const
 
 int SerialList::replace_text(std::vector<SerialRecord> serials)
 {
-    if (table_->write_column(line_, "serdesdat", serials_to_text(serials)) != 0)
+    auto change = [&] {
+        const std::string lock = text_printf("update %s set can=can where ide=?", line_table_name(type_));
+        Cvar stored;
+        if (database_.execute_sql({lock, line_}) != 0 || table_->read_column(line_, "serdesdat", stored) != 0)
+            return -1;
+        if (serials_to_text(serials_from_text(stored.to_text())) != serials_to_text(serials_))
+            return changed_meanwhile();
+        return table_->write_column(line_, "serdesdat", serials_to_text(serials));
+    };
+    if (store(change) != 0)
         return -1;
     serials_ = std::move(serials);
     return 0;

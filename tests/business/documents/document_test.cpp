@@ -123,6 +123,7 @@ TEST_P(DocumentTest, MayBeLoadedWithTheLinesOfSomeSourcesOnly)
     for (const auto& line : document.lines)
         ASSERT_EQ(line->set_agent_commission(2), 0) << error();
     EXPECT_EQ(rows("select agecom,ageimp from dvfpro order by pos"), "2 0|0 5|2 0");
+    EXPECT_EQ(document.lines[0]->set_price(3), -1) << "its totals would lack a line";
 }
 
 } // namespace

@@ -98,6 +98,29 @@ TEST_P(LineStockTest, ANewPriceLeavesTheBatchesAsTheyAre)
     EXPECT_EQ(rows("select sum(can) from proalmser"), "0");
 }
 
+TEST_P(LineStockTest, BatchesThatAnotherUserChangedAreNotOverwritten)
+{
+    DocumentLine& line = open_line(purchase_delivery, {}, {{"proide", product}, {"almide", first}});
+    create_tables({"dvf", "dvfpro"});
+    const int invoice_line = add_line(add_document(sales_invoice), {});
+    SerialRecord batch;
+    batch.ser = "B";
+    batch.can = 2;
+    using enum SerialList::Storage;
+    for (auto [type, storage, id] :
+         {std::tuple{purchase_delivery, table, line.ide}, {sales_invoice, line_text, invoice_line}})
+    {
+        SerialList ours{company, type, storage}, theirs{company, type, storage};
+        ASSERT_TRUE(ours.load(id) == 0 && ours.add(batch) == 0 && theirs.load(id) == 0 &&
+                    theirs.set_quantity(0, 5) == 0)
+            << error();
+        EXPECT_EQ(ours.set_quantity(0, 3), -1) << type;
+        ASSERT_TRUE(ours.load(id) == 0 && ours.serials().at(0).can == 5 && ours.set_quantity(0, 3) == 0)
+            << error();
+    }
+    EXPECT_EQ(rows("select sum(can) from proalmser"), "3");
+}
+
 TEST_P(LineStockTest, ADeletedLineTakesItsBatchesAlongAlsoWithoutAMovement)
 {
     for (int moves : {1, 0}) {
