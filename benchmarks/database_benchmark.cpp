@@ -23,12 +23,13 @@ struct TestFile {
         benchmark::DoNotOptimize(std::string(1 << 20, ' '));
         close(mkstemp(path.data()));
         db.connect_database("Driver=SQLite3 ODBC Driver;Database=" + path, Database::Missing::create);
-        db.execute_sql(
-            "create table con (ide integer, emp integer, cod varchar(24), res varchar(255), pre float)");
-        db.execute_sql("create unique index con_indide on con(ide)");
-        db.execute_sql(
-            "with recursive n(i) as (select 1 union all select i+1 from n where i<1000) "
-            "insert into con select i, 1, 'CLI'||i, 'Construcciones y Reformas Peña '||i, i*1.25 from n");
+        for (const char* sql :
+             {"create table con (ide integer, emp integer, cod varchar(24), res varchar(255), pre float)",
+              "create unique index con_indide on con(ide)",
+              "with recursive n(i) as (select 1 union all select i+1 from n where i<1000) "
+              "insert into con select i, 1, 'CLI'||i, 'Construcciones y Reformas Peña '||i, i*1.25 from n"})
+            if (db.execute_sql(sql) != 0)
+                std::abort();
         sqlite3_open(path.c_str(), &library);
     }
     ~TestFile()
