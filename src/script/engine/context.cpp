@@ -22,8 +22,26 @@ constexpr std::uint32_t no_heap_limit = 0xFFFFFFFF;
 constexpr int realms_between_collections = 50;
 constexpr std::uint32_t heap_worth_collecting = 32 << 20;
 
-constexpr JSClass global_class = {
-    "global", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps, nullptr, nullptr, nullptr};
+// Every use of a host's name passes here on its way to the object behind the global one. What that has
+// already is no standard class, and the engine's search among those would be a third of a call.
+bool resolve_global(JSContext* context, JS::HandleObject global, JS::HandleId key, bool* found)
+{
+    JS::RootedObject behind{context};
+    bool is_known = false;
+    if (!JS_GetPrototype(context, global, &behind) ||
+        (behind && !JS_AlreadyHasOwnPropertyById(context, behind, key, &is_known)))
+        return false;
+    *found = false;
+    return is_known || JS_ResolveStandardClass(context, global, key, found);
+}
+
+const JSClassOps global_operations = [] {
+    JSClassOps operations = JS::DefaultGlobalClassOps;
+    operations.resolve = resolve_global;
+    return operations;
+}();
+constexpr JSClass global_class = {"global", JSCLASS_GLOBAL_FLAGS, &global_operations, nullptr, nullptr,
+                                  nullptr};
 
 // Without the shutdown the process crashes at its end. The contexts are gone by then: what belongs to a
 // thread ends before what is static.
