@@ -139,7 +139,10 @@ int file_write(std::string_view path, std::string_view bytes, Scrambling scrambl
 {
     if (create_folder_of(path) != 0)
         return -1;
-    return platform::replace_file(path, as_stored(bytes, scrambling, header)) ? 0 : open_failed(path);
+    const bool is_plain = scrambling == Scrambling::none && header.empty(); // and needs no copy
+    return platform::replace_file(path, is_plain ? bytes : as_stored(bytes, scrambling, header))
+               ? 0
+               : open_failed(path);
 }
 
 int file_append(std::string_view path, std::string_view bytes, Scrambling scrambling, std::string_view header)

@@ -13,6 +13,7 @@ namespace exchange {
 // of the texts.
 class XlsSharedStrings {
 public:
+    void reserve(std::size_t more) { numbers_.reserve(numbers_.size() + more); }
     void add(std::string_view text);
     std::uint32_t number_of(std::string_view text) const { return numbers_.at(text); }
     void write(XlsRecords& records) const;

@@ -17,6 +17,7 @@ constexpr std::size_t longest_text = 32767;
 
 int collect_texts(const XlsWorksheet& sheet, XlsSharedStrings& strings)
 {
+    strings.reserve(sheet.rows().size());
     for (const std::vector<XlsCell>& row : sheet.rows()) {
         for (const XlsCell& cell : row) {
             const std::string* text = std::get_if<std::string>(&cell.value);
