@@ -80,7 +80,6 @@ TEST_P(FailuresTest, ALockStopsTheUpgradeUntilItIsGone)
          "9",
          "9"},
     };
-    run_sql(is_sqlite ? "pragma busy_timeout=10" : "set session lock_wait_timeout=0");
     CompanyDatabase other;
     ASSERT_EQ(other.connect_database(connection_text), 0);
     for (const Case& step : cases) {
@@ -89,15 +88,16 @@ TEST_P(FailuresTest, ALockStopsTheUpgradeUntilItIsGone)
         ASSERT_EQ(other.execute_sql(is_sqlite ? "begin immediate"
                                               : text_printf("lock tables %s write", step.obstacle)),
                   0);
+        run_sql(is_sqlite ? "pragma busy_timeout=10" : "set session lock_wait_timeout=0");
         EXPECT_EQ(run(step), -1);
         EXPECT_NE(error().find(is_sqlite ? "database is locked" : "Lock wait timeout"), std::string::npos)
             << error();
+        if (!is_sqlite) // the server's own threads hold a table now and then
+            run_sql("set session lock_wait_timeout=default");
         ASSERT_EQ(other.execute_sql(is_sqlite ? "rollback" : "unlock tables"), 0);
         expect_that_it_goes_on(step);
     }
     EXPECT_TRUE(Upgrade(company, "").answers("select tip from empabs"));
-    if (!is_sqlite)
-        run_sql("set session lock_wait_timeout=default"); // other tests get this connection
 }
 
 TEST_P(FailuresTest, ARefusalUndoesItsStep)
