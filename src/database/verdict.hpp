@@ -4,6 +4,8 @@
 
 namespace database {
 
+using core::Read;
+using core::Status;
 using core::Verdict;
 
 } // namespace database
