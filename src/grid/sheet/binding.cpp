@@ -58,7 +58,7 @@ void Csheet::add_source(std::string_view line)
 bool Csheet::bind_row_source(std::shared_ptr<SheetRowSource> source)
 {
     window::HandlerRunning running{window()};
-    end_edit(Entry::drop);
+    entry_.drop();
     if (!source)
         write_settings();
     row_sets_.clear();
@@ -73,7 +73,7 @@ bool Csheet::bind_row_source(std::shared_ptr<SheetRowSource> source)
 
 bool Csheet::bind(std::shared_ptr<SheetRowSource> source)
 {
-    end_edit(Entry::drop);
+    entry_.drop();
     source_ = source;
     read_settings();
     if (!rebind_columns())
@@ -98,7 +98,7 @@ bool Csheet::rebind_columns()
         return false;
     own_record_text_ = request.own_record_text;
     set_view_state(
-        {.columns = request.columns ? request.columns : columns_, .order = source_->view_state().order});
+        {.columns = request.columns ? request.columns : view_.columns, .order = source_->view_state().order});
     source_->save_view_state();
     tell({Code::opened});
     recount();
@@ -108,19 +108,19 @@ bool Csheet::rebind_columns()
 
 SheetViewState Csheet::view_state() const
 {
-    return {columns_, rows_, first_row_, current_row_, order_};
+    return {view_.columns, view_.rows, first_row(), current_row_, order_};
 }
 
 void Csheet::set_view_state(const SheetViewState& state)
 {
-    columns_ = state.columns ? state.columns : columns_;
-    rows_ = state.rows;
-    first_row_ = state.first_row;
+    view_.columns = state.columns ? state.columns : view_.columns;
+    view_.rows = state.rows;
+    view_.start_at_row(state.first_row);
     current_row_ = std::max(state.current_row, 0);
     current_row_fell_ = false;
     order_ = state.order;
-    sort_direction_ = columns_->sorted_direction();
-    first_column_ = columns_->first_visible();
+    sort_direction_ = columns().sorted_direction();
+    view_.start_at_column(columns().first_visible());
     drag_ = Drag::none;
 }
 
@@ -159,7 +159,7 @@ void Csheet::destroy_tab_strip()
 void Csheet::show_tab(int tab)
 {
     // The entry belongs to the rows of the tab that is left.
-    bool may_leave = finish_row();
+    bool may_leave = entry_.finish_row();
     if (!tab_strip_)
         return;
     tab_strip_->select_tab(may_leave ? tab : tab_);

@@ -107,12 +107,7 @@ void Csheet::on_command_message(const EventMessage& event)
         return show_tab(tab_strip_->current_tab());
     if (event.code() <= editor_notification::row_chosen)
         return event.other ? void(notify(event.id)) : on_command(event.id);
-    if (!edit_)
-        return;
-    SheetRequest request = about_cell(Code::editor_notification, edit_->row, edit_->column);
-    request.editor = edit_->editor;
-    request.editor_notification = event.code();
-    ask(request);
+    entry_.tell(event.code());
 }
 
 void Csheet::on_command(int chosen)
@@ -157,13 +152,13 @@ void Csheet::on_command(int chosen)
 void Csheet::sort_by(int position, SheetDirection direction, const SheetHit& hit)
 {
     window::HandlerRunning running{window()};
-    if (!finish_row() || !columns_->has(position))
+    if (!entry_.finish_row() || !columns().has(position))
         return;
     sort_direction_ = direction;
-    SheetRequest request = about_cell(Code::heading_clicked, -1, columns_->all[position]);
+    SheetRequest request = about_cell(Code::heading_clicked, -1, columns().all[position]);
     request.hit = hit;
     request.direction = direction;
-    request.text = columns_->all[position].sort_text;
+    request.text = columns().all[position].sort_text;
     ask(request);
 }
 
@@ -175,14 +170,14 @@ void Csheet::choose_order()
     if (source_)
         source_->save_view_state();
     sort_direction_ = SheetDirection::none;
-    columns_->clear_sort_mark();
+    columns().clear_sort_mark();
 }
 
 void Csheet::field_calculator(int row, int position)
 {
     std::string entry;
     show_row(row);
-    if (!columns_->has(position) ||
+    if (!columns().has(position) ||
         ask_for_formula(window(),
                         "Se asigna a la variable 'a' el contenido del campo,\n"
                         "a 'a1','a2',.. los campos de las columnas siguientes,\n"
@@ -190,7 +185,7 @@ void Csheet::field_calculator(int row, int position)
                         "y a la variable 'i' el número de línea\n\n"
                         ".¿[Operador(+*-/^=)]  Expresión  [Número_de_líneas]?",
                         {"#PAC"}, entry) != 0 ||
-        !columns_->has(position))
+        !columns().has(position))
         return;
     SheetCells cells{*this};
     Formula formula{entry};

@@ -1,7 +1,6 @@
 #include "grid/sheet/sheet.hpp"
 
 #include "core/text/text.hpp"
-#include "grid/sheet/cell_editors.hpp"
 
 #include <algorithm>
 
@@ -13,12 +12,12 @@ void Csheet::on_key_down(EventMessage& event)
 {
     namespace scroll = forms::scroll;
     int pressed = event.wparam, row = current_row_;
-    if (edit_ && edit_->editor) // its entry was refused
-        return edit_->editor->set_focus();
+    if (entry_.is_open()) // it was refused
+        return entry_.focus();
     if (forms::control_held() && (pressed == key::tab || (pressed == key::enter && editable_)) && tab_strip_)
         return show_next_tab();
     if (is_one_of(pressed, key::up, key::down, key::page_up, key::page_down, key::home, key::end))
-        return key_move(pressed);
+        return move_by_key(pressed);
     switch (pressed) {
     case key::left:
         return scroll_columns(forms::control_held() ? scroll::page_back : scroll::line_back);
@@ -30,17 +29,17 @@ void Csheet::on_key_down(EventMessage& event)
         return tell_key(key::space);
     case key::escape:
         tell_key(key::escape);
-        return escape();
+        return entry_.has_new_row() ? entry_.escape() : clear_selection();
     case key::function(2):
         scroll_columns(scroll::to_start);
-        edit_or_insert(row, columns_->first_editable());
+        entry_.begin_or_insert(row, columns().first_editable());
         return;
     case key::insert:
-        if (editable_ && finish_row())
-            insert_row(row);
+        if (editable_ && entry_.finish_row())
+            entry_.insert_row(row);
         return;
     case key::del:
-        if ((editable_ || deletes_always_) && finish_row())
+        if ((editable_ || deletes_always_) && entry_.finish_row())
             delete_row(row);
         return;
     default:
@@ -48,21 +47,22 @@ void Csheet::on_key_down(EventMessage& event)
     }
 }
 
-void Csheet::key_move(int pressed)
+void Csheet::move_by_key(int pressed)
 {
     int row = current_row_;
-    if (!finish_row() || rows_ == 0)
+    if (!entry_.finish_row() || count() == 0)
         return;
-    int first = first_row_, last = rows_ - 1;
+    int first = first_row(), last = count() - 1;
     if (pressed == key::up || pressed == key::down)
         row += pressed == key::up ? -1 : 1;
     else if (pressed == key::page_up || pressed == key::page_down)
-        row = first += pressed == key::page_up ? -whole_rows() : std::min(whole_rows(), last - first);
+        row = first +=
+            pressed == key::page_up ? -view_.whole_rows() : std::min(view_.whole_rows(), last - first);
     else
         row = pressed == key::home ? 0 : last;
     row = std::clamp(row, 0, last);
-    first = std::clamp(first, row - whole_rows() + 1, row);
-    if (first != first_row_)
+    first = std::clamp(first, row - view_.whole_rows() + 1, row);
+    if (first != first_row())
         scroll_to_row(first);
     set_current_row(row);
 }
@@ -74,67 +74,6 @@ void Csheet::tell_key(int key_code)
           .key_code = key_code,
           .control = forms::control_held(),
           .shift = forms::shift_held()});
-}
-
-void Csheet::escape()
-{
-    if (insert_pending())
-        return cancel_row();
-    if (!edit_)
-        return clear_selection();
-    end_edit(Entry::drop);
-    beep();
-}
-
-bool Csheet::on_editor_key(int pressed)
-{
-    bool moves = is_one_of(pressed, key::up, key::down, key::page_up, key::page_down) &&
-                 !has_open_list(*edit_->editor) && !forms::alt_held();
-    bool changes_rows = is_one_of(pressed, key::insert, key::del) && forms::control_held();
-    if (!moves && !changes_rows && !is_one_of(pressed, key::tab, key::enter, key::escape, key::function(9)))
-        return false;
-    if (pressed == key::escape) {
-        escape();
-        return true;
-    }
-    int row = edit_->row, position = columns_->find_key(edit_->column.key);
-    if (!finish_entry() || !has_row(row))
-        return true;
-    if (pressed == key::tab || pressed == key::enter)
-        edit_next_cell(row, position, forms::shift_held() ? -1 : 1);
-    else if (pressed == key::up || pressed == key::down)
-        edit_next_row(row, position, pressed == key::up ? -1 : 1);
-    else if (moves)
-        key_move(pressed);
-    else if (!finish_row())
-        return true;
-    else if (pressed == key::insert)
-        insert_row(row);
-    else if (pressed == key::del)
-        delete_row(row);
-    else
-        field_calculator(row, position);
-    return true;
-}
-
-void Csheet::edit_next_cell(int row, int position, int step)
-{
-    if (int next = columns_->next_editable(position, step); next >= 0)
-        begin_edit(row, next);
-    else
-        edit_next_row(row, step > 0 || row == 0 ? columns_->first_editable() : columns_->last_editable(),
-                      step);
-}
-
-// Behind the last row comes a new one. Where there is none to go to, the user stays in this one.
-void Csheet::edit_next_row(int row, int position, int step)
-{
-    if (row + step < 0)
-        beep();
-    else if (commit_row(OnVeto::stay) &&
-             (has_row(row + step) ? begin_edit(row + step, position) : insert_row(rows_)))
-        return;
-    begin_edit(row, position);
 }
 
 } // namespace grid

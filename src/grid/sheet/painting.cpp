@@ -43,15 +43,15 @@ void Csheet::paint()
     Cdibdc context{window()};
     Rect wanted = window().paint_area();
     context.fill(wanted, system_colour::button_face); // stays where the tabs and the bar meet
-    context.canvas()->clip(area());
+    context.canvas()->clip(view_.area);
     context.fill(wanted, look_.background);
-    for (int row = first_row_; row - first_row_ <= whole_rows() && row < INT32_MAX; ++row) {
-        if (!row_band(row).intersected(wanted).empty())
+    for (int row = first_row(); row - first_row() <= view_.whole_rows() && row < INT32_MAX; ++row) {
+        if (!view_.row_band(row).intersected(wanted).empty())
             paint_row(context, row);
     }
     if (slide_)
-        context.draw_bitmap(slide_->picture, {0, cells_top()}, slide_->rows.size(), slide_->rows);
-    if (look_.headings)
+        context.draw_bitmap(slide_->picture, {0, view_.cells_top()}, slide_->rows.size(), slide_->rows);
+    if (view_.has_headings)
         paint_headings(context);
     if (drag_ == Drag::border)
         context.invert({resize_line_, 0, resize_line_ + 1, wanted.bottom});
@@ -59,19 +59,25 @@ void Csheet::paint()
 
 void Csheet::invalidate_cell(int row, int key)
 {
-    int position = columns_->find_key(key);
+    int position = columns().find_key(key);
     if (row == -1)
-        window().invalidate(area());
+        window().invalidate(view_.area);
     else if (key == -1)
         refresh_item(row);
-    else if (position >= first_column_ && columns_->all[position].visible)
-        window().invalidate(cell_area(row, columns_->all[position]).intersected(area()));
+    else if (position >= view_.first_column() && columns().all[position].visible)
+        window().invalidate(cell_area(row, columns().all[position]).intersected(view_.area));
 }
 
-Colour Csheet::row_colour(int row) const
+EditorLook Csheet::editor_look(int row) const
 {
-    constexpr Colour alternate = 0xFFFFC6;
-    return look_.alternate_rows && row % 2 != 0 ? alternate : look_.background;
+    return {look_.font.value(), look_.text, look_.row_colour(row)};
+}
+
+Rect Csheet::editor_place(int row, const SheetColumn& column) const
+{
+    Rect cells = view_.area;
+    cells.top = view_.cells_top();
+    return editor_rect(column, cell_area(row, column)).intersected(cells);
 }
 
 Colour Csheet::heading_ink() const
@@ -79,26 +85,20 @@ Colour Csheet::heading_ink() const
     return window().holds(this_desktop().focus()) ? canvas::black : system_colour::grey_text;
 }
 
-Rect Csheet::cell_area(int row, const SheetColumn& column) const
-{
-    Rect band = row_band(row);
-    return {column.x, band.top, column.right() - 1, band.bottom - 1};
-}
-
 void Csheet::paint_row(Cdibdc& context, int row)
 {
-    Rect band = row_band(row), wanted = window().paint_area();
-    context.fill(band, row_colour(row));
+    Rect band = view_.row_band(row), wanted = window().paint_area();
+    context.fill(band, look_.row_colour(row));
     if (look_.horizontal_lines)
         context.fill({band.left, band.bottom - 1, band.right, band.bottom}, look_.lines);
-    for (int position = first_column_; columns_->has(position); ++position) {
-        SheetColumn column = columns_->all[position];
+    for (int position = view_.first_column(); columns().has(position); ++position) {
+        SheetColumn column = columns().all[position];
         if (!column.visible)
             continue;
         if (look_.vertical_lines)
             context.fill({column.right() - 1, band.top, column.right(), band.bottom}, look_.lines);
         Rect cell = cell_area(row, column);
-        if (!has_row(row) || slide_ || cell.right <= wanted.left ||
+        if (!view_.has_row(row) || slide_ || cell.right <= wanted.left ||
             cell.left >= std::min(wanted.right, band.right))
             continue;
         canvas::SavedState saved{*context.canvas()};
@@ -110,17 +110,17 @@ void Csheet::paint_row(Cdibdc& context, int row)
     }
     if (is_selected(row))
         context.invert({band.left, band.top, band.right, band.bottom - 1});
-    if (look_.row_header)
+    if (view_.has_row_header)
         paint_row_header(context, row);
 }
 
 void Csheet::paint_row_header(Cdibdc& context, int row) const
 {
-    Rect header = Rect::at(row_band(row).corner(), {row_height_, row_height_});
+    Rect header = Rect::at(view_.row_band(row).corner(), {row_height(), row_height()});
     paint_button(context, header,
                  drag_ == Drag::row_pressed && pressed_.kind == SheetHit::Kind::row_header &&
                      row == anchor_row_);
-    if (row == current_row_ && has_row(row))
+    if (row == current_row_ && view_.has_row(row))
         paint_triangle(context, header.centre() - Point{2, 1}, {0, 4}, {4, 0}, heading_ink());
 }
 
@@ -151,11 +151,11 @@ void Csheet::paint_cell(Cdibdc& context, int row, const SheetColumn& column)
         return paint_image(context, cell.corner(), last_image(answer.text), look_.text);
     SheetAlignment alignment =
         answer.alignment == SheetAlignment::of_column ? column.alignment : answer.alignment;
-    paint_text(context, {cell.left + margin + 1, cell.top, cell.right - 1, cell.bottom}, answer.text,
-               alignment);
-    if (int position = columns_->find_key(column.key); position >= 0 && alignment != column.alignment) {
-        columns_->all[position].alignment = alignment;
-        window().invalidate({column.x, 0, column.right(), cells_top()});
+    paint_text(context, {cell.left + SheetViewport::margin + 1, cell.top, cell.right - 1, cell.bottom},
+               answer.text, alignment);
+    if (int position = columns().find_key(column.key); position >= 0 && alignment != column.alignment) {
+        columns().all[position].alignment = alignment;
+        window().invalidate({column.x, 0, column.right(), view_.cells_top()});
     }
 }
 
@@ -186,22 +186,22 @@ void Csheet::paint_headings(Cdibdc& context) const
     Colour ink = heading_ink();
     context.font = look_.font;
     context.text_colour = ink;
-    paint_button(context, {0, 0, area().right, row_height_}, false);
-    if (look_.row_header && source_) {
-        Rect corner{0, 0, row_height_, row_height_};
+    paint_button(context, {0, 0, view_.area.right, row_height()}, false);
+    if (view_.has_row_header && source_) {
+        Rect corner{0, 0, row_height(), row_height()};
         paint_button(context, corner, false);
         context.draw_icon_in_rect(corner, corner_hovered_ ? "¡00BOLITAU" : "¡00BOLITA");
     }
-    for (int position = first_column_; columns_->has(position); ++position) {
-        const SheetColumn& column = columns_->all[position];
+    for (int position = view_.first_column(); columns().has(position); ++position) {
+        const SheetColumn& column = columns().all[position];
         if (!column.visible)
             continue;
-        Rect area{column.x, 0, column.right(), row_height_};
+        Rect area{column.x, 0, column.right(), row_height()};
         bool is_held = drag_ == Drag::heading_pressed || drag_ == Drag::column;
         paint_button(context, area, is_held && pressed_.column == position);
-        area = area.grown(-2 * margin, 0);
-        if (column.key == columns_->sorted_key()) {
-            int tip = columns_->sorted_direction() == SheetDirection::ascending ? -4 : 4;
+        area = area.grown(-2 * SheetViewport::margin, 0);
+        if (column.key == columns().sorted_key()) {
+            int tip = columns().sorted_direction() == SheetDirection::ascending ? -4 : 4;
             paint_triangle(context, {area.right - 5, area.centre().y - tip / 2}, {4, 0}, {0, tip}, ink);
             area.right -= mark_width;
         }

@@ -58,25 +58,42 @@ int Csheet::handle_mouse(EventMessage& event)
     return handled;
 }
 
+SheetHit Csheet::hit_test(Point point) const
+{
+    Rect area = view_.area;
+    if (tab_strip_ && drag_ == Drag::none && (point.x >= area.right || point.y >= area.bottom))
+        return {Kind::tabs, -1, -1, point};
+    return view_.hit_test(point);
+}
+
+// What is refused gets the focus back itself.
+bool Csheet::take_focus()
+{
+    if (!entry_.finish_row())
+        return false;
+    window().set_focus();
+    return true;
+}
+
 Cursor Csheet::cursor_at(const SheetHit& hit) const
 {
     if (hit.kind == Kind::border)
         return Cursor::split_horizontal;
     if (hit.kind == Kind::heading || hit.kind == Kind::row_header)
         return Cursor::hand;
-    return hit.kind == Kind::cell && edit_ && !hit.is_choice ? Cursor::text : Cursor::arrow;
+    return hit.kind == Kind::cell && entry_.is_open() && !hit.is_choice ? Cursor::text : Cursor::arrow;
 }
 
 void Csheet::hover_over_corner(bool over)
 {
     if (std::exchange(corner_hovered_, over) != over)
-        window().invalidate({0, 0, row_height_, row_height_});
+        window().invalidate({0, 0, row_height(), row_height()});
 }
 
 void Csheet::note_press(const SheetHit& hit)
 {
     pressed_ = hit;
-    anchor_row_ = first_row_ + hit.row;
+    anchor_row_ = first_row() + hit.row;
     resize_line_ = hit.point.x;
     press_time_ = this_desktop().now();
     drag_ = hit.is_in_cell() && (drags_without_alt_ || forms::alt_held()) ? Drag::waiting : Drag::none;
@@ -91,7 +108,7 @@ void Csheet::on_left_down(const SheetHit& hit)
         return;
     note_press(hit);
     if (hit.is_in_cell() && edits_on_click_)
-        edit_or_insert(anchor_row_, hit.column, caret_point(hit));
+        entry_.begin_or_insert(anchor_row_, hit.column, caret_point(hit));
     if (hit.is_in_cell() && (edits_on_click_ || drag_ == Drag::waiting))
         return;
     if (!hit.is_in_row() && hit.kind != Kind::heading && hit.kind != Kind::border)
@@ -109,7 +126,7 @@ void Csheet::on_mouse_move(const SheetHit& hit)
     hover_over_corner(hit.kind == Kind::corner);
     if (drag_ == Drag::heading_pressed && hit.column != pressed_.column)
         drag_ = Drag::column;
-    if (drag_ == Drag::row_pressed && hit.row != pressed_.row && has_row(anchor_row_))
+    if (drag_ == Drag::row_pressed && hit.row != pressed_.row && view_.has_row(anchor_row_))
         drag_ = Drag::rows;
 
     if (drag_ == Drag::border) {
@@ -117,13 +134,13 @@ void Csheet::on_mouse_move(const SheetHit& hit)
         invalidate();
     } else if (drag_ == Drag::column) {
         this_desktop().set_cursor(Cursor::drag_move);
-    } else if (drag_ == Drag::rows && has_row(anchor_row_)) {
-        int row = std::clamp(first_row_ + std::clamp(hit.row, -1, whole_rows()), 0, rows_ - 1);
-        scroll_to_row(std::clamp(first_row_, row - whole_rows() + 1, row));
+    } else if (drag_ == Drag::rows && view_.has_row(anchor_row_)) {
+        int row = std::clamp(first_row() + std::clamp(hit.row, -1, view_.whole_rows()), 0, count() - 1);
+        scroll_to_row(std::clamp(first_row(), row - view_.whole_rows() + 1, row));
         select_range(anchor_row_, row);
     } else if (drag_ == Drag::waiting && this_desktop().now() - press_time_ >= drag_delay) {
         drag_ = Drag::none;
-        if (!has_row(anchor_row_) || (this_desktop().buttons() & window::mouse::left) == 0)
+        if (!view_.has_row(anchor_row_) || (this_desktop().buttons() & window::mouse::left) == 0)
             return;
         if (!is_selected(anchor_row_))
             selection_.push_back(anchor_row_);
@@ -141,17 +158,18 @@ void Csheet::on_left_up(const SheetHit& hit)
     if (ended == Drag::border) {
         end_resize(hit.point.x);
     } else if (ended == Drag::column) {
-        columns_->move_column(pressed_.column, hit.point.x <= row_height_ ? first_column_ : hit.column);
+        columns().move_column(pressed_.column,
+                              hit.point.x <= row_height() ? view_.first_column() : hit.column);
         layout_columns();
     } else if (ended == Drag::rows) {
         if (!selection_.empty())
             set_current_row(selection_.back());
-        if (hit.is_in_row() && has_row(first_row_ + hit.row))
+        if (hit.is_in_row() && view_.has_row(first_row() + hit.row))
             accepts_click(hit);
     } else if (hit.kind == Kind::heading && ended == Drag::heading_pressed) {
         clear_selection();
         sort_by(hit.column, static_cast<SheetDirection>((static_cast<int>(sort_direction_) + 1) % 3), hit);
-    } else if (hit.kind == Kind::corner && !edit_) {
+    } else if (hit.kind == Kind::corner && !entry_.is_open()) {
         click_corner(hit);
     } else if (hit.is_in_row() && !(hit.is_in_cell() && edits_on_click_)) {
         click_row(hit);
@@ -160,9 +178,9 @@ void Csheet::on_left_up(const SheetHit& hit)
 
 void Csheet::end_resize(int x)
 {
-    if (x == pressed_.point.x || !columns_->has(pressed_.column))
+    if (x == pressed_.point.x || !columns().has(pressed_.column))
         return;
-    SheetColumn& column = columns_->all[pressed_.column];
+    SheetColumn& column = columns().all[pressed_.column];
     if (x > column.x)
         column.width = x - column.x;
     else
@@ -172,18 +190,18 @@ void Csheet::end_resize(int x)
 
 bool Csheet::accepts_click(const SheetHit& hit)
 {
-    SheetRequest request{.code = Code::row_clicked, .result = 1, .hit = hit, .row = first_row_ + hit.row};
+    SheetRequest request{.code = Code::row_clicked, .result = 1, .hit = hit, .row = first_row() + hit.row};
     return ask(request) != 0;
 }
 
 void Csheet::click_row(const SheetHit& hit)
 {
-    int row = first_row_ + hit.row, before = current_row_;
-    if (!has_row(row) || edit_)
+    int row = first_row() + hit.row, before = current_row_;
+    if (!view_.has_row(row) || entry_.is_open())
         return;
     set_current_row(row);
-    if (!accepts_click(hit) || !has_row(row)) {
-        if (has_row(before))
+    if (!accepts_click(hit) || !view_.has_row(row)) {
+        if (view_.has_row(before))
             set_current_row(before);
     } else if (forms::shift_held()) {
         select_range(selection_.empty() ? row : selection_.back(), row);
@@ -205,35 +223,35 @@ void Csheet::on_double_click(const SheetHit& hit)
     if (!take_focus())
         return;
     if (hit.is_in_cell() && !edits_on_click_ &&
-        edit_or_insert(first_row_ + hit.row, hit.column, caret_point(hit)))
+        entry_.begin_or_insert(first_row() + hit.row, hit.column, caret_point(hit)))
         return;
-    if (has_row(current_row_))
+    if (view_.has_row(current_row_))
         report_cell(current_row_, row_event::activated);
 }
 
 void Csheet::fit_column(int position)
 {
     constexpr int measured_rows = 1000;
-    SheetColumn column = columns_->all[position];
+    SheetColumn column = columns().all[position];
     int widest = 0;
-    for (int row = 0; row < std::min(rows_, measured_rows); ++row) {
+    for (int row = 0; row < std::min(count(), measured_rows); ++row) {
         SheetRequest request = about_cell(Code::cell, row_for_window(row, column.control_id), column);
         ask(request);
         widest = std::max(widest, look_.font.text_width(request.text));
     }
     if (widest == 0)
-        widest = look_.font.text_width(column.caption) + 10 * margin;
-    columns_->set_width(position + 1, widest + 2 * margin + 2);
+        widest = look_.font.text_width(column.caption) + 10 * SheetViewport::margin;
+    columns().set_width(position + 1, widest + 2 * SheetViewport::margin + 2);
 }
 
 void Csheet::on_right_down(const SheetHit& hit)
 {
     if (hit.kind != Kind::heading && hit.kind != Kind::cell)
         return;
-    if (!take_focus() || hit.kind == Kind::heading || !columns_->has(hit.column))
+    if (!take_focus() || hit.kind == Kind::heading || !columns().has(hit.column))
         return;
-    int row = first_row_ + hit.row, key = columns_->all[hit.column].key;
-    if (has_row(row))
+    int row = first_row() + hit.row, key = columns().all[hit.column].key;
+    if (view_.has_row(row))
         set_current_row(row);
     else
         beep();
@@ -258,7 +276,7 @@ void Csheet::on_right_down(const SheetHit& hit)
 
 void Csheet::on_right_up(const SheetHit& hit)
 {
-    if (hit.kind == Kind::heading && !edit_) {
+    if (hit.kind == Kind::heading && !entry_.is_open()) {
         clear_selection();
         sort_direction_ = SheetDirection::none;
         menu_column_ = hit.column;

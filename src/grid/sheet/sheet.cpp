@@ -16,14 +16,14 @@ Csheet::Csheet(Cvencon& parent, int id, std::string_view options, std::string_vi
 
 Csheet::Csheet(Cvencon& parent, int id, char type, std::string_view options)
     : Cvencon(parent, id, type)
-    , columns_(std::make_shared<SheetColumnSet>(*this))
 {
+    view_.columns = std::make_shared<SheetColumnSet>(*this);
     auto is_on = [&](char letter, int usually) {
         return core::modifier_value(options, letter, usually, usually, 0, 1) != 0;
     };
     bool is_table = type == 'X';
-    look_.headings = is_on('t', is_table);
-    look_.row_header = is_on('i', is_table);
+    view_.has_headings = is_on('t', is_table);
+    view_.has_row_header = is_on('i', is_table);
     look_.alternate_rows = is_table && is_on('r', 0);
     edits_on_click_ = is_table && is_on('m', 0);
     look_.vertical_lines = is_on('v', 1);
@@ -32,7 +32,8 @@ Csheet::Csheet(Cvencon& parent, int id, char type, std::string_view options)
     selection_follows_ = is_on('s', 0);
     drags_without_alt_ = is_on('d', 0);
     deletes_always_ = is_on('b', 0);
-    set_font(drawing::interface_font(core::modifier_value(options, 'l', 1, 1, 0, 3)));
+    look_.font = drawing::interface_font(core::modifier_value(options, 'l', 1, 1, 0, 3));
+    view_.row_height = look_.row_height();
     create_window().set_border(true);
 }
 
@@ -62,12 +63,13 @@ int Csheet::handle_message(EventMessage& event)
     case message::destroy: // the control may be freed much later, when its successor has read them
         write_settings();
         settings_name_.clear();
-        edit_.reset();
+        entry_.forget();
         hide_record_tip();
         return handled;
     case message::size:
     case sheet_message::columns_changed:
-        scroll_to_row(first_row_);
+        view_.area = inner_area();
+        scroll_to_row(first_row());
         layout_columns();
         return handled;
     case message::set_focus:
@@ -85,7 +87,7 @@ int Csheet::handle_message(EventMessage& event)
         on_scroll(event);
         return handled;
     case message::wheel:
-        if (!bar(Axis::vertical).can_scroll())
+        if (!view_.bar(Axis::vertical).can_scroll())
             return default_processing(event);
         return window().send(message::vertical_scroll,
                              event.lparam > 0 ? forms::scroll::line_back : forms::scroll::line_forward);
@@ -116,7 +118,7 @@ SheetRequest Csheet::about_cell(Code code, int row, const SheetColumn& column) c
 {
     return {.code = code,
             .row = row,
-            .column = columns_->find_key(column.key),
+            .column = columns().find_key(column.key),
             .key = column.key,
             .control_id = column.control_id};
 }
@@ -131,9 +133,9 @@ int Csheet::ask_row_count()
 core::Cvar Csheet::cell_value(int position, int row)
 {
     std::shared_ptr<SheetRowSource> source = source_;
-    if (!source || !has_row(row) || !columns_->has(position))
+    if (!source || !view_.has_row(row) || !columns().has(position))
         return {};
-    int field = columns_->all[position].control_id;
+    int field = columns().all[position].control_id;
     return source->cell_value(field, row_for_window(row, field));
 }
 
@@ -142,91 +144,6 @@ int Csheet::report_cell(int row, int field, std::string_view text)
     core::Cvar value{text};
     forms::CellReport report{row, field, std::string{text}, &value};
     return notify(forms::notification::cell_report, 0, &report);
-}
-
-void Csheet::set_current_row(int row)
-{
-    if (selection_follows_ && selection_.size() == 1)
-        refresh_item(std::exchange(selection_.front(), row));
-    refresh_item(current_row_);
-    refresh_item(row);
-    bool fell = std::exchange(current_row_fell_, false);
-    if (std::exchange(current_row_, row) == row && !fell)
-        return;
-    report_cell(row, row_event::became_current);
-    EventMessage event{.message = sheet_message::row_changed, .wparam = id, .lparam = current_row_};
-    tell_parent(event);
-}
-
-int Csheet::select(int row, int mode)
-{
-    if (rows_ == 0)
-        return -1;
-    window::HandlerRunning running{window()};
-    row = std::clamp(row, 0, rows_ - 1);
-    if (mode != forms::select_mode::none)
-        select_range(row, row);
-    show_row(row);
-    return 0;
-}
-
-int Csheet::select_previous(bool)
-{
-    return current_row_ > 0 ? select(current_row_ - 1) : -1;
-}
-
-int Csheet::select_next(bool)
-{
-    return current_row_ < rows_ - 1 ? select(current_row_ + 1) : -1;
-}
-
-int Csheet::set_count(int count, int row, int)
-{
-    window::HandlerRunning running{window()};
-    rows_ = std::max(count, 0);
-    recount();
-    if (row >= 0)
-        select(row);
-    return 0;
-}
-
-int Csheet::refresh_item(int row, bool to_the_end)
-{
-    Rect band = row_band(row);
-    if (to_the_end)
-        band.bottom = window().client().bottom;
-    window().invalidate(band.intersected(area()));
-    return 0;
-}
-
-void Csheet::use_selection_list(std::vector<int>* rows)
-{
-    selection_ = rows ? *rows : std::vector<int>{};
-    invalidate();
-}
-
-bool Csheet::is_selected(int row) const
-{
-    return std::ranges::find(selection_, row) != selection_.end();
-}
-
-void Csheet::clear_selection()
-{
-    selection_.clear();
-    invalidate();
-}
-
-void Csheet::select_range(int from, int to)
-{
-    clear_selection();
-    int step = from <= to ? 1 : -1;
-    for (int row = from; row != to + step; row += step)
-        selection_.push_back(row);
-}
-
-void Csheet::beep()
-{
-    this_desktop().presenter().beep();
 }
 
 } // namespace grid

@@ -29,7 +29,7 @@ Rect Carbol::cell_area(int row, const SheetColumn& column) const
 {
     Rect cell = Csheet::cell_area(row, column);
     if (is_node_column(column))
-        cell.left = !look_.row_header && cell.left == row_height() ? 1 : cell.left + 1;
+        cell.left = !view().has_row_header && cell.left == row_height() ? 1 : cell.left + 1;
     return cell;
 }
 

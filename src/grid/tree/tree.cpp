@@ -35,7 +35,7 @@ void Carbol::set_top_nodes(std::vector<TreeNode> nodes)
 {
     window().kill_timer(selection_timer);
     nodes_ = std::move(nodes);
-    first_row_ = current_row_ = 0;
+    go_to_top();
     recount();
 }
 
@@ -83,7 +83,7 @@ void Carbol::replace_descendants(int row, std::span<const TreeNode> children)
 void Carbol::select_node(int row, Children children)
 {
     window::HandlerRunning running{window()};
-    row = row < 0 ? current_row_ : row;
+    row = row < 0 ? current_row() : row;
     highlight(row);
     std::optional<TreeRequest> answer = ask_about(row, tree_request::selected);
     if (!answer)
@@ -98,7 +98,7 @@ void Carbol::select_node(int row, Children children)
 void Carbol::toggle(int row)
 {
     window::HandlerRunning running{window()};
-    row = row < 0 ? current_row_ : row;
+    row = row < 0 ? current_row() : row;
     if (!has_children(row))
         return;
     if (nodes_[row].expanded) {
@@ -122,7 +122,7 @@ int Carbol::handle_message(EventMessage& event)
     if (event.message != message::timer || event.wparam != selection_timer)
         return Csheet::handle_message(event);
     window().kill_timer(selection_timer);
-    select_node(current_row_, Children::refresh);
+    select_node(current_row(), Children::refresh);
     return handled;
 }
 
@@ -131,17 +131,18 @@ void Carbol::on_key_down(EventMessage& event)
     constexpr int moving_keys[] = {key::page_up, key::page_down, key::end, key::home, key::up, key::down};
     bool moves = std::ranges::count(moving_keys, event.wparam) > 0;
     Csheet::on_key_down(event);
-    if (!moves || !has_node(current_row_))
+    if (!moves || !has_node(current_row()))
         return;
-    highlight(current_row_);
+    highlight(current_row());
     window().set_timer(selection_timer, delay_after_key);
 }
 
 // Nothing unless the hit is in the row of a node, and the nodes are in view.
 std::optional<Rect> Carbol::expander_of(const SheetHit& hit) const
 {
-    int row = first_row_ + hit.row, position = columns().find_key(0);
-    if (!hit.is_in_cell() || !has_node(row) || position < first_column_ || !columns().all[position].visible)
+    int row = first_row() + hit.row, position = columns().find_key(0);
+    if (!hit.is_in_cell() || !has_node(row) || position < view().first_column() ||
+        !columns().all[position].visible)
         return {};
     Rect cell = cell_area(row, columns().all[position]);
     int x = branch_x(cell, nodes_[row].level);
@@ -152,7 +153,7 @@ void Carbol::on_left_down(const SheetHit& hit)
 {
     if (!hit.is_in_row())
         return Csheet::on_left_down(hit);
-    if (int row = first_row_ + hit.row; take_focus() && has_node(row)) {
+    if (int row = first_row() + hit.row; take_focus() && has_node(row)) {
         note_press(hit);
         highlight(row);
         set_current_row(row);
@@ -166,7 +167,7 @@ void Carbol::on_left_up(const SheetHit& hit)
     if (!expander || hit.point.x < expander->left || this_desktop().capture() == &window())
         Csheet::on_left_up(hit);
     else if (hit.point.x <= expander->right)
-        toggle(first_row_ + hit.row);
+        toggle(first_row() + hit.row);
     else
         window().set_timer(selection_timer, delay_after_click);
 }
@@ -176,13 +177,13 @@ void Carbol::on_double_click(const SheetHit& hit)
     std::optional<Rect> expander = expander_of(hit);
     if (!expander || hit.point.x < expander->right || !is_node_column(columns().all[hit.column]))
         return Csheet::on_double_click(hit);
-    toggle(first_row_ + hit.row);
-    report_cell(current_row_, row_event::activated);
+    toggle(first_row() + hit.row);
+    report_cell(current_row(), row_event::activated);
 }
 
 void Carbol::fill_cell_menu(forms::Cmenu& menu, const SheetHit& hit)
 {
-    int row = first_row_ + hit.row;
+    int row = first_row() + hit.row;
     menu_node_.reset();
     if (has_node(row) && columns().has(hit.column)) {
         menu_node_ = nodes_[row].id;
