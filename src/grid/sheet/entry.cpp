@@ -64,6 +64,8 @@ int SheetEntry::handle_message(Window& editor, EventMessage& event)
         return editor.handle(event);
     if (event.message == message::key_down && take_key(event.wparam))
         return handled;
+    if (event.message == message::character && editor.rect().empty()) // its cell has been scrolled away
+        sheet_.show_row(cell_->row);
     if (event.message != message::kill_focus || editor.holds(event.other.get()))
         return editor.handle(event);
     editor.handle(event);
@@ -168,8 +170,10 @@ bool SheetEntry::commit_row(OnVeto on_veto)
         cancel_row();
     if (request.veto || !request.row_added)
         return !request.veto;
+    new_row_ = -1;
     sheet_.recount();
-    sheet_.set_current_row(std::max(sheet_.count() - 1, 0));
+    if (sheet_.appends_at_end())
+        sheet_.set_current_row(std::max(sheet_.count() - 1, 0));
     sheet_.tell({.code = Code::row_added, .row = request.row});
     return true;
 }
@@ -177,10 +181,12 @@ bool SheetEntry::commit_row(OnVeto on_veto)
 void SheetEntry::cancel_row()
 {
     drop();
-    sheet_.tell({.code = Code::cancel_row, .row = sheet_.current_row()});
-    sheet_.recount();
-    if (sheet_.appends_at_end() && sheet_.count() > 0)
-        sheet_.show_row(sheet_.count() - 1);
+    int before = sheet_.count();
+    SheetRequest request{.code = Code::cancel_row, .row = std::exchange(new_row_, -1)};
+    sheet_.ask(request);
+    sheet_.follow_change(before, request.row_deleted ? -1 : 0);
+    if (sheet_.count() > 0)
+        sheet_.show_row(sheet_.appends_at_end() ? sheet_.count() - 1 : sheet_.current_row());
 }
 
 void SheetEntry::escape()

@@ -60,7 +60,7 @@ private:
 
     Csheet& sheet_;
     std::optional<Cell> cell_;
-    int new_row_ = -1; // also when the window has counted its rows anew, and may have moved it
+    int new_row_ = -1; // also once the window has counted its rows anew, which may have moved it
 };
 
 } // namespace grid

@@ -46,7 +46,7 @@ struct SheetRequest {
         delete_row = 60, // row_deleted
         insert_row = 61, // veto
         commit_row = 62, // veto, row_added
-        cancel_row = 63,
+        cancel_row = 63, // row_deleted: it was among the rows. The row is -1 when it is not known any more
         value_changed = 70,
         row_added = 71,
         row_deleted = 72,

@@ -47,6 +47,7 @@ void Csheet::refresh(Refresh how)
                 window().kill_timer(slide_timer);
         });
     }
+    entry_.forget_place_of_new_row();
     recount();
 }
 
@@ -105,6 +106,7 @@ int Csheet::set_count(int count, int row, int)
 {
     window::HandlerRunning running{window()};
     view_.rows = std::max(count, 0);
+    entry_.forget_place_of_new_row();
     recount();
     if (row >= 0)
         select(row);

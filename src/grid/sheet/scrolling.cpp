@@ -55,12 +55,10 @@ void Csheet::on_scroll(const EventMessage& event)
 {
     if (event.wparam == scroll::finished)
         return hide_record_tip();
-    entry_.drop();
-    if (entry_.has_new_row())
-        entry_.finish_row();
     if (event.message == message::horizontal_scroll)
         return scroll_columns(event.wparam, event.lparam);
-    window().set_focus();
+    if (!entry_.is_open())
+        window().set_focus();
     scroll_to_row(view_.bar(Axis::vertical).position_after(event));
     if (event.wparam == scroll::thumb_track)
         show_record_tip();

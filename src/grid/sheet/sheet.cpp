@@ -89,8 +89,8 @@ int Csheet::handle_message(EventMessage& event)
     case message::wheel:
         if (!view_.bar(Axis::vertical).can_scroll())
             return default_processing(event);
-        return window().send(message::vertical_scroll,
-                             event.lparam > 0 ? forms::scroll::line_back : forms::scroll::line_forward);
+        scroll_to_row(first_row() + (event.lparam > 0 ? -1 : 1)); // the focus stays where the user types
+        return handled;
     case sheet_message::recount:
     case sheet_message::recounted: {
         count_rows(); // more have been fetched, which is no reason to disturb an entry

@@ -47,6 +47,12 @@ public:
     core::Cvar cell_value(int position, int row); // empty with a source for each tab
     virtual int row_for_window(int row, int /*field*/) const { return row; }
     int report_cell(int row, int field, std::string_view text = {}); // the window's answer
+    // The window's value of a cell as the user sees it, and what the user makes of it.
+    virtual core::Cvar shown_value(core::Cvar value, int /*field*/) const { return value; }
+    virtual int report_entry(int row, int field, std::string_view text)
+    {
+        return report_cell(row_for_window(row, field), field, text);
+    }
     void set_editing(bool editable) { editable_ = editable; }
     bool is_editable() const { return editable_; }
     void set_edits_on_click(bool on) { edits_on_click_ = on; }

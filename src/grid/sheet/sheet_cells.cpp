@@ -21,13 +21,13 @@ std::optional<Cell> SheetCells::value(ViewRow row, const Column& column, Purpose
     if (!source || !has(row))
         return {};
     int field = column.field.value;
-    return Cell{source->shown_source().cell_value(field, sheet_.row_for_window(row.value, field))};
+    core::Cvar value = source->shown_source().cell_value(field, sheet_.row_for_window(row.value, field));
+    return Cell{sheet_.shown_value(std::move(value), field)};
 }
 
 int SheetCells::report(ViewRow row, const Column& column, std::string_view text)
 {
-    int field = column.field.value;
-    return has(row) ? sheet_.report_cell(sheet_.row_for_window(row.value, field), field, text) : 0;
+    return has(row) ? sheet_.report_entry(row.value, column.field.value, text) : 0;
 }
 
 } // namespace grid

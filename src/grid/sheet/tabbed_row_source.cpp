@@ -28,7 +28,6 @@ void TabbedRowSource::forget_view_state()
 
 void TabbedRowSource::activate(int tab)
 {
-    save_view_state();
     tab_ = tab;
     shown_source().activate(tab);
     set_current_row(-1);

@@ -85,6 +85,7 @@ bool WindowRowSource::answer(SheetRequest& request)
         return true;
     case cancel_row:
         insert_pending_ = false;
+        request.row_deleted = request.row >= 0 && sheet_.report_cell(request.row, row_event::remove) == 0;
         return true;
     default:
         return false;

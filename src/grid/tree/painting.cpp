@@ -1,7 +1,6 @@
 #include "grid/tree/tree.hpp"
 
-#include "core/text/tokens.hpp"
-#include "grid/definition_text.hpp"
+#include "grid/tree/node_text.hpp"
 
 #include <algorithm>
 
@@ -40,10 +39,7 @@ void Carbol::paint_cell(Cdibdc& context, int row, const SheetColumn& column)
     if (!has_node(row))
         return;
     forms::TreeNode node = nodes_[row];
-    std::string text = ask_to_paint(context, row, column, node.highlighted).text;
-    std::string_view rest = text;
-    std::string_view parts = core::str_token_quoted(rest, 0).value_or("");
-    std::string caption = next_part(parts), image = next_part(parts);
+    NodeText text{ask_to_paint(context, row, column, node.highlighted).text};
 
     Rect cell = cell_area(row, column);
     int x = branch_x(cell, node.level), icon_top = cell.centre().y - 8;
@@ -52,10 +48,10 @@ void Carbol::paint_cell(Cdibdc& context, int row, const SheetColumn& column)
         if (has_children(row))
             context.draw_icon(node.expanded ? "¡11EXPLORER" : "¡01EXPLORER", x - indent / 2, icon_top);
     }
-    if (!image.empty())
-        context.draw_icon(image, x + 10, icon_top);
-    cell.left = x + (image.empty() ? indent : 2 * indent);
-    paint_text(context, cell, caption, column.alignment);
+    if (!text.image.empty())
+        context.draw_icon(text.image, x + 10, icon_top);
+    cell.left = x + (text.image.empty() ? indent : 2 * indent);
+    paint_text(context, cell, text.caption, column.alignment);
 }
 
 void Carbol::paint_lines(Cdibdc& context, int row, Rect cell) const

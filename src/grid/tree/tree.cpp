@@ -3,6 +3,7 @@
 #include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "grid/protocol.hpp"
+#include "grid/tree/node_text.hpp"
 
 #include <algorithm>
 
@@ -41,7 +42,22 @@ void Carbol::set_top_nodes(std::vector<TreeNode> nodes)
 
 int Carbol::row_for_window(int row, int field) const
 {
-    return field == id + 1 && has_node(row) ? nodes_[row].id : row;
+    return is_node_field(field) && has_node(row) ? nodes_[row].id : row;
+}
+
+core::Cvar Carbol::shown_value(core::Cvar value, int field) const
+{
+    return is_node_field(field) ? core::Cvar{NodeText{value.format()}.caption} : value;
+}
+
+int Carbol::report_entry(int row, int field, std::string_view text)
+{
+    std::shared_ptr<SheetRowSource> source = row_source();
+    if (!is_node_field(field) || !has_node(row) || !source)
+        return Csheet::report_entry(row, field, text);
+    int node = nodes_[row].id;
+    NodeText before{source->shown_source().cell_value(field, node).format()};
+    return report_cell(node, field, before.with_caption(text));
 }
 
 std::optional<TreeRequest> Carbol::ask_about(int row, int code)

@@ -34,6 +34,8 @@ public:
     const std::vector<forms::TreeNode>& nodes() const { return nodes_; } // by row
 
     int row_for_window(int row, int field) const override;
+    core::Cvar shown_value(core::Cvar value, int field) const override;
+    int report_entry(int row, int field, std::string_view text) override;
 
     // A negative row is the current one.
     enum class Children { keep, refresh };
@@ -54,6 +56,7 @@ private:
     void fill_cell_menu(forms::Cmenu& menu, const SheetHit& hit) override;
     void on_command(int command) override;
 
+    bool is_node_field(int field) const { return field == id + 1; }
     bool has_node(int row) const { return row >= 0 && row < std::ssize(nodes_); }
     std::optional<forms::TreeRequest> ask_about(int row, int code); // nothing when the node has left its row
     bool has_children(int row);

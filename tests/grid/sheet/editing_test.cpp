@@ -1,5 +1,6 @@
 #include "grid/sheet/sheet_fixture.hpp"
 
+#include "canvas/clipboard.hpp"
 #include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "database/ado_cursors.hpp"
@@ -44,7 +45,7 @@ TEST_F(SheetTest, KeysOfTheEditors)
              {"key ctrl+delete", "b|-|1", "0:101=a007 0:-6 #72 "},
              {"key ctrl+insert\ntype n\nkey down\nkey escape", "n|| a007|-|0 b|-|1",
               "0:101=a007 0:-5 0:101=n #71 "},
-             {"key down\nkey down\ntype n\nkey escape", "a007|-|0 b|-|1 ||", "0:101=a007 1:101=b 2:-5 "},
+             {"key down\nkey down\ntype n\nkey escape", "a007|-|0 b|-|1", "0:101=a007 1:101=b 2:-5 2:-6 "},
          })
     {
         open_sheet("", "A,10 B,-10 C,5,1", "a007|-|0 b|-|1");
@@ -102,7 +103,7 @@ TEST_F(SheetTest, ASourceMayRefuseEntriesAndRows)
     source->refuses_rows = true;
     EXPECT_EQ(reported("type va\nkey down"), "0:101=malva ");
     EXPECT_EQ(sheet().get_selection(), 0);
-    EXPECT_EQ(reported("key ctrl+insert\n" + at(2, 0)), "0:101=malva 0:-5 0:101= ");
+    EXPECT_EQ(reported("key ctrl+insert\n" + at(2, 0)), "0:101=malva 0:-5 0:101= 0:-6 ");
     EXPECT_FALSE(source->insert_pending());
 }
 
@@ -132,6 +133,44 @@ TEST_F(SheetTest, AnEntryOutlastsFetchedRowsAndStaysOverItsCell)
     ASSERT_TRUE(sheet().window().find(101));
     EXPECT_TRUE(sheet().window().find(101)->rect().empty()) << "it would cover another row";
     EXPECT_EQ(reported("type c\nkey pageup"), "1:101=abc ");
+}
+
+TEST_F(SheetTest, TheWheelDisturbsNoEntry)
+{
+    open_sheet("", "A,10", numbered_rows(40));
+    play("key down\nkey F2\ntype ab\nwheel 100 -1\nwheel 100 -1\ntype c\nkey pageup");
+    EXPECT_EQ(table[1][0], "abc");
+    EXPECT_EQ(sheet().first_row(), 0) << "the user would type blindly";
+}
+
+TEST_F(SheetTest, AnInsertedRowStaysTheCurrentOne)
+{
+    open_sheet("", "A,10", "a b c d");
+    reported("key down\nkey insert\ntype n\n" + at(-1, 0, "rightclick") + "key escape");
+    EXPECT_EQ(held(), "a n b c d");
+    EXPECT_EQ(sheet().get_selection(), 1);
+    EXPECT_EQ(reported("key delete"), "1:-6 #72 ");
+}
+
+// The window may have sorted its rows when it counts them anew.
+TEST_F(SheetTest, EscapeTakesBackNoRowWhosePlaceIsUncertain)
+{
+    open_sheet("", "A,10 B,10", "b|1 c|2");
+    after_report = [&](auto& report) {
+        if (report.field > 0) {
+            std::ranges::sort(table);
+            sheet().set_count(std::ssize(table), -1, 0);
+        }
+    };
+    play("key insert\ntype z\nkey tab\nkey escape");
+    EXPECT_EQ(held(), "b|1 c|2 z|");
+}
+
+TEST_F(SheetTest, APastedCellLosesItsLineEnd)
+{
+    open_sheet("", "A,10", "a");
+    canvas::clipboard().put({.text = "123\r\n"});
+    EXPECT_EQ(reported("key F2\nkey ctrl+v\nkey pageup"), "0:101=123 ");
 }
 
 TEST_F(SheetTest, TheWindowHearsWhichRowIsCurrentWhenTheLastOneGoes)

@@ -3,6 +3,8 @@
 #include "core/text/text_printf.hpp"
 #include "forms/upper_rooms.hpp"
 #include "grid/controls.hpp"
+#include "grid/sheet/sheet_cells.hpp"
+#include "grid/tree/node_text.hpp"
 
 #include "forms/form_fixture.hpp"
 
@@ -180,8 +182,22 @@ TEST_F(TreeTest, ANodeIsEditedByItsIdAndOnlyItsWindowChangesTheRows)
     tree().enable(true);
     tree().window().set_focus();
     EXPECT_EQ(reported("key down\nkey F2\ntype Casa\nkey down\nkey escape\nkey delete"),
-              "2:101Casa 2:-5 1:-6 ");
+              "2:101'Casa',¡30BAR1 2:-5 2:-6 1:-6 ");
     EXPECT_EQ(tree().count(), 2);
+}
+
+TEST_F(TreeTest, OnlyTheCaptionOfANodeIsEditedAndFound)
+{
+    open_tree("");
+    tree().enable(true);
+    tree().window().set_focus();
+    EXPECT_EQ(reported("key F2\nkey end\ntype  y 'fin'\nkey pageup"),
+              R"(1:101'Capítulo 1 y \'fin\'',¡30BAR1 )");
+    SheetCells cells{tree()};
+    Column nodes = SheetCells::column_of(tree().columns().all[0]);
+    EXPECT_EQ(cells.text(ViewRow{1}, nodes), "Capítulo 2");
+    for (std::string_view cell : {"Casa", "'Casa',¡30BAR1", "Casa grande", "'a", ""})
+        EXPECT_EQ(NodeText{cell}.with_caption(NodeText{cell}.caption), cell);
 }
 
 TEST_F(TreeTest, ItsMenuHidesColumnsAndShowsTotals)
