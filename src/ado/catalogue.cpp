@@ -1,6 +1,5 @@
 #include "ado/catalogue.hpp"
 
-#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
 #include <algorithm>
@@ -80,7 +79,7 @@ const Catalogue& catalogue_of(const Connection& connection)
         catalogues, [&](const Catalogue& catalogue) { return contains_name(engine, catalogue.engine); });
     if (found == std::end(catalogues))
         throw Error(ErrorCode::other, "ado",
-                    core::text_printf(core::translate("No se conoce el catálogo de la BD: %s"), engine));
+                    core::translate_printf("No se conoce el catálogo de la BD: %s", engine));
     return *found;
 }
 

@@ -2,7 +2,6 @@
 
 #include "ado/error.hpp"
 #include "core/text/text.hpp"
-#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
 #include <compare>
@@ -18,7 +17,7 @@ Criteria::Criteria(std::string_view text)
     std::size_t end = std::min(text.find_first_not_of("=<>", begin), text.size());
     if (begin == text.npos)
         throw Error(ErrorCode::other, "ado",
-                    core::text_printf(core::translate("Criterio de búsqueda incorrecto: %s"), text));
+                    core::translate_printf("Criterio de búsqueda incorrecto: %s", text));
     field = str_trim(text.substr(0, begin));
     if (field.starts_with('[') && field.ends_with(']'))
         field = field.substr(1, field.size() - 2);

@@ -13,7 +13,7 @@
 namespace ado {
 
 using core::text_printf;
-using core::translate;
+using core::translate_printf;
 
 namespace {
 
@@ -59,7 +59,7 @@ std::optional<double> number_of(std::string_view text)
 [[noreturn]] void refuse(const Field& field, const Cvar& value)
 {
     throw Error(ErrorCode::other, "ado",
-                text_printf(translate("El campo %s no admite el valor: %.40s"), field.name, value.to_text()));
+                translate_printf("El campo %s no admite el valor: %.40s", field.name, value.to_text()));
 }
 
 double number_for(const Field& field, const Cvar& value)

@@ -20,7 +20,7 @@ namespace {
 [[noreturn]] void refuse(std::string_view driver)
 {
     throw Error(ErrorCode::provider_not_found, "ODBC",
-                core::text_printf(core::translate("No hay controlador para la BD: %s"), driver));
+                core::translate_printf("No hay controlador para la BD: %s", driver));
 }
 
 std::mutex listing_drivers; // the manager notes where its files are without a lock

@@ -12,8 +12,8 @@
 
 namespace ado {
 
-using core::text_printf;
 using core::translate;
+using core::translate_printf;
 
 struct Recordset::State {
     RowBuffer rows;
@@ -47,8 +47,7 @@ struct Recordset::State {
     {
         check_row();
         if (field < 0 || field >= static_cast<int>(fields.size()))
-            throw Error(ErrorCode::no_such_field, "ado",
-                        text_printf(translate("No existe el campo %d"), field));
+            throw Error(ErrorCode::no_such_field, "ado", translate_printf("No existe el campo %d", field));
         std::optional<Cvar>& value = values[field];
         if (!value)
             value = rows.value(current, field);
@@ -199,7 +198,7 @@ int Recordset::field_index(std::string_view name) const
     const std::vector<Field>& all = fields();
     auto found = std::ranges::find_if(all, [&](const Field& field) { return equal_names(field.name, name); });
     if (found == all.end())
-        throw Error(ErrorCode::no_such_field, "ado", text_printf(translate("No existe el campo %s"), name));
+        throw Error(ErrorCode::no_such_field, "ado", translate_printf("No existe el campo %s", name));
     return static_cast<int>(found - all.begin());
 }
 

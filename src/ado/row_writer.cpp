@@ -8,8 +8,8 @@
 
 namespace ado {
 
-using core::text_printf;
 using core::translate;
+using core::translate_printf;
 
 RowWriter::RowWriter(Connection& connection, std::string_view sql, std::span<const Cvar> values,
                      RowBuffer& rows)
@@ -98,7 +98,7 @@ void RowWriter::write(const RowBuffer& rows, std::size_t row, const std::map<int
     for (const auto& [field, value] : changes) {
         if (key.empty() || fields_[field].base_table != name)
             throw Error(ErrorCode::not_updatable, "ado",
-                        text_printf(translate("No se puede modificar el campo %s"), fields_[field].name));
+                        translate_printf("No se puede modificar el campo %s", fields_[field].name));
         columns += (columns.empty() ? "" : ",") + quoted(fields_[field].base_column) + "=?";
         values.push_back(value);
     }

@@ -1,7 +1,6 @@
 #include "ado/xml_rows.hpp"
 
 #include "ado/error.hpp"
-#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 #include "platform/file.hpp"
 
@@ -175,9 +174,8 @@ RowBuffer read_xml_rows(const std::string& path)
             reader.read_column(element);
     });
     if (reader.rows.fields.empty())
-        throw Error(
-            ErrorCode::other, "ado",
-            core::text_printf(core::translate("No se pueden leer los registros del archivo: %s"), path));
+        throw Error(ErrorCode::other, "ado",
+                    core::translate_printf("No se pueden leer los registros del archivo: %s", path));
     reader.read_rows(find_element(root, "data"));
     return std::move(reader.rows);
 }

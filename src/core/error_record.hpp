@@ -45,7 +45,7 @@ int error_sys(std::string_view message, std::source_location where = std::source
 
 // A format that remembers where it was written.
 struct PositionedFormat {
-    std::string_view text;
+    PrintfFormat text;
     std::source_location where;
 
     template <typename Text>
@@ -70,7 +70,7 @@ bool is_tracing();
 void trace_text(std::string_view text);
 
 template <typename... Arguments>
-void trace_printf(std::string_view format, const Arguments&... arguments)
+void trace_printf(PrintfFormat format, const Arguments&... arguments)
 {
     if (is_tracing())
         trace_text(text_printf(format, arguments...));

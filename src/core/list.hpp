@@ -157,20 +157,17 @@ public:
     using ListOperations<char, std::string>::ListOperations;
 
     template <typename... Arguments>
-    void add_printf(std::string_view format, const Arguments&... arguments)
+    void add_printf(PrintfFormat format, const Arguments&... arguments)
     {
         *this += text_printf(format, arguments...);
     }
 
-    // Ends in CR LF. Without arguments the line is text, not a format.
+    // Both end in CR LF. Without arguments the line is text, not a format.
+    void add_line(std::string_view text) { (*this += text) += "\r\n"; }
     template <typename... Arguments>
-    void add_line(std::string_view format, const Arguments&... arguments)
+    requires(sizeof...(Arguments) > 0) void add_line(PrintfFormat format, const Arguments&... arguments)
     {
-        if constexpr (sizeof...(arguments) == 0)
-            *this += format;
-        else
-            add_printf(format, arguments...);
-        *this += "\r\n";
+        add_line(text_printf(format, arguments...));
     }
 
     // Letter case counts, and what a replacement brings is not searched again.

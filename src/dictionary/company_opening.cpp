@@ -31,10 +31,10 @@ private:
 
 int refuse_older_database(CompanyDatabase&, std::string_view version)
 {
-    return error_printf(
-        translate("La base de datos es de una versión anterior (%s) a la de este programa (%s).\n"
-                  "Se debe actualizar antes de utilizarla."),
-        version, program_db_version);
+    return error_text(
+        translate_printf("La base de datos es de una versión anterior (%s) a la de este programa (%s).\n"
+                         "Se debe actualizar antes de utilizarla.",
+                         version, program_db_version));
 }
 
 UpgradeDatabase upgrade_database = refuse_older_database;

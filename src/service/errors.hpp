@@ -21,7 +21,7 @@ struct ErrorText {
     template <typename... Values>
     coded_exception operator()(const Values&... values) const
     {
-        return {category, number, core::text_printf(core::translate(text), values...)};
+        return {category, number, core::translate_printf(text, values...)};
     }
     int code() const { return category * 1000 + number; }
 };

@@ -39,7 +39,7 @@ bool is_quiet(const CompanyDatabase& database)
 int audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
 {
     std::string versions =
-        text_printf(translate("Versión anterior: %s - Versión actual: %s"), version, program_db_version);
+        translate_printf("Versión anterior: %s - Versión actual: %s", version, program_db_version);
     return dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions});
 }
 

@@ -56,7 +56,7 @@ TEST(ShowForm, FillsAGridWhoseColumnsComeBackInANewProcess)
         stored += " --state '" + key + "=" + first.substr(start, first.find('"', start) - start) + "'";
     }
     // The first heading is now the third column, and 40 pixels wide.
-    const std::string edit = "middle-click 100.3 %d 8\nkey end\ntype %d\nkey tab\n";
+    constexpr std::string_view edit = "middle-click 100.3 %d 8\nkey end\ntype %d\nkey tab\n";
     const std::string steps = core::text_printf(edit, 30, 1) + core::text_printf(edit, 50, 2);
     EXPECT_NE(run(steps, stored).find(R"({"view":100,"rows":[0]}
 {"table":100,"cells":[["x2","y","z1"]]})"),

@@ -6,6 +6,9 @@
 
 namespace core {
 
+// What `translate` answers may show both languages, or hold other conversions.
+static_assert(!std::is_constructible_v<PrintfFormat, std::string>);
+
 TEST(TextPrintf, NeverThrowsAndCountsCharacters)
 {
     EXPECT_EQ(text_printf("%d.%04d.%06d", 3, 1, 20), "3.0001.000020");

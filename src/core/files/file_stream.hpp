@@ -46,19 +46,17 @@ public:
     int write_counted_list(const List& list);
 
     template <typename... Arguments>
-    int printf(std::string_view format, const Arguments&... arguments)
+    int printf(PrintfFormat format, const Arguments&... arguments)
     {
         return write(text_printf(format, arguments...));
     }
 
-    // Ends in CR LF. Without arguments the line is text, not a format.
+    // Both end in CR LF. Without arguments the line is text, not a format.
+    int print_line(std::string_view text = {}) { return write(std::string{text} + "\r\n"); }
     template <typename... Arguments>
-    int print_line(std::string_view format = {}, const Arguments&... arguments)
+    requires(sizeof...(Arguments) > 0) int print_line(PrintfFormat format, const Arguments&... arguments)
     {
-        if constexpr (sizeof...(arguments) == 0)
-            return write(std::string{format} + "\r\n");
-        else
-            return write(text_printf(format, arguments...) + "\r\n");
+        return print_line(text_printf(format, arguments...));
     }
 
     int seek(std::int64_t offset, int origin = SEEK_SET);

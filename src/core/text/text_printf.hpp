@@ -41,16 +41,31 @@ struct PrintfArgument {
     }
 };
 
+// A format stands in the program. What was made at run time, such as a translation, may not fit the
+// arguments, so a std::string is none: `translate_printf` takes the Spanish format.
+struct PrintfFormat {
+    std::string_view text;
+
+    constexpr PrintfFormat(const char* format)
+        : text(format)
+    {
+    }
+    constexpr PrintfFormat(std::string_view format)
+        : text(format)
+    {
+    }
+    PrintfFormat(const std::string&) = delete;
+};
+
 std::string text_vprintf(std::string_view format, std::span<const PrintfArgument> arguments);
 
 // The one way to format a text, printf-style. Nothing throws and nothing is cut: types are
 // checked as it runs, and a format that does not fit its arguments comes back as it stands.
-// A lone "%" stays; widths and precisions of texts count characters. The format is always a
-// text of this program or its translation, never one from outside.
+// A lone "%" stays; widths and precisions of texts count characters.
 template <typename... Arguments>
-std::string text_printf(std::string_view format, const Arguments&... arguments)
+std::string text_printf(PrintfFormat format, const Arguments&... arguments)
 {
-    return text_vprintf(format, std::array<PrintfArgument, sizeof...(arguments)>{arguments...});
+    return text_vprintf(format.text, std::array<PrintfArgument, sizeof...(arguments)>{arguments...});
 }
 
 // Whether the conversions of a format (a translated one, say) can print these arguments.

@@ -14,11 +14,11 @@ std::string translate(std::string_view text, std::string_view suffix = {});
 
 // A translated format whose conversions do not match the arguments gives way to the Spanish one.
 template <typename... Arguments>
-std::string translate_printf(std::string_view format, const Arguments&... arguments)
+std::string translate_printf(PrintfFormat format, const Arguments&... arguments)
 {
     std::array<PrintfArgument, sizeof...(arguments)> list{arguments...};
-    std::string translated = translate(format);
-    return text_vprintf(format_fits(translated, list) ? translated : format, list);
+    std::string translated = translate(format.text);
+    return text_vprintf(format_fits(translated, list) ? translated : format.text, list);
 }
 
 // Reads the dictionary of the user's language; the start of the library calls it.

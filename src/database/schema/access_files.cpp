@@ -34,7 +34,7 @@ int compact_access_database(std::string_view source, std::string_view destinatio
     if (source.empty())
         return error_text(translate("No se ha indicado basde de datos origen"));
     ado::Error no_engine{ado::ErrorCode::provider_not_found, "JRO.JetEngine",
-                         text_printf(translate("No hay controlador para la BD: %s"), "Access")};
+                         translate_printf("No hay controlador para la BD: %s", "Access")};
     return report_com_error(no_engine, access_connection(source) + '\n' + access_connection(destination));
 }
 

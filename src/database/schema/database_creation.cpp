@@ -126,7 +126,7 @@ private:
             run(statement, " Error al crear índice (%s)\n");
     }
 
-    void run(const std::string& statement, std::string_view failure)
+    void run(const std::string& statement, PrintfFormat failure)
     {
         if (database_.execute_sql(statement) == 0)
             return trace_text(" OK\n");

@@ -49,7 +49,7 @@ int convert_oracle_numbers(const TableDefinition& table, const FieldRecord& fiel
         run(6, text_printf("update %s set %s=%s", name, second, column)) != 0 ||
         run(7, text_printf("update %s set %s=null", name, column)) != 0)
         return -1;
-    std::string change = "alter table %s modify %s %s";
+    constexpr std::string_view change = "alter table %s modify %s %s";
     bool is_changed = run(8, text_printf(change, name, column, new_type)) == 0;
     if (!is_changed)
         trace_text("ERROR al convertir. No se cambia el tipo original\n");

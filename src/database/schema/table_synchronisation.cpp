@@ -57,7 +57,7 @@ private:
     int run(const std::string& statement) { return database_.execute_sql(statement, nullptr, SqlTrace::on); }
 
     // The other columns and indexes do not depend on it.
-    void note_failure(std::string_view format = "ERROR (%s)\n")
+    void note_failure(PrintfFormat format = "ERROR (%s)\n")
     {
         trace_printf(format, last_error().message);
         if (first_failure_.empty())
@@ -72,8 +72,10 @@ private:
         trace_text("Creado.\n");
         if (field.type == FieldType::text && is_empty_text_null(engine_))
             return;
-        if (fill_null_values(table_, {}, field.name) != 0)
-            note_failure(translate("ERROR chequeo campos null") + ": %s\n");
+        if (fill_null_values(table_, {}, field.name) != 0) {
+            trace_text(translate("ERROR chequeo campos null") + ": ");
+            note_failure("%s\n");
+        }
     }
 
     void check_column(const FieldRecord& field, const ReportedColumn& reported)

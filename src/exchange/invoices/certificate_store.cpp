@@ -76,8 +76,8 @@ int check_only_owner_reads(const std::string& path)
     if (error)
         return error_printf("%s (%s)", error.message(), path);
     if ((rights & others) != std::filesystem::perms::none)
-        return error_printf(translate("Solo su propietario debe poder leer el archivo de contraseñas (%s)"),
-                            path);
+        return error_text(
+            translate_printf("Solo su propietario debe poder leer el archivo de contraseñas (%s)", path));
     return 0;
 }
 
@@ -93,7 +93,7 @@ int CertificateStoreSet::open(const CertificatePlace& place)
     certificates_.clear();
     unread_.clear();
     if (!folder_exists(place.folder))
-        return error_printf(translate("No se pudo abrir el almacén de certificados '%s'"), place.folder);
+        return error_text(translate_printf("No se pudo abrir el almacén de certificados '%s'", place.folder));
     Cini passwords;
     if (!place.passwords.empty() &&
         (check_only_owner_reads(place.passwords) != 0 || passwords.load(place.passwords) != 0))

@@ -47,9 +47,9 @@ int check_party_identification(const Cxmlnodo& party, Role role, Names names = N
     bool is_individual = begins_with(party.text("PersonTypeCode"), "F");
     Cxmlnodo person = party.find(is_individual ? "Individual" : "LegalEntity");
     if (!person)
-        return broken(role.code, translate(text_printf("Si TipoPersona de %s es %s debe existir el nodo %s",
-                                                       role.name, is_individual ? "F" : "J",
-                                                       is_individual ? "PersonaFisica" : "PersonaJuridica")));
+        return broken(role.code, translate_printf("Si TipoPersona de %s es %s debe existir el nodo %s",
+                                                  role.name, is_individual ? "F" : "J",
+                                                  is_individual ? "PersonaFisica" : "PersonaJuridica"));
     if (names == Names::required) {
         if (is_individual && (person.text("Name").empty() || person.text("FirstSurname").empty()))
             return broken(role.code, translate("Debe indicarse nombre y apellido del emisor"));
@@ -89,9 +89,9 @@ int check_batch_in_euros(const Cxmlnodo& batch)
                                {"TotalOutstandingAmount", "TotalAPagar"},
                                {"TotalExecutableAmount", "TotalAEjecutar"}})
         if (!batch.find(total).find("EquivalentInEuros"))
-            return broken(53, translate(text_printf("La moneda de facturación no es EURO y no se ha indicado "
-                                                    "la equivalencia en euros para %s",
-                                                    name)));
+            return broken(53, translate_printf("La moneda de facturación no es EURO y no se ha indicado "
+                                               "la equivalencia en euros para %s",
+                                               name));
     return 0;
 }
 

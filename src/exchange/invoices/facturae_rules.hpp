@@ -9,8 +9,17 @@
 // is broken with its reason recorded.
 namespace exchange::facturae_rules {
 
+// Without arguments the reason is text, not a format.
+inline int broken(int code, std::string_view reason,
+                  std::source_location where = std::source_location::current())
+{
+    core::error_text(reason, where);
+    return code;
+}
+
 template <typename... Arguments>
-int broken(int code, core::PositionedFormat reason, const Arguments&... arguments)
+requires(sizeof...(Arguments) > 0) int broken(int code, core::PositionedFormat reason,
+                                              const Arguments&... arguments)
 {
     core::error_printf(reason, arguments...);
     return code;

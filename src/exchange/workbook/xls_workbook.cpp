@@ -24,9 +24,9 @@ int collect_texts(const XlsWorksheet& sheet, XlsSharedStrings& strings)
             if (text == nullptr || text->empty())
                 continue;
             if (text->size() > longest_text && utf8_to_wide(*text).size() > longest_text) {
-                return error_printf(
-                    translate("Fila %d, columna %d: el texto es demasiado largo para una hoja de cálculo"),
-                    &row - sheet.rows().data() + 1, &cell - row.data() + 1);
+                return error_text(translate_printf(
+                    "Fila %d, columna %d: el texto es demasiado largo para una hoja de cálculo",
+                    &row - sheet.rows().data() + 1, &cell - row.data() + 1));
             }
             strings.add(*text);
         }

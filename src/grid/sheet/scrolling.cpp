@@ -1,6 +1,5 @@
 #include "grid/sheet/sheet.hpp"
 
-#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 #include "forms/controls/tab_strip.hpp"
 #include "forms/tooltip.hpp"
@@ -99,7 +98,7 @@ void Csheet::show_record_tip()
     constexpr Colour tip_colour = 0xC4FFFF;
     SheetRequest request{.code = Code::record_text, .row_count = count(), .row = first_row()};
     if (!own_record_text_ || ask(request) == 0)
-        request.text = core::text_printf(core::translate("Registro %ld de %ld"), first_row() + 1, count());
+        request.text = core::translate_printf("Registro %ld de %ld", first_row() + 1, count());
     if (!window().is_alive())
         return;
     if (!record_tip_)
