@@ -103,14 +103,29 @@ std::optional<std::size_t> File::read(std::span<char> buffer)
 
 bool File::write(std::string_view bytes)
 {
-    while (!bytes.empty()) {
-        ssize_t part = ::write(descriptor_, bytes.data(), bytes.size());
-        if (part >= 0)
-            bytes.remove_prefix(part);
-        else if (errno != EINTR)
+    std::size_t written = 0;
+    while (written < bytes.size()) {
+        ssize_t part = ::write(descriptor_, bytes.data() + written, bytes.size() - written);
+        if (part >= 0) {
+            written += part;
+        } else if (errno != EINTR) {
+            int reason = errno;
+            take_back(written);
+            errno = reason;
             return false;
+        }
     }
     return true;
+}
+
+// Unless somebody else has written behind it.
+void File::take_back(std::size_t appended)
+{
+    if ((fcntl(descriptor_, F_GETFL) & O_APPEND) == 0 || appended == 0)
+        return;
+    off_t end = lseek(descriptor_, 0, SEEK_CUR);
+    if (end == size()) [[maybe_unused]]
+        int kept = ftruncate(descriptor_, end - static_cast<off_t>(appended));
 }
 
 std::optional<std::int64_t> File::seek(std::int64_t offset, int origin)
@@ -150,10 +165,9 @@ bool Replacement::open(std::string_view path)
     if (replaces && !holder.open(target_, OpenMode::read) && errno == EWOULDBLOCK)
         return false;
 
-    std::size_t name = target_.rfind('/') + 1;
+    const std::string folder = folder_of(target_);
     for (int attempt = 0; attempt < 1000 && !file_.is_open(); ++attempt) {
-        aside_ = target_.substr(0, name) + "." + target_.substr(name) + "." + std::to_string(getpid()) + "-" +
-                 std::to_string(attempt) + ".new";
+        aside_ = folder + "." + std::to_string(getpid()) + "-" + std::to_string(attempt) + ".new";
         if (!file_.open(aside_, OpenMode::create_new) && errno != EEXIST)
             break;
     }

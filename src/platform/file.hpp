@@ -37,13 +37,15 @@ public:
 
     // Fewer bytes than asked for only at the end of the file.
     std::optional<std::size_t> read(std::span<char> buffer);
-    bool write(std::string_view bytes);
+    bool write(std::string_view bytes); // what is appended arrives whole or not at all
     std::optional<std::int64_t> seek(std::int64_t offset, int origin); // SEEK_SET, SEEK_CUR, SEEK_END
     std::optional<std::int64_t> size() const;
     bool flush(); // waits until the disk has it
 
 private:
     friend class Replacement;
+    void take_back(std::size_t appended);
+
     int descriptor_ = -1;
 };
 
@@ -81,8 +83,14 @@ struct FileStatus {
     bool is_link = false;
     std::int64_t size = 0;
     std::int64_t modified = 0; // seconds since 1970
-    std::uint64_t device = 0;  // with the number: the same file under any name
+    std::uint64_t device = 0;
     std::uint64_t number = 0;
+
+    // One file or folder, whatever its names are and whatever links lead to it.
+    bool is_same_file(const FileStatus& other) const
+    {
+        return device == other.device && number == other.number;
+    }
 };
 
 std::optional<FileStatus> file_status(std::string_view path);

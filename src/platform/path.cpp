@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <memory>
 
 namespace platform {
@@ -66,6 +67,13 @@ std::string system_path(std::string_view path)
         start = end + 1;
     }
     return result;
+}
+
+std::string whole_path(std::string_view path)
+{
+    std::string result = system_path(path);
+    std::error_code error;
+    return result.empty() ? result : std::filesystem::absolute(result, error).string();
 }
 
 } // namespace platform

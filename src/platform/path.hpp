@@ -11,4 +11,7 @@ namespace platform {
 // stays as written, ready to be created. A path that holds a zero byte names nothing.
 std::string system_path(std::string_view path);
 
+// The same from the root, for a program that starts in another folder.
+std::string whole_path(std::string_view path);
+
 } // namespace platform

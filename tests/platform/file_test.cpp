@@ -57,6 +57,7 @@ TEST(PlatformFiles, AReplacementKeepsLinksAndRightsAndLeavesNothingBehind)
     auto entries = list_folder(folder.path);
     ASSERT_EQ(entries->size(), 2u);
     EXPECT_TRUE(entries->front().status.is_link);
+    EXPECT_TRUE(replace_file(folder / std::string(255, 'n'), "")) << "the longest name that a file can have";
 }
 
 TEST(PlatformFiles, AKilledReplacementLeavesTheOldOrTheNewContent)

@@ -6,13 +6,13 @@
 #include "core/files/path.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/user_interface.hpp"
+#include "platform/path.hpp"
 #include "report/host.hpp"
 #include "script/files/script_files.hpp"
 #include "script/host.hpp"
 #include "window/headless_presenter.hpp"
 
 #include <cstdio>
-#include <filesystem>
 
 namespace {
 
@@ -53,12 +53,6 @@ int run_report(const std::string& path, std::string_view declarations, std::stri
     return 0;
 }
 
-std::string whole_path(const char* path)
-{
-    std::error_code ignored; // an empty path is not found
-    return std::filesystem::absolute(path, ignored);
-}
-
 } // namespace
 
 int main(int count, char** arguments)
@@ -69,12 +63,12 @@ int main(int count, char** arguments)
         return wrong_usage;
     }
     core::set_no_window_mode(true);
-    core::library_start(core::path_inside(whole_path(arguments[1]), "run-script"));
+    core::library_start(core::path_inside(platform::whole_path(arguments[1]), "run-script"));
     core::set_trace_output(print);
     window::HeadlessPresenter presenter;
     application::start_application(presenter);
     std::string value;
-    const std::string path = whole_path(arguments[2]);
+    const std::string path = platform::whole_path(arguments[2]);
     const int result = is_report ? run_report(path, arguments[4], value) : run_plain(path, value);
     if (result == 0)
         print((line_is_open ? "\n= " : "= ") + value + "\n");

@@ -77,9 +77,35 @@ bool has_dot_steps(std::string_view path)
     return steps.find("/./") != steps.npos || steps.find("/../") != steps.npos;
 }
 
+// Names, links and steps such as ".." give one file or folder many paths.
+bool is_at(const platform::FileStatus& status, std::string_view path)
+{
+    auto there = platform::file_status(path);
+    return there && there->is_same_file(status);
+}
+
+// Whether a folder holds what stands, or is to be created, at a path.
+bool holds(const platform::FileStatus& folder, std::string_view path)
+{
+    std::string step{path};
+    while (!step.empty() && !folder_exists(step))
+        step = path_folder(step);
+    step = path_inside(step, ".");
+    for (auto status = platform::file_status(step); status; status = platform::file_status(step)) {
+        if (status->is_same_file(folder))
+            return true;
+        step = path_inside(step, "..");
+        if (is_at(*status, step)) // the root
+            return false;
+    }
+    return false;
+}
+
 int copy_entry(const std::string& source, const FolderEntry& entry, std::string_view target)
 {
     std::string copy = path_inside(target, entry.name);
+    if (is_at(entry.status, copy))
+        return 0;
     if (entry.status.kind != FileKind::folder)
         return file_copy(source, copy);
     return entry.status.is_link ? 0 : folder_copy(path_inside(source, "*"), copy); // a link may lead round
@@ -126,7 +152,10 @@ int folder_copy(std::string_view source, std::string_view target)
     std::string folder = path_folder(source);
     std::vector<FolderEntry> entries = matching_entries(source);
     bool is_missing = entries.empty() && !has_wildcards(source);
-    if (is_missing || path_lies_inside(target, has_wildcards(source) ? folder : source))
+    auto would_never_end = [&](const FolderEntry& entry) {
+        return is_real_folder(entry) && holds(entry.status, target);
+    };
+    if (is_missing || std::ranges::any_of(entries, would_never_end))
         return error_printf("%s (%s > %s)", translate("Copiando"), source, target);
     if (folder_create(target, Parents::create) != 0)
         return -1;
@@ -143,6 +172,9 @@ int shell_copy_files(const std::vector<std::string>& sources, std::string_view t
 {
     ProgressScope progress{translate("Copiando...")};
     for (const std::string& source : sources) {
+        auto status = platform::file_status(source);
+        if (status && is_at(*status, path_inside(target, path_file_name(source))))
+            continue;
         if (folder_copy(source, target) != 0)
             return -1;
         if (transfer == Transfer::move &&
@@ -155,6 +187,8 @@ int shell_copy_files(const std::vector<std::string>& sources, std::string_view t
 
 std::vector<std::string> file_list(std::string_view pattern, ListForm form, ListKind kind)
 {
+    if (pattern.empty())
+        return {};
     if (!has_wildcards(pattern))
         return {form == ListForm::whole_path ? std::string{pattern}
                                              : path_file_name(pattern, form == ListForm::with_extension)};

@@ -6,6 +6,8 @@
 #include "core/text/text_printf.hpp"
 #include "platform/file.hpp"
 
+#include <charconv>
+
 namespace core {
 
 namespace {
@@ -58,13 +60,17 @@ std::string followed(std::string folder, std::string_view steps, char separator)
 }
 
 struct TrailingNumber {
-    int value = 0;
+    std::int64_t value = 0;
     int width = 0;
 };
 
+constexpr std::size_t longest_number = 18; // more digits are no number to count with
+
 TrailingNumber read_number(std::string_view digits)
 {
-    return {text_to_int_plain(digits), static_cast<int>(digits.size())};
+    TrailingNumber number{.width = static_cast<int>(digits.size())};
+    std::from_chars(digits.data(), digits.data() + digits.size(), number.value);
+    return number;
 }
 
 std::string changed_name(std::string_view name, std::string_view change)
@@ -187,12 +193,14 @@ std::string path_variant(std::string_view path, const PathChanges& changes)
     TrailingNumber number;
     if (!changes.name.starts_with('+')) {
         std::size_t digits = name.find_last_not_of("0123456789") + 1;
-        number = read_number(name.substr(digits));
-        name = name.substr(0, digits);
+        if (name.size() - digits <= longest_number) {
+            number = read_number(name.substr(digits));
+            name = name.substr(0, digits);
+        }
     }
     std::string new_name = changed_name(name, changes.name);
 
-    auto variant = [&](int value) {
+    auto variant = [&](std::int64_t value) {
         std::string result = folder;
         if (!folder.empty() && !is_separator(folder.back()))
             result += separator;

@@ -65,6 +65,13 @@ int print_with_lp(std::string_view file)
     return result == 0 ? 0 : error_printf("print: %d", result < 0 ? errno : result);
 }
 
+// A program starts in its own folder, from where a relative path would lead elsewhere. One without a
+// folder is sought in the PATH, and starts here.
+std::string whole_program(const std::string& program)
+{
+    return path_folder(program).empty() ? program : platform::whole_path(program);
+}
+
 bool begins_with(std::string_view text, std::string_view start)
 {
     return str_lower(text.substr(0, start.size())) == start;
@@ -80,6 +87,7 @@ int process_run(const std::vector<std::string>& command, Wait wait)
     std::string& program = arguments.front() = str_unwrap(command.front());
     if (find_drive(program, "No encontrado programa") != 0)
         return -1;
+    program = whole_program(program);
     platform::Process process;
     if (!process.start(arguments, path_folder(program)))
         return error_printf("%s\n(%s %s : Err: %d)", translate("No se pudo crear el proceso"), program,
@@ -115,6 +123,7 @@ int program_open_file(std::string_view program, std::string_view file, Wait wait
     if (find_drive(program_path, "No encontrado programa") != 0 ||
         find_drive(file_path, "No encontrado archivo") != 0)
         return -1;
+    program_path = whole_program(program_path);
     if (file_path.empty())
         return process_run({program_path}, wait);
     return process_run({program_path, path_combine(path_folder(program_path), file_path)}, wait);
@@ -127,7 +136,7 @@ int file_open_associated(std::string_view file, Wait wait)
         return 0;
     if (program.empty())
         return error_printf("%s\n(%s)", translate("No encontrada aplicación asociada al archivo"), file);
-    return program_open_file(program, file, wait);
+    return program_open_file(program, file_exists(file) ? platform::whole_path(file) : file, wait);
 }
 
 int notepad_open(std::string_view file)
@@ -150,7 +159,7 @@ int shell_execute_verb(std::string_view file, std::string_view verb)
     std::string program = file_type_command(file, verb);
     if (verb == "print" && program == file_type_command(file)) // which would only show it
         return print_with_lp(file);
-    int result = program.empty() ? open_on_desktop(file) : process_run({program, std::string{file}});
+    int result = program.empty() ? open_on_desktop(file) : process_run({program, platform::whole_path(file)});
     return result == 0 ? 0 : error_printf("%s: %d", verb, errno);
 }
 

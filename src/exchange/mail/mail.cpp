@@ -15,7 +15,6 @@
 #include <sysexits.h>
 
 #include <algorithm>
-#include <filesystem>
 
 namespace exchange {
 
@@ -73,7 +72,7 @@ int show_in_mail_program(const std::vector<std::string>& recipients, const std::
     if (!subject.empty())
         command.insert(command.end(), {"--subject", subject});
     for (const std::string& path : paths)
-        command.insert(command.end(), {"--attach", std::filesystem::absolute(platform::system_path(path))});
+        command.insert(command.end(), {"--attach", platform::whole_path(path)});
 
     platform::Process program;
     if (!program.start(command))

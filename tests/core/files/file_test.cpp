@@ -3,8 +3,10 @@
 #include "core/error_record.hpp"
 #include "core/files/file_stream.hpp"
 #include "core/files/folder.hpp"
+#include "core/files/path.hpp"
 #include "core/text/scrambled_text.hpp"
 #include "core/user_interface.hpp"
+#include "full_disk.hpp"
 #include "temporary_folder.hpp"
 
 #include <filesystem>
@@ -51,6 +53,17 @@ TEST(File, WhatIsAppendedIsReadWithWhatWasThere)
     EXPECT_EQ(file_append(older, " tres", Scrambling::scrambled), 0);
     EXPECT_EQ(file_read(older, bytes, Scrambling::scrambled), 0);
     EXPECT_EQ(bytes, "uno dos tres");
+}
+
+TEST(File, OnAFullDiskNothingIsAppended)
+{
+    TemporaryFolder folder;
+    const std::string path = folder.write("a.txt", "old");
+    {
+        FullDisk full;
+        EXPECT_EQ(file_append(path, std::string(200, 'x')), -1);
+    }
+    EXPECT_EQ(folder.read("a.txt"), "old");
 }
 
 TEST(File, CopiesChangeTheCodePage)
@@ -177,6 +190,24 @@ TEST(Folder, CreatesAndCopiesTrees)
     EXPECT_EQ(shell_copy_files({folder / "a"}, folder / "moved", Transfer::move), 0);
     EXPECT_FALSE(folder_exists(folder / "a"));
     EXPECT_EQ(folder.read("moved/a/b/file"), "new");
+
+    folder.write("moved/list.txt", "x");
+    EXPECT_EQ(folder_copy(folder / "moved/*.txt", folder / "moved/copy"), 0) << "no folder matches";
+    EXPECT_EQ(folder.read("moved/copy/list.txt"), "x");
+    EXPECT_EQ(folder_copy(folder / "moved/*", folder / "moved/copy"), -1) << "would never end";
+}
+
+TEST(Folder, WhatIsInItsPlaceAlreadyIsNotMovedAway)
+{
+    TemporaryFolder folder;
+    const std::string file = folder.write("a/b/file", "x");
+    std::filesystem::create_symlink("a", folder / "link");
+    for (const std::string& own : {folder / "a/b", folder / "link/b", folder / "link/../a/b"}) {
+        EXPECT_EQ(shell_copy_files({file}, own, Transfer::move), 0) << own;
+        EXPECT_EQ(shell_copy_files({folder / "a/b"}, path_folder(own), Transfer::move), 0) << own;
+        EXPECT_EQ(folder_copy(folder / "a/b", own + "/new"), -1) << own << " would never end";
+        EXPECT_EQ(folder.read("a/b/file"), "x") << own;
+    }
 }
 
 } // namespace core

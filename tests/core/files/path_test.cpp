@@ -60,6 +60,8 @@ TEST(Path, Variant)
              {{.folder = "otros", .name = "nota"}, "otros/nota007.pdf"},
          })
         EXPECT_EQ(path_variant(path, changes), folder / result);
+    EXPECT_EQ(path_variant("pedido_20240115093000.pdf", {.extension = "xml"}), "pedido_20240115093000.xml");
+    EXPECT_EQ(path_variant("9223372036854775808.pdf", {.extension = "xml"}), "9223372036854775808.xml");
 }
 
 TEST(Path, Parts)

@@ -13,6 +13,7 @@
 
 #include <sys/stat.h>
 
+#include <filesystem>
 #include <regex>
 
 namespace core {
@@ -70,6 +71,12 @@ TEST_F(Programs, GetTheirArgumentsInTheirOwnFolder)
     EXPECT_EQ(folder.read("my programs/out"), own_folder + "|" + own_folder + "/a file;$(x)|");
     EXPECT_EQ(program_open_file("#" + program, "/a \"b c\"  d", Wait::until_end), 3);
     EXPECT_EQ(folder.read("my programs/out"), own_folder + "|/a|b c|d|");
+
+    std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.path);
+    EXPECT_EQ(program_open_file("my programs/show", "x", Wait::until_end), 3) << "from the current folder";
+    std::filesystem::current_path(before);
+    EXPECT_EQ(folder.read("my programs/out"), own_folder + "|" + own_folder + "/x|");
     EXPECT_EQ(process_run({"no such program", "x"}), -1);
     EXPECT_EQ(last_error().message, "No se pudo crear el proceso\n(no such program x : Err: 2)");
 }
