@@ -28,6 +28,13 @@ std::vector<Entry> entries_of(const Path& folder, const PathVisitor& visitor)
     return entries;
 }
 
+// What a link leads to belongs to somebody else: nothing in there is deleted.
+bool is_link(const Path& path)
+{
+    auto status = platform::file_status(path.text());
+    return status && status->is_link;
+}
+
 void tell(const PathVisitor& visitor, const Path& path)
 {
     if (visitor.on_entry)
@@ -101,7 +108,8 @@ std::vector<Path> Path::list_recursive(const PathFilter& filter, const PathVisit
 std::vector<Path> Path::remove_tree(const PathFilter& filter, const PathVisitor& visitor) const
 {
     std::vector<Path> removed;
-    remove_files(*this, filter, visitor, removed);
+    if (!is_link(*this))
+        remove_files(*this, filter, visitor, removed);
     tell_end(visitor);
     return removed;
 }
@@ -111,8 +119,8 @@ void Path::delete_older(std::int64_t limit) const
     PathFilter is_old = older_than(limit);
     if (!is_old(*this))
         return;
-    if (!is_directory()) {
-        remove();
+    if (is_link(*this) || !is_directory()) {
+        remove(); // which a link to a folder survives
         return;
     }
     for (const auto& [path, is_folder] : entries_of(*this, {})) {

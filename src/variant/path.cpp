@@ -44,14 +44,14 @@ std::string Path::folder() const
 std::string Path::parent() const
 {
     std::size_t last = text_.find_last_of(separators);
-    return last == text_.npos ? "" : text_.substr(0, last);
+    return last == text_.npos ? "" : text_.substr(0, std::max<std::size_t>(last, 1)); // that of "/a" is "/"
 }
 
 void Path::append(std::string_view part)
 {
     if (part.empty())
         return;
-    if (!text_.empty()) {
+    if (!text_.empty() && separators.find(text_.back()) == separators.npos) {
         std::size_t first = text_.find_first_of(separators);
         text_ += first == text_.npos ? '/' : text_[first];
     }

@@ -46,6 +46,7 @@ TEST_F(Paths, HaveParts)
     EXPECT_EQ(missing.folder(), "C:\\a\\b.txt");
     EXPECT_EQ(missing.extension(), "");
     EXPECT_EQ(missing.parent(), "C:\\a");
+    EXPECT_EQ(Path(Path(Path("/data").parent()), "Temporal").text(), "/Temporal");
     missing.to_parent();
     missing.append("x");
     EXPECT_EQ(missing.text(), "C:\\a\\x");
@@ -113,6 +114,9 @@ TEST_F(Paths, CleaningUpTakesOnlyWhatIsOld)
     for (const Path& path : root.list_recursive())
         left += path.file_name() + " ";
     EXPECT_EQ(left, "new.tmp fresh link new.tmp waiting ");
+    age(Path{outside.parent()}, 3);
+    Path(root, "link").delete_older(yesterday);
+    Path(root, "link").remove_tree();
     EXPECT_TRUE(outside.exists());
     platform::remove_tree(outside.parent());
 }
