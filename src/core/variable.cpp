@@ -72,7 +72,7 @@ std::string Cvar::to_text() const
     if (const int* number = std::get_if<int>(&value_))
         return std::to_string(*number);
     if (const Real* real = std::get_if<Real>(&value_))
-        return text_printf("%.15g", real->value);
+        return double_to_text_plain(real->value);
     return text();
 }
 

@@ -19,6 +19,9 @@ TEST(Variable, ConvertsBetweenTypes)
     EXPECT_EQ(Cvar("1.234").to_int(), 1234);
     EXPECT_EQ(Cvar("none").to_int(), 0);
     EXPECT_EQ(Cvar(0.1 + 0.2).to_text(), "0.3");
+    EXPECT_EQ(Cvar(0.00001).to_text(), "0.00001");
+    EXPECT_EQ(Cvar(-1.23456789012345e-10).to_text(), "-0.000000000123456789012345");
+    EXPECT_EQ(Cvar(1e15).to_text(), "1000000000000000");
 
     std::string text;
     EXPECT_EQ(Cvar("año").get_text_list(text), 0);

@@ -20,6 +20,11 @@ int leading_number(std::string_view text)
     return number;
 }
 
+bool can_be_month(int number)
+{
+    return number <= 12;
+}
+
 struct Number {
     int value = 0;
     bool is_given = false;
@@ -38,21 +43,22 @@ struct DateNumbers {
         }
     }
 
-    // Several parts may be written as one number: 1503, 15/0320, 1503/2020, or a year alone.
-    // A year may also stand first: 2023-03-15.
+    // Several parts may be written as one number: 1503, 15/0320, 1503/2020, or a year alone or behind its
+    // month: 5/2023. A year may also stand first: 2023-03-15, 2023-03.
     void separate()
     {
         int start = first.value;
         bool is_alone = second.value == 0 && third.value == 0;
-        int month = is_month_first() ? start / 100 : start % 100;
+        bool starts_with_year = start > 3112 || !can_be_month(is_month_first() ? start / 100 : start % 100);
         if (is_alone && start >= 10'000) {
             first.value = start / 10'000;
             second = {start / 100 % 100, true};
             third = {start % 100, true};
-        } else if (is_alone && start >= 1000 && (start > 3112 || month > 12)) {
+        } else if (third.value == 0 && start >= 1000 && starts_with_year) {
             first.value = 0;
-            second = {0, true};
+            second.is_given = true;
             third = {start, true};
+            return;
         } else if (start >= 100 && third.value == 0) {
             third = second;
             second = {start % 100, true};
@@ -60,6 +66,11 @@ struct DateNumbers {
         } else if (start >= 1000) {
             std::swap(first, third);
             return;
+        } else if (third.value == 0 && second.value >= 1000 && !is_month_first() &&
+                   !can_be_month(second.value / 100)) {
+            third = second;
+            second = {start, true};
+            first.value = 0;
         } else if (second.value >= 100 && third.value == 0) {
             third = {second.value % 100, true};
             second.value /= 100;
@@ -91,6 +102,14 @@ struct DateNumbers {
     }
 };
 
+// Parts beyond a month or a year would be carried over to the next.
+int existing_date(int day, int month, int year)
+{
+    int date = date_make(day, month, year, MissingParts::first);
+    bool exists = year < 10'000 && can_be_month(month) && (day == 0 || month == 0 || date % 100 == day);
+    return exists ? date : 0;
+}
+
 int compact_date(std::string_view text, PartialDate partial)
 {
     int day = leading_number(text.substr(0, 2)), month = leading_number(text.substr(2, 2));
@@ -99,7 +118,7 @@ int compact_date(std::string_view text, PartialDate partial)
         std::swap(day, month);
     if (partial == PartialDate::raw)
         return year * 10'000 + month * 100 + day;
-    return date_make(day, month, year, MissingParts::first);
+    return existing_date(day, month, year);
 }
 
 bool is_today(std::string_view text)
@@ -130,15 +149,10 @@ int date_parse(std::string_view text, PartialDate partial)
         numbers.complete_from_today();
 
     int day = numbers.first.value, month = numbers.second.value, year = numbers.third.value;
-    if (month > 12) { // the leading digits of a year that was taken apart: 5/2023
-        year += month * 100;
-        month = day;
-        day = 0;
-    }
     if (year == 0)
         year = 2000;
     if (partial != PartialDate::raw)
-        return date_make(day, month, year, MissingParts::first);
+        return existing_date(day, month, year);
     year += year < 50 ? 2000 : year < 100 ? 1900 : 0;
     return year % 10'000 * 10'000 + month * 100 + day;
 }

@@ -17,13 +17,19 @@ namespace core {
 
 namespace {
 
-// A value stands on one line: a line break is written "\/".
+// A value stands on one line: a line break is written "\/". Where a value holds that itself, a
+// character between the two keeps them apart.
+constexpr std::string_view kept_apart = "\\\x01/";
+
 std::string encoded(std::string_view value)
 {
     std::string line;
     for (std::size_t i = 0; i < value.size(); ++i) {
         if (value.substr(i, 2) == "\r\n") {
             line += "\\/";
+            ++i;
+        } else if (value.substr(i, 2) == "\\/") {
+            line += kept_apart;
             ++i;
         } else {
             line += value[i] == '\n' ? ' ' : value[i];
@@ -39,11 +45,25 @@ std::string decoded(std::string_view line)
         if (line.substr(i, 2) == "\\/") {
             value += "\r\n";
             ++i;
+        } else if (line.substr(i, kept_apart.size()) == kept_apart) {
+            value += "\\/";
+            i += kept_apart.size() - 1;
         } else {
             value += line[i];
         }
     }
     return value;
+}
+
+// Where the first item of a list ends that has names: they may hold blanks, up to a comma and a number.
+std::size_t named_item_end(std::string_view list)
+{
+    for (std::size_t comma = list.find(','); comma != list.npos; comma = list.find(',', comma + 1)) {
+        std::size_t end = std::min(list.find_first_not_of("-0123456789", comma + 1), list.size());
+        if (end > comma + 1 && (end == list.size() || list[end] == ' '))
+            return end;
+    }
+    return list.find(' ');
 }
 
 std::string beside_program(std::string_view name)
@@ -199,10 +219,14 @@ void Cini::get_pairs(std::string_view key, std::vector<std::string>& names, std:
 {
     names.clear();
     numbers.clear();
-    for (const std::string& item : split_at(get(key), ' ')) {
-        std::size_t comma = item.find(',');
+    const std::string value = get(key);
+    const bool has_names = value.find(',') != value.npos;
+    for (std::string_view rest = trim_view(value); !rest.empty(); rest = trim_view(rest)) {
+        std::string_view item = rest.substr(0, has_names ? named_item_end(rest) : rest.find(' '));
+        rest.remove_prefix(item.size());
+        std::size_t comma = item.rfind(',');
         if (comma != item.npos)
-            names.push_back(str_remove_blanks(item.substr(0, comma)));
+            names.push_back(str_trim(item.substr(0, comma)));
         numbers.push_back(text_to_int_plain(item.substr(comma == item.npos ? 0 : comma + 1)));
     }
     if (!every_number_named(names, numbers))

@@ -7,6 +7,7 @@
 #include "core/settings/state.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/number_separators.hpp"
+#include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 #include "platform/environment.hpp"
@@ -29,14 +30,13 @@ void read_separators()
 {
     NumberSeparators separators;
     if (state_get_int("local", "manual") != 0) {
-        auto read = [](std::string_view key, char& separator) {
-            std::string value = state_get("local", key);
-            if (!value.empty())
-                separator = value[0];
-        };
-        read("sepdec", separators.decimal);
-        read("sepmil", separators.thousands);
-        read("seplis", separators.list);
+        auto read = [](std::string_view key) { return str_left(state_get("local", key), 1); };
+        if (std::string thousands = read("sepmil"); !thousands.empty())
+            separators.thousands = thousands;
+        if (std::string decimal = read("sepdec"); decimal.size() == 1)
+            separators.decimal = decimal[0];
+        if (std::string list = read("seplis"); list.size() == 1)
+            separators.list = list[0];
     }
     number_separators = separators;
 }

@@ -46,7 +46,7 @@ public:
             text_ += "ONE THOUSAND ";
         } else if (thousands > 0) {
             if (thousands > 1)
-                add_below_thousand(thousands, form);
+                add_below_thousand(thousands, Form::before_noun); // MIL is one
             add("MIL");
         }
         add_below_thousand(number % 1000, form);
@@ -132,9 +132,8 @@ std::string double_to_words(double value, int decimals, Gender gender)
     value = std::abs(round_to_decimals(decimals, value));
     if (!(value < 1e18))
         return "********";
-    std::string printed = text_printf("%.6f", value);
-    std::size_t point = printed.find('.');
-    std::string_view digits = std::string_view{printed}.substr(point + 1, decimals);
+    std::string printed = text_printf("%.*f", decimals, value);
+    std::string_view digits = std::string_view{printed}.substr(printed.size() - decimals);
     return number_to_words(std::strtoll(printed.c_str(), nullptr, 10),
                            digits.substr(0, digits.find_last_not_of('0') + 1), gender);
 }

@@ -19,10 +19,11 @@ std::string fixed_text(double value, int decimals)
     return {buffer, end};
 }
 
-std::string trimmed_text(double value)
+constexpr int shown_digits = 15;
+
+std::string trimmed_text(double value, int decimals)
 {
-    int digits = static_cast<int>(fixed_text(value, 0).size());
-    std::string text = fixed_text(value, std::max(15 - digits, 0));
+    std::string text = fixed_text(value, std::max(decimals, 0));
     if (text.find('.') != text.npos) {
         text.erase(text.find_last_not_of('0') + 1);
         if (text.back() == '.')
@@ -45,7 +46,10 @@ std::string_view number_start(std::string_view text)
 std::string without_grouping(std::string_view text)
 {
     std::string plain{text};
-    std::erase_if(plain, [](char c) { return c == number_separators.thousands || c == '(' || c == ')'; });
+    const std::string& separator = number_separators.thousands;
+    for (std::size_t found = 0; (found = plain.find(separator, found)) != plain.npos;)
+        plain.erase(found, separator.size());
+    std::erase_if(plain, [](char c) { return c == '(' || c == ')'; });
     return plain;
 }
 
@@ -72,7 +76,7 @@ std::string double_to_text(double value, int decimals)
     if (!(std::abs(value) <= 1e25) || decimals > 16 || decimals < -16)
         return std::string(24, '*');
     if (decimals == -1)
-        return trimmed_text(value);
+        return trimmed_text(value, shown_digits - static_cast<int>(fixed_text(value, 0).size()));
     return fixed_text(round_to_decimals(decimals, value), std::abs(decimals));
 }
 
@@ -84,6 +88,12 @@ std::string double_to_text_grouped(double value, int decimals, Grouping grouping
 std::string int_to_text_grouped(int value)
 {
     return number_localize(std::to_string(value));
+}
+
+std::string double_to_text_plain(double value)
+{
+    const double magnitude = std::isnormal(value) ? std::floor(std::log10(std::abs(value))) : 0;
+    return trimmed_text(value, shown_digits - 1 - static_cast<int>(magnitude));
 }
 
 double round_to_decimals(int decimals, double value)

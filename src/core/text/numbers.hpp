@@ -21,6 +21,9 @@ std::string double_to_text(double value, int decimals = -1);
 std::string double_to_text_grouped(double value, int decimals = -1, Grouping grouping = Grouping::thousands);
 std::string int_to_text_grouped(int value);
 
+// A plain number without an exponent, exact to 15 digits: 0.000012.
+std::string double_to_text_plain(double value);
+
 // Half away from zero, forgiving what binary fractions lack: 2.345 to 2 decimals is 2.35.
 double round_to_decimals(int decimals, double value);
 double round_to_decimals(double, int) = delete; // the decimals come first

@@ -25,20 +25,32 @@ char operator_of(std::string_view word)
     return is_one_of(word, "xor", "XOR", "^") ? xor_operator : '\0';
 }
 
-// Joins the words; an operator needs a word on both sides.
+// An operator needs a word on both sides; the blanks between other words stay.
 std::string to_expression(std::string_view search)
 {
     std::string expression;
     bool after_word = false;
-    while (auto word = str_token(search, 0)) {
-        char code = after_word && !search.empty() ? operator_of(*word) : '\0';
+    while (!search.empty()) {
+        const std::size_t blanks = std::ranges::find_if_not(search, is_blank) - search.begin();
+        search.remove_prefix(blanks);
+        const std::string_view word =
+            search.substr(0, std::ranges::find_if(search, is_blank) - search.begin());
+        search.remove_prefix(word.size());
+        const char code = after_word && !trim_view(search).empty() ? operator_of(word) : '\0';
         if (code)
             expression += code;
         else
-            expression += *word;
+            expression.append(after_word ? blanks : 0, ' ').append(word);
         after_word = !code;
     }
     return expression;
+}
+
+// Without the blanks that stand beside a parenthesis.
+std::string_view trimmed(std::string_view expression)
+{
+    expression.remove_prefix(std::min(expression.find_first_not_of(' '), expression.size()));
+    return expression.substr(0, expression.find_last_not_of(' ') + 1);
 }
 
 bool is_well_nested(std::string_view expression)
@@ -75,6 +87,7 @@ std::vector<std::string_view> split_outside_groups(std::string_view expression, 
 
 bool matches(std::string_view text, std::string_view expression)
 {
+    expression = trimmed(expression);
     auto part_matches = [&](std::string_view part) { return matches(text, part); };
     for (char code : {xor_operator, or_operator, and_operator}) {
         std::vector<std::string_view> parts = split_outside_groups(expression, code);
@@ -86,18 +99,22 @@ bool matches(std::string_view text, std::string_view expression)
             return std::ranges::any_of(parts, part_matches);
         return std::ranges::count_if(parts, part_matches) % 2 == 1;
     }
-    std::string_view group = expression.substr(expression.starts_with('!') ? 1 : 0);
-    if (group.starts_with('(') && strcie(group, Nesting::same_kind) == group.size() - 1)
-        return matches(text, group.substr(1, group.size() - 2)) == (group.size() == expression.size());
-    return wildcard_compare(text, expression) == 0;
+    const bool is_negated = expression.starts_with('!');
+    const std::string_view term = trimmed(expression.substr(is_negated ? 1 : 0));
+    if (term.starts_with('(') && strcie(term, Nesting::same_kind) == term.size() - 1)
+        return matches(text, term.substr(1, term.size() - 2)) != is_negated;
+    return (wildcard_compare(text, term) == 0) != is_negated;
 }
 
 } // namespace
 
 int pattern_compare(std::string_view text, std::string_view search)
 {
+    // A blank may belong to what is sought. With several words a "!" in front negates the first alone.
     if (std::ranges::none_of(search, is_blank))
         return wildcard_compare(text, search);
+    if (!search.starts_with('!') && wildcard_compare(text, search) == 0)
+        return 0;
     std::string expression = to_expression(search);
     return !expression.empty() && is_well_nested(expression) && matches(text, expression) ? 0 : 1;
 }

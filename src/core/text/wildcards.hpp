@@ -15,8 +15,8 @@ namespace core {
 // 0 when the whole text matches.
 int wildcard_compare(std::string_view text, std::string_view pattern);
 
-// The same for a search in words: "casa* y (*nueva o *azul)". The words are y, and, &, o, or, |,
-// xor and ^, with a blank on both sides; "y" binds strongest. All other blanks are ignored.
+// The same, or for a search in words: "casa* y (*nueva o obra 1*)". The words are y, and, &, o, or, |,
+// xor and ^, with a blank on both sides; "y" binds strongest.
 int pattern_compare(std::string_view text, std::string_view search);
 
 // Renames by pattern: *.txt and *.bak make informe.bak of informe.txt. Nothing when the text does

@@ -18,15 +18,15 @@ namespace {
 
 enum class Kind { decimal, percentage, date, text, integer };
 
-bool holds(std::string_view text, char character)
+bool holds(std::string_view text, auto separator)
 {
-    return text.find(character) != text.npos;
+    return text.find(separator) != text.npos;
 }
 
 Kind classify_cell_text(std::string_view text, CellAlignment alignment)
 {
     if (text.find_first_of(" -\t", 1) != text.npos ||
-        text.find_first_not_of(" ().,-0123456789%~\t/") != text.npos)
+        text.find_first_not_of(" ().,-0123456789%~\t/" + core::number_separators.thousands) != text.npos)
         return Kind::text;
     if (holds(text, '/'))
         return core::date_text_is_valid(text) ? Kind::date : Kind::text;

@@ -23,13 +23,9 @@ bool has_wildcards(std::string_view text)
     return text.find_first_of("*?![{") != text.npos;
 }
 
-// A blank may be part of what is sought, or stand between the words of a search: "a* o b*".
 bool fits_pattern(std::string_view text, std::string_view upper_pattern)
 {
-    std::string upper = core::str_upper(text);
-    return core::wildcard_compare(upper, upper_pattern) == 0 ||
-           (upper_pattern.find(' ') != upper_pattern.npos &&
-            core::pattern_compare(upper, upper_pattern) == 0);
+    return core::pattern_compare(core::str_upper(text), upper_pattern) == 0;
 }
 
 TextKind kind_of_type(core::Cvar::Type type)

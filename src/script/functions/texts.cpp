@@ -99,7 +99,7 @@ Outcome colour_text(Call& call)
 }
 
 constexpr Function functions[] = {
-    {"separadorMil", "", [](Call& call) { return call.answer(std::string{number_separators.thousands}); }},
+    {"separadorMil", "", [](Call& call) { return call.answer(number_separators.thousands); }},
     {"separadorDec", "", [](Call& call) { return call.answer(std::string{number_separators.decimal}); }},
     {"letra", "*", in_words},
     {"formato", "v|vv|vvv", format_number},

@@ -21,7 +21,7 @@ TEST(DiscountChainTest, TakesEachDiscountFromTheRest)
 
 TEST(DiscountChainTest, ReadsNumbersUnderOtherSeparators)
 {
-    core::Temporarily separators{core::number_separators, {',', '.', ';'}};
+    core::Temporarily separators{core::number_separators, {",", '.', ';'}};
     EXPECT_DOUBLE_EQ(apply_discount_chain("1.5", 2, 100), 98.5);
     EXPECT_DOUBLE_EQ(apply_discount_chain("12,5", 2, 100), 87.5);
     EXPECT_DOUBLE_EQ(apply_discount_chain("1,000$", 2, 100), -900);

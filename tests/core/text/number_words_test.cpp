@@ -47,6 +47,14 @@ TEST(NumberWords, SayTheirDecimals)
                                            {0.05, 2, "CERO CON CERO CINCO"},
                                            {1.999, 2, "DOS"},
                                            {0.000001, 9, "CERO CON CERO CERO CERO CERO CERO UN"},
+                                           {21'000.5, 2, "VEINTIUN MIL CON CINCO"},
+                                           {31'021.5, 2, "TREINTA Y UN MIL VEINTIUNO CON CINCO"},
+                                           {12'365'006'299.31, 2,
+                                            "DOCE MIL TRESCIENTOS SESENTA Y CINCO MILLONES SEIS MIL "
+                                            "DOSCIENTOS NOVENTA Y NUEVE CON TREINTA Y UN"},
+                                           {89'536'600'559.01, 2,
+                                            "OCHENTA Y NUEVE MIL QUINIENTOS TREINTA Y SEIS MILLONES "
+                                            "SEISCIENTOS MIL QUINIENTOS CINCUENTA Y NUEVE CON CERO UN"},
                                            {1e12, 0, "UN BILLON"},
                                            {1e18, 0, "********"}})
         EXPECT_EQ(double_to_words(c.value, c.decimals, Gender::masculine), c.text);
