@@ -252,7 +252,7 @@ std::string ask_for_image_file(WindowRef owner)
                                 .filter = "Windows Bitmap (BMP)|*.bmp|Meta archivo de Windows "
                                           "(WMF)|*.wmf|Meta archivo mejorado (EMF)|*.emf|"
                                           "Imágenes JPEG (JPG)|*.jpg|Imágenes PNG (PNG)|*.png|",
-                                .folder = state_store().get("chart_graba", temp_path())};
+                                .folder = state_store().get("chart_graba", temp_folder().value_or(""))};
     for (std::string path; choose_file_to_save(question, path) == 0; show_last_error(owner))
         if (check_image_type(path) == 0)
             return path;

@@ -41,7 +41,7 @@ std::string ask_for_file(const FileKind& kind, WindowRef owner)
                                 .comment =
                                     translate(reads ? "Introduzca el nombre del archivo que desea leer"
                                                     : "Introduzca el nombre del archivo que desea grabar"),
-                                .folder = state_store().get(kind.key, temp_path())};
+                                .folder = state_store().get(kind.key, temp_folder().value_or(""))};
     std::string path{kind.name};
     if ((reads ? choose_file_to_open(question, path) : choose_file_to_save(question, path)) != 0)
         return {};

@@ -22,7 +22,9 @@ namespace {
 int write_page_bundle(const PageStore& pages)
 {
     std::string path = "informe.emv", bytes;
-    if (const int answer = choose_output_file(path, "Ficheros EMV (*.emv)|*.emv|", temp_path()); answer != 0)
+    if (const int answer =
+            choose_output_file(path, "Ficheros EMV (*.emv)|*.emv|", temp_folder().value_or(""));
+        answer != 0)
         return answer;
     return append_bundle(pages, bytes) == 0 ? file_write(path, bytes) : -1;
 }
@@ -30,7 +32,8 @@ int write_page_bundle(const PageStore& pages)
 int export_viewer_executable(const PageStore& pages, std::string& path)
 {
     path = "ferovix.exe";
-    if (const int answer = choose_output_file(path, "Ficheros ejecutables (*.exe)|*.exe|", temp_path());
+    if (const int answer =
+            choose_output_file(path, "Ficheros ejecutables (*.exe)|*.exe|", temp_folder().value_or(""));
         answer != 0)
         return answer;
     std::string bytes;
@@ -57,7 +60,7 @@ int export_viewer(Export what, const PageStore& pages)
 
 int export_pdf(const PageStore& pages, const Cimpresora& job, std::string& path)
 {
-    if (const int answer = choose_pdf_file(path, temp_path()); answer != 0)
+    if (const int answer = choose_pdf_file(path, temp_folder().value_or("")); answer != 0)
         return answer;
     canvas::PdfDocument document;
     if (document.open(path, job.document_title) != 0)

@@ -7,6 +7,7 @@
 #include "core/files/path.hpp"
 #include "core/settings/state.hpp"
 #include "core/system/library_environment.hpp"
+#include "core/temporarily.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
@@ -42,7 +43,7 @@ std::string in_program(std::string_view name)
 }
 
 // The system's temporary folder belongs to everybody: ours lies in it, closed to others.
-std::string local_folder()
+std::optional<std::string> local_folder()
 {
     const std::string& program = library_environment().program_name; // tools start no library
     std::string name = (program.empty() ? "vtws" : program) + "-" + user_name();
@@ -50,7 +51,7 @@ std::string local_folder()
     if (platform::create_private_folder(folder))
         return folder;
     error_sys(text_printf("%s (%s)", translate("Al crear directorio"), folder));
-    return {};
+    return std::nullopt;
 }
 
 bool can_be_changed(std::string_view path)
@@ -77,8 +78,8 @@ void settle(UserFolder& folder)
         folder.settled = path_inside(environment.data_folder, folder.own);
 }
 
-// The folder, created when missing; empty after an error.
-std::string folder_of(UserFolder& folder, std::string_view user)
+// The folder, created when missing.
+std::optional<std::string> folder_of(UserFolder& folder, std::string_view user)
 {
     if (folder.settled.empty())
         settle(folder);
@@ -89,47 +90,69 @@ std::string folder_of(UserFolder& folder, std::string_view user)
         path = path_inside(path_folder(path), user);
     if (folder_exists(path) || folder_create(path, Parents::create) == 0)
         return path;
-    show_error(last_error().message);
-    return {};
+    return std::nullopt;
 }
 
 // Configurations once lay among the temporary files. What is in their own folder already is newer.
-void move_configurations()
+int move_configurations()
 {
     if (std::exchange(configurations_moved, true) || state_get_int("estado", "tmpcfg") != 0)
-        return;
+        return 0;
     std::string for_users = in_program(configurations.for_users);
     std::string old_common = path_inside(in_program(temporaries.for_users), "_pglobales_");
-    if (folder_exists(in_program(temporaries.for_users)) && folder_create(for_users) != 0) {
-        show_error(translate("No se pudo crear el directorio de Configuraciones (¿permisos?)"));
-        return;
-    }
+    if (folder_exists(in_program(temporaries.for_users)) && folder_create(for_users) != 0)
+        return error_text(translate("No se pudo crear el directorio de Configuraciones (¿permisos?)"));
     if (folder_exists(old_common) && !folder_exists(path_inside(for_users, "_pglobales_")))
         folder_copy(old_common, for_users);
 
     bool moved = false;
-    std::string from = folder_of(temporaries, {});
+    std::optional<std::string> from = folder_of(temporaries, {});
+    if (!from)
+        return -1;
     for (const std::string& extension : split_at(configuration_extensions, ','))
         for (const std::string& name :
-             file_list(path_inside(from, "*." + extension), ListForm::with_extension)) {
-            std::string target = path_inside(folder_of(configurations, {}), name);
+             file_list(path_inside(*from, "*." + extension), ListForm::with_extension)) {
+            std::optional<std::string> to = folder_of(configurations, {});
+            if (!to)
+                return -1;
+            std::string target = path_inside(*to, name);
             if (file_exists(target))
                 continue;
-            if (file_copy(path_inside(from, name), target) != 0)
-                return;
+            if (file_copy(path_inside(*from, name), target) != 0)
+                return 0; // the next start tries again
             moved = true;
         }
     if (moved)
         state_set_int("estado", "tmpcfg", 1);
+    return 0;
+}
+
+// The window that shows the message may ask for a folder while it is painted.
+void tell_failure()
+{
+    thread_local bool is_telling = false;
+    if (is_telling || last_error().muted)
+        return;
+    Temporarily telling{is_telling, true};
+    show_error(last_error().message);
+}
+
+std::optional<std::string> open_folder(UserFolder& folder, std::string_view user)
+{
+    std::unique_lock guard{folders_lock};
+    const bool is_moved = move_configurations() == 0;
+    std::optional<std::string> path = folder_of(folder, user);
+    guard.unlock();
+    if (!is_moved || !path)
+        tell_failure();
+    return path;
 }
 
 std::string path_in(UserFolder& folder, std::string_view name, std::string_view extension,
                     std::string_view user)
 {
-    std::lock_guard guard{folders_lock};
-    move_configurations();
-    std::string path = folder_of(folder, user);
-    return path.empty() ? path : path_combine(path, name, extension);
+    std::optional<std::string> path = open_folder(folder, user);
+    return path ? path_combine(*path, name, extension) : "";
 }
 
 } // namespace
@@ -182,6 +205,11 @@ std::string help_path(std::string_view name, std::string_view extension)
     return data_path(help_folder(), name, extension);
 }
 
+std::optional<std::string> temp_folder()
+{
+    return open_folder(temporaries, {});
+}
+
 std::string config_path(std::string_view name, std::string_view extension, std::string_view user)
 {
     return path_in(configurations, name, extension, user);
@@ -199,8 +227,11 @@ void temp_files_cleanup()
     int days = users_store().get_int("elitemporales_dias", state_get_int("elitemporales", "dias"));
     if (days <= 0)
         return;
+    std::optional<std::string> folder = temp_folder();
+    if (!folder)
+        return;
     int limit = date_add(date_current(), -days);
-    for (const std::string& file : file_list(path_inside(temp_path(), "*"), ListForm::whole_path)) {
+    for (const std::string& file : file_list(path_inside(*folder, "*"), ListForm::whole_path)) {
         int date = 0, time = 0;
         if (file_time(file, date, time) == 0 && date < limit)
             file_delete(file);

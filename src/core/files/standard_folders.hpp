@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -18,13 +19,15 @@ std::string macros_path(std::string_view name, std::string_view extension = {});
 std::string help_path(std::string_view name = {}, std::string_view extension = {});
 std::string help_folder();
 
-// In the folder of configurations or of temporary files, of this user or of another one. The
-// folder is created when missing; without a name it is the answer. Empty after an error.
-// Names with the extension of a configuration lead temp_path to that folder.
-std::string config_path(std::string_view name = {}, std::string_view extension = {},
-                        std::string_view user = {});
-std::string temp_path(std::string_view name = {}, std::string_view extension = {},
-                      std::string_view user = {});
+// The folder of temporary files of this user, created when missing. Nothing after an error: an empty
+// path would be the current folder to whoever joins a name to it.
+std::optional<std::string> temp_folder();
+
+// A file in the folder of configurations or of temporary files, of this user or of another one. After an
+// error it is empty, which names no file. Names with the extension of a configuration lead temp_path
+// to that folder.
+std::string config_path(std::string_view name, std::string_view extension = {}, std::string_view user = {});
+std::string temp_path(std::string_view name, std::string_view extension = {}, std::string_view user = {});
 
 // Looks for the folders anew; the start of the library calls it.
 void standard_folders_init();

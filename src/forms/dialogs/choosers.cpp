@@ -67,7 +67,7 @@ int choose_file(FileChooser::Purpose purpose, const FileQuestion& question, std:
     if (remembers_folder)
         chooser.folder = state_get("actual", "ultimo");
     if (purpose == FileChooser::Purpose::save && !folder_exists(chooser.folder))
-        chooser.folder = temp_path();
+        chooser.folder = temp_folder().value_or("");
 
     const bool accepted =
         run(&window::Presenter::choose_file, chooser, question.owner, question.title, question.help_topic);

@@ -103,7 +103,8 @@ public:
 private:
     int ask_for_file()
     {
-        if (print::choose_pdf_file(path_, core::state_get("imprime", "pdfdir", core::temp_path())) != 0)
+        if (print::choose_pdf_file(
+                path_, core::state_get("imprime", "pdfdir", core::temp_folder().value_or(""))) != 0)
             return core::error_text(translate("Proceso cancelado"));
         core::state_set("imprime", "pdfdir", core::path_folder(path_));
         return 0;

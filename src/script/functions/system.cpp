@@ -25,6 +25,13 @@ Outcome path_in(Call& call, std::string_view folder)
     return call.answer(path_combine(folder, call.text(0), call.text(1)));
 }
 
+// Scripts join names to the answer: an empty one would lead them elsewhere.
+Outcome temporary_path(Call& call)
+{
+    const std::string path = temp_path(call.text(0), call.text(1));
+    return path.empty() ? call.host.stop(EndState::member_failed) : call.answer(path);
+}
+
 // With a message as that argument, a failure ends the run with it.
 Outcome answer_or_stop(Call& call, int result, std::size_t message)
 {
@@ -67,8 +74,7 @@ constexpr Function functions[] = {
      [](Call& call) { return path_in(call, library_environment().program_folder); }},
     {"director", name_and_extension,
      [](Call& call) { return path_in(call, library_environment().data_folder); }},
-    {"temporal", name_and_extension,
-     [](Call& call) { return call.answer(temp_path(call.text(0), call.text(1))); }},
+    {"temporal", name_and_extension, temporary_path},
     {"informes", name_and_extension,
      [](Call& call) { return call.answer(reports_path(call.text(0), call.text(1))); }},
     {"filcamino", "tt|ttt",

@@ -3,6 +3,7 @@
 #include "core/files/standard_folders.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/text/numbers.hpp"
+#include "core/user_interface.hpp"
 #include "temporary_folder.hpp"
 
 #include <filesystem>
@@ -29,6 +30,15 @@ TEST(SettingsStore, KeepsLinesSortedAndValuesWhole)
         store.set("b", "4");
     }
     EXPECT_EQ(folder.read("a.ini").substr(8, 10), "A=x=y\r\nb=4") << "the last changes are saved at the end";
+
+    {
+        Cini store;
+        store.load(path);
+        store.set("b", "a\\/b\r\nc");
+    }
+    Cini again;
+    again.load(path);
+    EXPECT_EQ(again.get("b"), "a\\/b\r\nc");
 }
 
 TEST(SettingsStore, AFileKeepsItsEncoding)
@@ -80,6 +90,10 @@ TEST(SettingsStore, Lists)
     store.get_pairs("mixed", names, numbers);
     EXPECT_EQ(names, Names{});
     EXPECT_EQ(numbers, (Numbers{1, 7}));
+    store.set_pairs("blanks", Names{"Código cliente", "2 m", "Total"}, Numbers{30, -1, 40});
+    store.get_pairs("blanks", names, numbers);
+    EXPECT_EQ(names, (Names{"Código cliente", "2 m", "Total"}));
+    EXPECT_EQ(numbers, (Numbers{30, -1, 40}));
     store.set_pairs("ints", Names{"a", ""}, Numbers{3, -2});
     EXPECT_EQ(store.get("ints"), "3 -2 ");
     EXPECT_EQ(store.keys("M"), Names{"ixed"});
@@ -121,6 +135,12 @@ TEST_F(LibraryStart, FindsTheUsersState)
     EXPECT_EQ(library_environment().data_folder, folder / "Base");
     EXPECT_EQ(double_to_text_grouped(1234.5), "1,234.5");
     EXPECT_EQ(data_path("Informes", "a", "txt"), folder / "Informes/a.txt");
+    folder.write("Base/vt.ini", "local_manual=1\r\nlocal_sepmil=’\r\n");
+    start();
+    EXPECT_EQ(int_to_text_grouped(1234567), "1’234’567");
+    EXPECT_EQ(text_to_int("1’234’567"), 1234567);
+    EXPECT_EQ(text_to_double("1’234,5"), 1234.5);
+    folder.write("Base/vt.ini", "local_manual=1\r\nlocal_sepmil=,\r\nlocal_sepdec=.\r\n");
 
     folder.write("inis/x", "");
     folder.write("users/x", "");
@@ -161,9 +181,10 @@ TEST_F(LibraryStart, FindsTheFoldersOfTheUser)
 
     folder.write("usuarios.ini", "dir_temporales=LOCAL");
     start();
-    std::filesystem::perms rights = std::filesystem::status(temp_path()).permissions();
-    EXPECT_EQ(rights, std::filesystem::perms::owner_all) << temp_path() << " is closed to others";
-    platform::remove_tree(temp_path());
+    std::string local = temp_folder().value();
+    std::filesystem::perms rights = std::filesystem::status(local).permissions();
+    EXPECT_EQ(rights, std::filesystem::perms::owner_all) << local << " is closed to others";
+    platform::remove_tree(local);
 }
 
 TEST_F(LibraryStart, MovesOldConfigurationsOnce)
@@ -177,11 +198,39 @@ TEST_F(LibraryStart, MovesOldConfigurationsOnce)
     auto long_ago = std::filesystem::file_time_type::clock::now() - std::chrono::hours{24 * 12};
     std::filesystem::last_write_time(folder / "Temporal/c.txt", long_ago);
     start();
-    temp_path();
     EXPECT_EQ(folder.read("Configuracion/a.pjs"), "old");
     EXPECT_EQ(folder.read("Configuracion/b.pjs"), "new");
     EXPECT_EQ(folder.read("Temporal/c.txt"), "(missing)") << "older than the days kept";
     EXPECT_EQ(folder.read("Temporal/d.txt"), "");
+}
+
+TEST_F(LibraryStart, WithoutATemporaryFolderTheCurrentOneIsLeftAlone)
+{
+    std::string old = folder.write("here/company.db", "x");
+    folder.write("here/a.pjs", "x");
+    std::filesystem::last_write_time(old, std::filesystem::file_time_type{});
+    folder.write("usuarios.ini",
+                 "dir_temporales=" + folder.write("file", "") + "/tmp\nelitemporales_dias=7\n");
+    folder.write("vt.ini", "");
+
+    // A window asks for folders of its own while it shows the error.
+    UserInterface window;
+    int shown = 0;
+    window.show_message = [&](const Message&) {
+        ++shown;
+        EXPECT_EQ(config_path("x", "txt"), folder / "Configuracion/x.txt");
+        EXPECT_EQ(temp_path("x"), "");
+        return 0;
+    };
+    set_user_interface(window);
+    std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder / "here");
+    start();
+    std::filesystem::current_path(before);
+    set_user_interface({});
+    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(folder.read("here/company.db"), "x");
+    EXPECT_EQ(folder.read("Configuracion/a.pjs"), "(missing)");
 }
 
 } // namespace core
