@@ -1,25 +1,20 @@
 #include "ado/xml_rows.hpp"
 
 #include "ado/error.hpp"
+#include "core/text/xml_parsing.hpp"
 #include "core/translation/translation.hpp"
 #include "platform/file.hpp"
 
-#include <libxml/parser.h>
 #include <libxml/tree.h>
 
 #include <charconv>
 #include <functional>
 #include <map>
-#include <memory>
 #include <optional>
 
 namespace ado {
 
 namespace {
-
-struct FreeDocument {
-    void operator()(xmlDoc* document) const { xmlFreeDoc(document); }
-};
 
 // Elements and attributes are known by their names alone: prefixes differ between writers.
 std::string_view name_of(const xmlNode* node)
@@ -160,13 +155,10 @@ private:
 RowBuffer read_xml_rows(const std::string& path)
 {
     std::optional<std::string> text = platform::read_file(path);
-    constexpr int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
-    std::unique_ptr<xmlDoc, FreeDocument> document;
+    core::XmlFault fault;
+    core::XmlDocument document;
     if (text)
-        document.reset(
-            xmlReadMemory(text->data(), static_cast<int>(text->size()), nullptr, nullptr, options));
-    if (document && document->intSubset) // its entities could swell without end
-        document.reset();
+        document = core::parse_xml(*text, {.refuses_doctype = true}, fault);
     const xmlNode* root = document ? xmlDocGetRootElement(document.get()) : nullptr;
     RowReader reader;
     for_each_element(find_element(find_element(root, "Schema"), "ElementType"), [&](const xmlNode* element) {

@@ -1,20 +1,14 @@
 #include "variant/xml_format.hpp"
 
 #include "core/text/text_printf.hpp"
-#include "platform/release.hpp"
+#include "core/text/xml_parsing.hpp"
 
-#include <libxml/parser.h>
 #include <libxml/tree.h>
-#include <memory>
 #include <stdexcept>
 
 namespace vti {
 
 namespace {
-
-using platform::Release;
-using Parser = std::unique_ptr<xmlParserCtxt, Release<xmlFreeParserCtxt>>;
-using Document = std::unique_ptr<xmlDoc, Release<xmlFreeDoc>>;
 
 std::string_view view(const xmlChar* text)
 {
@@ -28,14 +22,12 @@ std::string_view line_at(std::string_view text, int line)
     return text.substr(0, text.find('\n'));
 }
 
-std::string error_report(std::string_view text, const xmlError* error)
+std::string error_report(std::string_view text, const core::XmlFault& fault)
 {
-    std::string_view reason = error && error->message ? error->message : "";
-    int line = error ? error->line : 0;
     std::string border = "\n" + std::string(77, '*') + "\n";
     return border + "XML:\n" + std::string{text} + "\n\nINFORMACION DEL ERROR:\n" +
-           core::text_printf("Source:%s\nReason:%s\nLine:%d\nColumn:%d\n", line_at(text, line),
-                             reason.substr(0, reason.find('\n')), line, error ? error->int2 : 0) +
+           core::text_printf("Source:%s\nReason:%s\nLine:%d\nColumn:%d\n", line_at(text, fault.line),
+                             fault.reason, fault.line, fault.column) +
            border;
 }
 
@@ -137,14 +129,10 @@ int XmlFormat::parse(std::string_view text, ibundle& document) const
 {
     if (has_crowded_element(text))
         throw std::runtime_error("Un elemento XML tiene demasiados atributos");
-    Parser parser(xmlNewParserCtxt());
-    if (!parser)
-        throw std::runtime_error("No se pudo abrir el documento nodo XML");
-    constexpr int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_IGNORE_ENC;
-    Document parsed(xmlCtxtReadMemory(parser.get(), text.data(), static_cast<int>(text.size()), nullptr,
-                                      "UTF-8", options));
+    core::XmlFault fault;
+    const core::XmlDocument parsed = core::parse_xml(text, {.is_utf8 = true}, fault);
     if (!parsed)
-        throw std::runtime_error(error_report(text, xmlCtxtGetLastError(parser.get())));
+        throw std::runtime_error(error_report(text, fault));
     const xmlNode* root = xmlDocGetRootElement(parsed.get());
     if (!root)
         throw std::runtime_error("No se pudo obtener nodo raíz del XML");

@@ -8,34 +8,13 @@
 #include "exchange/xml/xml_tree.hpp"
 #include "platform/path.hpp"
 
-#include <libxml/SAX2.h>
-#include <libxml/parser.h>
-
 namespace exchange {
 
 using namespace core;
 
 namespace {
 
-using Parser = std::unique_ptr<xmlParserCtxt, platform::Release<xmlFreeParserCtxt>>;
 using Bytes = std::unique_ptr<xmlChar, platform::Release<[](xmlChar* bytes) { xmlFree(bytes); }>>;
-
-// An entity that stands in another file is never declared, so nothing can load it.
-void declare_own_entity(void* parser, const xmlChar* name, int type, const xmlChar* public_id,
-                        const xmlChar* system_id, xmlChar* content)
-{
-    if (!system_id)
-        xmlSAX2EntityDecl(parser, name, type, public_id, system_id, content);
-}
-
-void refuse_doctype(void* context, const xmlChar*, const xmlChar*, const xmlChar*)
-{
-    auto* parser = static_cast<xmlParserCtxt*>(context);
-    *static_cast<XmlFault*>(parser->_private) = {xmlSAX2GetLineNumber(parser),
-                                                 translate("DOCTYPE no permitido")};
-    parser->wellFormed = false;
-    xmlStopParser(parser);
-}
 
 int not_loaded(const XmlFault& fault)
 {
@@ -43,13 +22,6 @@ int not_loaded(const XmlFault& fault)
 }
 
 } // namespace
-
-void keep_first_fault(void* fault, xmlError* error)
-{
-    XmlFault& first = *static_cast<XmlFault*>(fault);
-    if (first.reason.empty() && error->level >= XML_ERR_ERROR && error->message)
-        first = {error->line, str_trim(as_utf8(std::string{error->message}))};
-}
 
 Cxml::Cxml(XmlKind kind)
     : tree_(std::make_shared<XmlTree>())
@@ -73,12 +45,12 @@ xmlDoc* Cxml::get() const
 }
 
 // Handles into the document before it stay good.
-void Cxml::start(xmlDoc* document)
+void Cxml::start(core::XmlDocument document)
 {
     auto tree = std::make_shared<XmlTree>();
-    tree->document.reset(document);
-    if (document)
-        document->_private = tree.get();
+    tree->document = std::move(document);
+    if (tree->document)
+        tree->document->_private = tree.get();
     tree->kind = tree_->kind;
     tree->namespaces = tree_->namespaces;
     tree_ = std::move(tree);
@@ -86,7 +58,7 @@ void Cxml::start(xmlDoc* document)
 
 int Cxml::load(std::string_view path)
 {
-    start(nullptr);
+    start({});
     std::string bytes;
     if (file_read(path, bytes) != 0) {
         tree_->fault.reason = last_error().message;
@@ -97,29 +69,21 @@ int Cxml::load(std::string_view path)
 
 int Cxml::parse(std::string_view bytes, std::string_view path)
 {
-    Parser parser{xmlNewParserCtxt()};
-    if (!parser)
-        return error_text("XML001: Al crear objeto DOM");
-    parser->sax->entityDecl = declare_own_entity;
-    if (tree_->kind == XmlKind::invoice)
-        parser->sax->internalSubset = refuse_doctype;
-    XmlFault first;
-    parser->_private = &first;
-    parser->sax->serror = [](void* parser, xmlError* error) {
-        keep_first_fault(static_cast<xmlParserCtxt*>(parser)->_private, error);
-    };
-    constexpr int options = XML_PARSE_NONET | XML_PARSE_NOENT | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
-    start(xmlCtxtReadMemory(parser.get(), bytes.data(), static_cast<int>(bytes.size()),
-                            std::string{path}.c_str(), nullptr, options));
+    XmlFault fault;
+    start(parse_xml(bytes,
+                    {.path = std::string{path},
+                     .replaces_entities = true,
+                     .refuses_doctype = tree_->kind == XmlKind::invoice},
+                    fault));
     if (get())
         return 0;
-    tree_->fault = std::move(first);
-    return not_loaded(fault());
+    tree_->fault = std::move(fault);
+    return not_loaded(tree_->fault);
 }
 
 int Cxml::create(std::string_view root_name)
 {
-    start(xmlNewDoc(nullptr));
+    start(core::XmlDocument{xmlNewDoc(nullptr)});
     if (!get())
         return error_text("XML001: Al crear objeto DOM");
     get()->encoding = xmlStrdup(xml_chars("UTF-8"));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/text/xml_parsing.hpp"
+
 #include <functional>
 #include <map>
 #include <memory>
@@ -7,7 +9,6 @@
 #include <string_view>
 #include <vector>
 
-struct _xmlDoc;
 struct _xmlNode;
 
 namespace exchange {
@@ -20,12 +21,6 @@ using XmlNamespaces = std::map<std::string, std::string, std::less<>>;
 struct XmlAttribute {
     std::string name; // with its prefix
     std::string value;
-};
-
-// The first thing that is wrong in a file; later ones mostly follow from it.
-struct XmlFault {
-    int line = 0;
-    std::string reason;
 };
 
 enum class XmlNodeType {
@@ -121,7 +116,7 @@ public:
     int create(std::string_view root_name);                        // it may have a prefix; empty for no root
     [[nodiscard]] int save(std::string_view path, XmlEncoding encoding = XmlEncoding::as_loaded) const;
 
-    const XmlFault& fault() const; // why the last `load` or `parse` failed
+    const core::XmlFault& fault() const; // why the last `load` or `parse` failed
 
     Cxmlnodo root() const;                  // without a document none, with a recorded error
     std::vector<Cxmlnodo> children() const; // the root and what stands around it, but for the declaration
@@ -140,7 +135,7 @@ public:
     _xmlDoc* get() const;
 
 private:
-    void start(_xmlDoc* document);
+    void start(core::XmlDocument document);
 
     std::shared_ptr<XmlTree> tree_;
 };

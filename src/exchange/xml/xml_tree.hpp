@@ -1,10 +1,8 @@
 #pragma once
 
 #include "exchange/xml/xml_document.hpp"
-#include "platform/release.hpp"
 
 #include <libxml/tree.h>
-#include <libxml/xmlerror.h>
 
 #include <memory>
 #include <string>
@@ -24,15 +22,12 @@ struct XmlTree {
             xmlFreeNode(node);
     }
 
-    std::unique_ptr<xmlDoc, platform::Release<xmlFreeDoc>> document;
+    core::XmlDocument document;
     XmlKind kind = XmlKind::any;
     XmlNamespaces namespaces;
-    XmlFault fault;
+    core::XmlFault fault;
     std::vector<xmlNode*> replaced; // no longer in the document, but handles may still know them
 };
-
-// A handler for the library's errors, which is given an XmlFault.
-void keep_first_fault(void* fault, xmlError* error);
 
 // -1 with a recorded error for a name that no file can hold. The place may be null.
 int check_xml_name(const std::string& name, const xmlNode* place);

@@ -122,12 +122,14 @@ TEST_F(XmlDocument, CommentsDoNotChangeAText)
     EXPECT_EQ(document.get_text("b"), "1 2");
 }
 
-TEST_F(XmlDocument, NeverGivesAPartOfAFileForTheWhole)
+// The library itself ends a text after 10,000,000 bytes, and the document with it.
+TEST_F(XmlDocument, TakesTextsOfAnyLength)
 {
-    std::string lines;
-    while (lines.size() < 11'000'000) // more than the library takes in one text
-        lines.append(76, 'x').append("\r\n");
-    if (load("<a><b>" + lines + "</b><c>end</c></a>") == 0) {
+    for (std::string line_end : {"\r\n", "&#13;\n"}) {
+        std::string lines;
+        while (lines.size() < 11'000'000)
+            lines.append(76, 'x').append(line_end);
+        ASSERT_EQ(load("<a><b>" + lines + "</b><c>end</c></a>"), 0) << core::last_error().message;
         EXPECT_EQ(document.get_text("c"), "end");
     }
 }
