@@ -250,8 +250,10 @@ int Cine::list(std::string_view pattern, std::vector<FtpEntry>& entries, ListKin
     std::size_t name = pattern.rfind('/') + 1;
     std::string_view names =
         pattern.size() > name && pattern.substr(name) != "*.*" ? pattern.substr(name) : "*";
-    if (int result = finish(step, connection_->list(inside(pattern.substr(0, name)), entries)))
+    if (int result = finish(step, connection_->list(inside(pattern.substr(0, name)), entries))) {
+        entries.clear();
         return result;
+    }
     for (FtpEntry& entry : entries) {
         std::string listed = std::exchange(entry.name, as_utf8(entry.name));
         if (listed == entry.name)

@@ -58,6 +58,14 @@ std::string with_slash(const std::string& folder)
     return folder.ends_with('/') ? folder : folder + "/";
 }
 
+// Whoever downloads what is listed puts the name behind a folder of his own, where "\\" separates too.
+bool is_one_name(std::string_view name)
+{
+    return !name.empty() && name != "." && name != ".." && std::ranges::none_of(name, [](unsigned char c) {
+        return c < ' ' || c == 127 || c == '/' || c == '\\';
+    });
+}
+
 // Answers what the library's callbacks do to go on.
 int show(std::initializer_list<const char*> states)
 {
@@ -109,9 +117,37 @@ int FtpConnection::prepare(const std::string& path)
     return CURLE_OK;
 }
 
+int FtpConnection::perform()
+{
+    const int code = run();
+    // The server's answer may still be on its way, and the next step would take it for its own.
+    if (interrupted_)
+        drop();
+    // It has ended the connection after a pause, and says so when it is spoken to.
+    if (code != CURLE_OK && response_.starts_with("421") && !has_moved_bytes()) {
+        drop();
+        response_.clear();
+        return run();
+    }
+    return code;
+}
+
+void FtpConnection::drop()
+{
+    loop_.reset(curl_multi_init());
+}
+
+bool FtpConnection::has_moved_bytes() const
+{
+    curl_off_t received = 0, sent = 0;
+    curl_easy_getinfo(transfer_.get(), CURLINFO_SIZE_DOWNLOAD_T, &received);
+    curl_easy_getinfo(transfer_.get(), CURLINFO_SIZE_UPLOAD_T, &sent);
+    return received + sent > 0;
+}
+
 // In place of the library's own loop, which at times sleeps a whole second between the two
 // connections of a transfer.
-int FtpConnection::perform()
+int FtpConnection::run()
 {
     constexpr int nap = 20; // milliseconds
     curl_multi_add_handle(loop_.get(), transfer_.get());
@@ -174,10 +210,14 @@ int FtpConnection::list(const std::string& folder, std::vector<FtpEntry>& entrie
     for (const std::string& line : core::split_to_list(listing, '\n')) {
         std::optional<FtpEntry> entry =
             read_listed_entry(line.substr(0, line.find('\r')), core::date_current());
-        if (!entry || entry->name == "." || entry->name == "..")
+        if (!entry || !is_one_name(entry->name))
             continue;
-        entry->is_folder =
-            entry->is_folder || (entry->is_link && enter(with_slash(folder) + entry->name) == 0);
+        if (entry->is_link) {
+            const int code = enter(with_slash(folder) + entry->name);
+            if (code != CURLE_OK && code != CURLE_REMOTE_ACCESS_DENIED) // no folder
+                return code;
+            entry->is_folder = code == CURLE_OK;
+        }
         entries.push_back(std::move(*entry));
     }
     return CURLE_OK;

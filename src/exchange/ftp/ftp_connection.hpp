@@ -47,6 +47,9 @@ public:
 private:
     int prepare(const std::string& path);
     int perform();
+    int run();
+    void drop();
+    bool has_moved_bytes() const;
     int transfer(States states);
     void show_states();
 

@@ -6,6 +6,7 @@
 #include "core/text/tokens.hpp"
 
 #include <charconv>
+#include <span>
 #include <vector>
 
 namespace exchange {
@@ -34,6 +35,38 @@ std::vector<std::string_view> words_of(std::string_view line)
     while (std::optional<std::string_view> word = str_token(line, 0))
         words.push_back(*word);
     return words;
+}
+
+// Which words of a line are what.
+struct ListedForm {
+    std::size_t size, date, name;
+};
+constexpr ListedForm listed_forms[] = {
+    {4, 5, 8}, // -rw-r--r-- 1 ana obras 120 Jan 12 10:23 name
+    {3, 4, 7}, // -rw-r--r-- 1 ana 120 Jan 12 10:23 name
+    {2, 3, 6}, // -rw-r--r-- 1 120 Jan 12 10:23 name
+    {5, 6, 9}, // -rw-r--r-- 1 ana domain users 120 Jan 12 10:23 name
+    {2, 0, 3}, // 01-12-19 10:23PM 120 name
+};
+
+// Months are named in any language, before or after the day: "Jan 12 10:23", "12 ene 2019", "01-12-19".
+bool is_listed_date(std::span<const std::string_view> words)
+{
+    if (words[0].size() >= 8 && words[0][2] == '-')
+        return str_is_digits(words[0].substr(0, 2));
+    const bool is_day_first = str_is_digits(words[0]);
+    const std::string_view day = words[!is_day_first], month = words[is_day_first], hour = words[2];
+    return str_is_digits(day) && day.size() <= 2 && month.find_first_of("0123456789") == month.npos &&
+           (hour.find(':') != hour.npos || (hour.size() == 4 && str_is_digits(hour)));
+}
+
+std::optional<ListedForm> form_of(std::span<const std::string_view> words)
+{
+    for (const ListedForm& form : listed_forms)
+        if (form.name < words.size() && (str_is_digits(words[form.size]) || words[form.size] == "<DIR>") &&
+            is_listed_date(words.subspan(form.date)))
+            return form;
+    return std::nullopt;
 }
 
 } // namespace
@@ -66,34 +99,21 @@ void read_listed_time(std::string_view text, int today, FtpEntry& entry)
     entry.time = time_parse(third);
 }
 
-// "-rw-r--r-- 1 ana obras 120 Jan 12 10:23 name", with or without owner and group, where one blank stands
-// before the name; or "01-12-19 10:23PM 120 name", with "<DIR>" for the size of a folder.
 std::optional<FtpEntry> read_listed_entry(std::string_view line, int today)
 {
     const std::vector<std::string_view> words = words_of(line);
-    const bool begins_with_date = words.size() >= 4 && words[0].size() >= 8 && words[0][2] == '-' &&
-                                  str_is_digits(words[0].substr(0, 2));
-    std::size_t time = begins_with_date ? 0 : 2;
-    auto begins_time = [&](std::size_t word) { // months are named in any language, before or after the day
-        const bool is_day_first = str_is_digits(words[word]);
-        const std::string_view day = words[word + !is_day_first], month = words[word + is_day_first];
-        const std::string_view hour = words[word + 2];
-        return str_is_digits(words[word - 1]) && str_is_digits(day) && day.size() <= 2 &&
-               !str_is_digits(month) &&
-               (hour.find(':') != hour.npos || (hour.size() == 4 && str_is_digits(hour)));
-    };
-    while (!begins_with_date && time + 3 < words.size() && !begins_time(time))
-        ++time;
-    if (time + 3 >= words.size())
+    const std::optional<ListedForm> form = form_of(words);
+    if (!form)
         return std::nullopt;
-
-    const std::string_view size = words[begins_with_date ? 2 : time - 1];
-    std::string_view name{begins_with_date ? words[3].begin() : words[time + 2].end() + 1, line.end()};
+    const std::string_view size = words[form->size];
+    // One blank stands before the name; others are its own.
+    std::string_view name{
+        form->size < form->date ? words[form->name - 1].end() + 1 : words[form->name].begin(), line.end()};
     FtpEntry entry{
         .name = {}, .is_folder = line.starts_with('d') || size == "<DIR>", .is_link = line.starts_with('l')};
     entry.name = entry.is_link ? name.substr(0, name.find(" -> ")) : name;
     std::from_chars(size.begin(), size.end(), entry.size);
-    read_listed_time({words[time].begin(), line.end()}, today, entry);
+    read_listed_time({words[form->date].begin(), line.end()}, today, entry);
     return entry;
 }
 

@@ -70,7 +70,7 @@ TEST_F(FtpClient, FilesArriveAsTheyAre)
     std::string bytes(300'000, 'x');
     bytes += "a\r\nb\n\0\xff"s;
     TemporaryFolder local;
-    for (std::string name : {"plain.txt", "50% año; #1?.pdf", "a'b\"\\c&d=e"}) {
+    for (std::string name : {"plain.txt", "50% año; #1?.pdf", "a'b\"c&d=e"}) {
         EXPECT_EQ(session.put_from_list(bytes, name), 0) << core::last_error().message;
         EXPECT_EQ(session.get_file(name, local / "copy"), 0);
         EXPECT_TRUE(local.read("copy") == bytes) << name;
@@ -150,17 +150,83 @@ TEST_F(FtpClient, ListsLinksBlanksAndNamesWithoutADot)
     ASSERT_EQ(symlink("LEAME", (files / "to file").c_str()), 0);
     ASSERT_EQ(session.connect(server->address), 0);
     EXPECT_EQ(names("*.*", core::ListKind::files_and_folders), " a b.txt LEAME sub/ to file to folder/ ");
+}
 
-    const FtpEntry folder =
-        read_listed_entry("02-09-19  11:32PM       <DIR>          Mis obras", 20240315).value();
-    EXPECT_EQ(std::tuple(folder.name, folder.is_folder, folder.date),
-              std::tuple("Mis obras", true, 20190209));
-    EXPECT_EQ(read_listed_entry("-rw-r--r-- 1 Mar 5000000000 Feb  9  2019 x", 20240315).value().size,
-              5'000'000'000);
-    for (const char* line :
-         {"-rw-r--r-- 1 ana obras 7 ene  9 10:23 a", "-rw-r--r-- 1 1000 1000 7  9 ene  2019 a"})
-        EXPECT_EQ(read_listed_entry(line, 20240315).value_or(FtpEntry{}).name, "a") << line;
-    EXPECT_FALSE(read_listed_entry("total 12", 20240315));
+TEST_F(FtpClient, ReadsEachFormOfAListing)
+{
+    struct Case {
+        std::string line, name;
+        std::int64_t size;
+        int date;
+    };
+    for (const Case& c : std::vector<Case>{
+             {"drwxr-xr-x 2 ana 1 4096 Dec 26 20:20 x y", "x y", 4096, 20231226},
+             {"-rw-r--r-- 1 Mar 5000000000 Feb  9  2019  x", " x", 5'000'000'000, 20190209},
+             {"-rw-r--r-- 1 7 Jan 12 10:23 5 2019 x", "5 2019 x", 7, 20240112},
+             {"-rw-r--r-- 1 ana domain users 7 Jan 12 10:23 a", "a", 7, 20240112},
+             {"-rw-r--r-- 1 ana obras 7 ene  9 10:23 a", "a", 7, 0},
+             {"-rw-r--r-- 1 1000 1000 7  9 ene  2019 a", "a", 7, 0},
+             {"02-09-19  11:32PM       <DIR>          Mis obras", "Mis obras", 0, 20190209},
+             {"total 12", "", 0, 0},
+         })
+    {
+        const FtpEntry entry = read_listed_entry(c.line, 20240315).value_or(FtpEntry{});
+        EXPECT_EQ(std::tuple(entry.name, entry.size, entry.date), std::tuple(c.name, c.size, c.date))
+            << c.line;
+        EXPECT_EQ(entry.is_folder, c.line[0] == 'd' || c.name == "Mis obras") << c.line;
+    }
+}
+
+// Who downloads what is listed puts each name behind a folder of his own.
+TEST_F(FtpClient, AListedNameNeverLeadsElsewhere)
+{
+    std::string listing;
+    for (std::string name : {"../owned.txt", "..\\owned.txt", "/etc/passwd", "..", "a\x1b[2J", "good.txt"})
+        listing += "-rw-r--r-- 1 a b 5 Jan 12 10:23 " + name + "\r\n";
+    const ScriptedFtpServer hostile{listing};
+    ASSERT_EQ(session.connect(hostile.address), 0);
+    EXPECT_EQ(names("*", core::ListKind::files_and_folders), "good.txt ");
+}
+
+class StoppedFtpClient : public FtpClient {
+protected:
+    void stop_after(std::chrono::milliseconds time)
+    {
+        core::UserInterface interface;
+        interface.show_progress = [end = std::chrono::steady_clock::now() + time](std::string_view, int,
+                                                                                  int) {
+            return std::chrono::steady_clock::now() > end;
+        };
+        core::set_user_interface(interface);
+    }
+};
+
+TEST_F(StoppedFtpClient, EachStepReadsItsOwnAnswer)
+{
+    const ScriptedFtpServer late{"late"};
+    ASSERT_EQ(session.connect(late.address), 0);
+    stop_after(std::chrono::milliseconds{200});
+    EXPECT_EQ(session.put_from_list("x", "a"), 1);
+    core::set_user_interface({});
+    EXPECT_EQ(session.remove("missing"), -1);
+}
+
+TEST_F(StoppedFtpClient, HasNoHalfListing)
+{
+    const ScriptedFtpServer links{"links"};
+    ASSERT_EQ(session.connect(links.address), 0);
+    stop_after(std::chrono::milliseconds{300});
+    std::vector<FtpEntry> entries;
+    EXPECT_EQ(session.list("*", entries, core::ListKind::files_and_folders), 1);
+    EXPECT_TRUE(entries.empty());
+}
+
+TEST_F(FtpClient, GoesOnAfterAPauseThatTheServerEnded)
+{
+    const ScriptedFtpServer idle{"idle"};
+    ASSERT_EQ(session.connect(idle.address), 0);
+    EXPECT_EQ(session.remove("missing"), -1);
+    EXPECT_TRUE(core::last_error().message.starts_with("FtpDeleteFile, 550 ")) << core::last_error().message;
 }
 
 TEST_F(FtpClient, FindsTheNamesThatAServerListsInWindows1252)
