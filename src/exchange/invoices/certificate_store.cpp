@@ -13,6 +13,7 @@
 #include "exchange/openssl.hpp"
 
 #include <openssl/crypto.h>
+#include <openssl/err.h>
 #include <openssl/pem.h>
 #include <openssl/pkcs12.h>
 #include <openssl/provider.h>
@@ -38,34 +39,89 @@ OSSL_LIB_CTX* library_with_old_ciphers()
     return library;
 }
 
-KeyAndCertificate read_pkcs12(std::string_view bytes, const std::string& password)
+using Bags = std::unique_ptr<STACK_OF(PKCS12_SAFEBAG), platform::Release<[](auto* bags) {
+                                 sk_PKCS12_SAFEBAG_pop_free(bags, PKCS12_SAFEBAG_free);
+                             }>>;
+using Safes = std::unique_ptr<STACK_OF(PKCS7),
+                              platform::Release<[](auto* safes) { sk_PKCS7_pop_free(safes, PKCS7_free); }>>;
+using PlainKey = std::unique_ptr<PKCS8_PRIV_KEY_INFO, platform::Release<PKCS8_PRIV_KEY_INFO_free>>;
+
+// The keys and certificates of a container, which lie in it side by side.
+struct Pkcs12Content {
+    std::vector<Key> keys;
+    std::vector<Certificate> certificates;
+
+    void add(const STACK_OF(PKCS12_SAFEBAG) * bags, const char* password)
+    {
+        for (int i = 0; i < sk_PKCS12_SAFEBAG_num(bags); ++i) {
+            const PKCS12_SAFEBAG* bag = sk_PKCS12_SAFEBAG_value(bags, i);
+            const int kind = PKCS12_SAFEBAG_get_nid(bag);
+            if (kind == NID_certBag && PKCS12_SAFEBAG_get_bag_nid(bag) == NID_x509Certificate)
+                certificates.emplace_back(PKCS12_SAFEBAG_get1_cert(bag));
+            else if (kind == NID_keyBag)
+                add(PKCS12_SAFEBAG_get0_p8inf(bag));
+            else if (kind == NID_pkcs8ShroudedKeyBag)
+                add(PlainKey{PKCS12_decrypt_skey_ex(bag, password, -1, library_with_old_ciphers(), nullptr)}
+                        .get());
+        }
+    }
+    void add(const PKCS8_PRIV_KEY_INFO* key)
+    {
+        if (key)
+            keys.emplace_back(EVP_PKCS82PKEY_ex(key, library_with_old_ciphers(), nullptr));
+    }
+};
+
+// Browsers export all identities of a user into one file.
+std::vector<KeyAndCertificate> read_pkcs12(std::string_view bytes, const std::string& password)
 {
     PKCS12* container = PKCS12_init_ex(NID_pkcs7_data, library_with_old_ciphers(), nullptr);
     const unsigned char* position = bytes_of(bytes);
     d2i_PKCS12(&container, &position, static_cast<long>(bytes.size()));
     std::unique_ptr<PKCS12, platform::Release<PKCS12_free>> owner{container};
-    EVP_PKEY* key = nullptr;
-    X509* certificate = nullptr;
-    if (container)
-        PKCS12_parse(container, password.c_str(), &key, &certificate, nullptr);
-    return {Key{key}, Certificate{certificate}};
+    auto opens = [&](const char* secret) {
+        return !PKCS12_mac_present(container) || PKCS12_verify_mac(container, secret, -1) == 1;
+    };
+    if (!container)
+        return {};
+    const char* secret =
+        password.empty() && opens(nullptr) ? nullptr : password.c_str(); // two ways to have none
+    if (!opens(secret)) {
+        ERR_raise(ERR_LIB_PKCS12, PKCS12_R_MAC_VERIFY_FAILURE);
+        return {};
+    }
+
+    Pkcs12Content content;
+    const Safes safes{PKCS12_unpack_authsafes(container)};
+    for (int i = 0; i < sk_PKCS7_num(safes.get()); ++i) {
+        PKCS7* safe = sk_PKCS7_value(safes.get(), i);
+        const Bags bags{PKCS7_type_is_encrypted(safe) ? PKCS12_unpack_p7encdata(safe, secret, -1)
+                                                      : PKCS12_unpack_p7data(safe)};
+        content.add(bags.get(), secret);
+    }
+    std::vector<KeyAndCertificate> identities;
+    for (Key& key : content.keys)
+        for (Certificate& certificate : content.certificates)
+            if (key && certificate && X509_check_private_key(certificate.get(), key.get()) == 1)
+                identities.push_back({std::move(key), std::move(certificate)});
+    return identities;
 }
 
 // A PEM file may hold the whole chain: the certificate is the one that the key belongs to.
-KeyAndCertificate read_pem(std::string_view bytes, const std::string& password)
+std::vector<KeyAndCertificate> read_pem(std::string_view bytes, const std::string& password)
 {
     void* secret = const_cast<char*>(password.c_str());
-    KeyAndCertificate read{Key{PEM_read_bio_PrivateKey(stream_of(bytes).get(), nullptr, nullptr, secret)},
-                           {}};
+    Key key{PEM_read_bio_PrivateKey(stream_of(bytes).get(), nullptr, nullptr, secret)};
     Stream certificates = stream_of(bytes);
-    while (read.key && !read.certificate) {
-        read.certificate.reset(PEM_read_bio_X509(certificates.get(), nullptr, nullptr, nullptr));
-        if (!read.certificate)
+    std::vector<KeyAndCertificate> identities;
+    while (key) {
+        Certificate certificate{PEM_read_bio_X509(certificates.get(), nullptr, nullptr, nullptr)};
+        if (!certificate)
             break;
-        if (X509_check_private_key(read.certificate.get(), read.key.get()) != 1)
-            read.certificate.reset();
+        if (X509_check_private_key(certificate.get(), key.get()) == 1)
+            identities.push_back({std::move(key), std::move(certificate)});
     }
-    return read;
+    return identities;
 }
 
 int check_only_owner_reads(const std::string& path)
@@ -109,12 +165,16 @@ int CertificateStoreSet::open(const CertificatePlace& place)
             continue;
         }
         std::string password = passwords.get(path_file_name(path));
-        auto [key, certificate] = kind == "pem" ? read_pem(bytes, password) : read_pkcs12(bytes, password);
+        std::vector<KeyAndCertificate> identities =
+            kind == "pem" ? read_pem(bytes, password) : read_pkcs12(bytes, password);
         OPENSSL_cleanse(bytes.data(), bytes.size());
         OPENSSL_cleanse(password.data(), password.size());
-        if (key && certificate && EVP_PKEY_is_a(key.get(), "RSA"))
+        std::erase_if(identities, [](const KeyAndCertificate& identity) {
+            return !EVP_PKEY_is_a(identity.key.get(), "RSA");
+        });
+        for (auto& [key, certificate] : identities)
             certificates_.push_back({describe_certificate(certificate.get()), std::move(key)});
-        else
+        if (identities.empty())
             unread_ += text_printf("\n%s (%s) %s", translate("No se pudo leer el certificado"), path,
                                    openssl_error());
     }

@@ -49,6 +49,39 @@ TEST(CertificateStore, FindsWhatHasAKeyAndSignsWithIt)
     EXPECT_EQ(store.open({folder / "missing", passwords}), -1);
 }
 
+// As a browser exports all of a user's certificates.
+TEST(CertificateStore, FindsEachIdentityOfAContainer)
+{
+    TemporaryFolder folder;
+    const TestCertificate identities[] = {TestCertificate{1}, TestCertificate{2}};
+    STACK_OF(PKCS12_SAFEBAG)* bags = nullptr;
+    for (const TestCertificate& identity : identities) {
+        PKCS12_add_cert(&bags, identity.certificate.get());
+        PKCS12_add_key(&bags, identity.key.get(), 0, 0, NID_aes_256_cbc, "secreta");
+    }
+    STACK_OF(PKCS7)* safes = nullptr;
+    PKCS12_add_safe(&safes, bags, NID_aes_256_cbc, 0, "secreta");
+    std::unique_ptr<PKCS12, platform::Release<PKCS12_free>> container{PKCS12_add_safes(safes, 0)};
+    PKCS12_set_mac(container.get(), "secreta", -1, nullptr, 0, 0, nullptr);
+    sk_PKCS7_pop_free(safes, PKCS7_free);
+    sk_PKCS12_SAFEBAG_pop_free(bags, PKCS12_SAFEBAG_free);
+    unsigned char* bytes = nullptr;
+    const int size = i2d_PKCS12(container.get(), &bytes);
+    folder.write("store/all.p12", {reinterpret_cast<char*>(bytes), static_cast<std::size_t>(size)});
+    OPENSSL_free(bytes);
+    const std::string passwords = folder.write("passwords.ini", "all.p12=secreta\n");
+    chmod(passwords.c_str(), 0600);
+
+    CertificateStoreSet store;
+    ASSERT_EQ(store.open({folder / "store", passwords}), 0) << core::last_error().message;
+    for (const TestCertificate& identity : identities) {
+        const std::string serial = describe_certificate(identity.certificate.get()).serial_number;
+        const StoredCertificate* found = store.find_by_serial(serial);
+        ASSERT_TRUE(found) << serial;
+        EXPECT_EQ(EVP_PKEY_eq(found->key.get(), identity.key.get()), 1) << serial;
+    }
+}
+
 TEST(Certificate, SaysWhoseItIs)
 {
     CertificateRecord record = describe_certificate(TestCertificate{0x010A}.certificate.get());

@@ -3,6 +3,7 @@ package xades;
 import java.io.ByteArrayInputStream;
 import java.math.BigInteger;
 import java.nio.ByteBuffer;
+import java.nio.CharBuffer;
 import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
 import java.nio.file.Path;
@@ -37,12 +38,15 @@ final class Certificates {
                 String name = file.toUri().getPath().replaceAll(".*/", ""); // as UTF-8, whatever the locale
                 if (!name.matches("(?i).*\\.(p12|pfx|pem)"))
                     continue;
+                char[] password = passwordOf(name, passwords);
                 try {
-                    for (Signer signer : read(file, passwordOf(name, passwords)))
+                    for (Signer signer : read(file, password))
                         if (signer.certificate.getSerialNumber().toString(16).equalsIgnoreCase(serial))
                             return signer;
                 } catch (Exception problem) {
                     unread.append("\nNo se pudo leer el certificado (" + file + ") " + problem.getMessage());
+                    if (!StandardCharsets.US_ASCII.newEncoder().canEncode(CharBuffer.wrap(password)))
+                        unread.append(" (Java no admite acentos ni eñes en la contraseña)");
                 }
             }
         }

@@ -112,7 +112,8 @@ public final class EjemploXADESFirma {
     }
 
     /** Aside first, so that the file is the old one or the new one, whole. */
-    private static void write(Document document, Path file) throws Exception {
+    private static void write(Document document, Path name) throws Exception {
+        Path file = Files.exists(name) ? name.toRealPath() : name; // a link stays one
         Path aside = file.resolveSibling("." + UUID.randomUUID() + ".tmp");
         try (FileChannel channel = FileChannel.open(aside, StandardOpenOption.CREATE_NEW, StandardOpenOption.WRITE)) {
             if (Files.exists(file))
