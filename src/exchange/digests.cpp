@@ -1,46 +1,61 @@
 #include "exchange/digests.hpp"
 
-#include <openssl/evp.h>
-
 namespace exchange {
 
 namespace {
 
-std::string digest_with(const EVP_MD* kind, std::string_view bytes)
+const EVP_MD* kind_of(DigestAlgorithm algorithm)
 {
-    std::string digest(static_cast<std::size_t>(EVP_MD_get_size(kind)), '\0');
-    EVP_Digest(bytes.data(), bytes.size(), reinterpret_cast<unsigned char*>(digest.data()), nullptr, kind,
-               nullptr);
-    return digest;
+    switch (algorithm) {
+    case DigestAlgorithm::sha256:
+        return EVP_sha256();
+    case DigestAlgorithm::sha512:
+        return EVP_sha512();
+    default:
+        return EVP_sha1();
+    }
 }
 
 } // namespace
 
-std::string sha1_digest(std::string_view bytes)
+RunningDigest::RunningDigest(DigestAlgorithm algorithm)
+    : context_{EVP_MD_CTX_new()}
 {
-    return digest_with(EVP_sha1(), bytes);
+    EVP_DigestInit_ex(context_.get(), kind_of(algorithm), nullptr);
 }
 
-std::string sha256_digest(std::string_view bytes)
+void RunningDigest::add(std::string_view part)
 {
-    return digest_with(EVP_sha256(), bytes);
+    EVP_DigestUpdate(context_.get(), part.data(), part.size());
 }
 
-std::string sha512_digest(std::string_view bytes)
+std::string RunningDigest::finish()
 {
-    return digest_with(EVP_sha512(), bytes);
+    std::string digest(static_cast<std::size_t>(EVP_MD_CTX_get_size(context_.get())), '\0');
+    EVP_DigestFinal_ex(context_.get(), reinterpret_cast<unsigned char*>(digest.data()), nullptr);
+    return digest;
 }
 
 std::string digest_by_algorithm(DigestAlgorithm algorithm, std::string_view bytes)
 {
-    switch (algorithm) {
-    case DigestAlgorithm::sha256:
-        return sha256_digest(bytes);
-    case DigestAlgorithm::sha512:
-        return sha512_digest(bytes);
-    default:
-        return sha1_digest(bytes);
-    }
+    RunningDigest digest{algorithm};
+    digest.add(bytes);
+    return digest.finish();
+}
+
+std::string sha1_digest(std::string_view bytes)
+{
+    return digest_by_algorithm(DigestAlgorithm::sha1, bytes);
+}
+
+std::string sha256_digest(std::string_view bytes)
+{
+    return digest_by_algorithm(DigestAlgorithm::sha256, bytes);
+}
+
+std::string sha512_digest(std::string_view bytes)
+{
+    return digest_by_algorithm(DigestAlgorithm::sha512, bytes);
 }
 
 DigestAlgorithm digest_algorithm_named(std::string_view identifier)

@@ -1,5 +1,10 @@
 #pragma once
 
+#include "platform/release.hpp"
+
+#include <openssl/evp.h>
+
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -13,6 +18,17 @@ std::string sha512_digest(std::string_view bytes);
 enum class DigestAlgorithm { sha1, sha256, sha512 };
 
 std::string digest_by_algorithm(DigestAlgorithm algorithm, std::string_view bytes);
+
+// The digest of a text that comes in parts.
+class RunningDigest {
+public:
+    explicit RunningDigest(DigestAlgorithm algorithm);
+    void add(std::string_view part);
+    std::string finish();
+
+private:
+    std::unique_ptr<evp_md_ctx_st, platform::Release<EVP_MD_CTX_free>> context_;
+};
 
 // What an identifier such as ".../xmlenc#sha256" or ".../xmldsig-more#rsa-sha256" names; SHA-1 is
 // that of the oldest ones.

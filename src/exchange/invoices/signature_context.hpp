@@ -3,6 +3,7 @@
 #include "exchange/digests.hpp"
 #include "exchange/invoices/signature_parts.hpp"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -33,10 +34,12 @@ public:
     // 0, or 2 with the error of the document.
     int open(std::string_view file);
 
-    // The text that is signed: one element, or what a reference designates. Nothing after a
-    // recorded error.
+    // The text that is signed of one element; nothing after a recorded error.
     std::optional<std::string> canonical_element(const Cxmlnodo& element) const;
-    std::optional<std::string> canonical_reference(std::string_view target, Canonicalisation as) const;
+    // And of what a reference designates: that element, or the whole document but its signature. It
+    // comes in parts, since it can be long.
+    using Sink = std::function<void(std::string_view part)>;
+    int canonicalise_reference(std::string_view target, Canonicalisation as, const Sink& sink) const;
 
     int digest_reference(ReferenceRecord& reference) const;
 

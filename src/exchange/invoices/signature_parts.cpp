@@ -39,6 +39,19 @@ struct Census {
     }
 };
 
+// With those that hold for its parent already.
+bool has_few_namespaces(const xmlNode* element, std::size_t declarations)
+{
+    for (const xmlNs* declared = element->nsDef; declared; declared = declared->next)
+        ++declarations;
+    if (declarations > most_namespaces)
+        return false;
+    for (const xmlNode* child = element->children; child; child = child->next)
+        if (child->type == XML_ELEMENT_NODE && !has_few_namespaces(child, declarations))
+            return false;
+    return true;
+}
+
 } // namespace
 
 std::vector<Cxmlnodo> parts_named(const Cxmlnodo& parent, std::string_view name)
@@ -92,6 +105,12 @@ bool is_unambiguous(const Cxml& document)
     if (const Cxmlnodo root = document.root())
         census.take(root.get(), false);
     return census.signatures == 1 && !census.has_double_id;
+}
+
+bool has_few_namespaces(const Cxml& document)
+{
+    const Cxmlnodo root = document.root();
+    return !root || has_few_namespaces(root.get(), 0);
 }
 
 SignatureParts parts_of(const Cxml& document)

@@ -22,6 +22,11 @@ std::vector<std::string> kept_prefixes_of(const Cxmlnodo& method);
 // Whether there is no other signature outside that one, and no Id stands twice.
 bool is_unambiguous(const Cxml& document);
 
+// For each element all namespaces that hold for it are compared with one another, so a short file could
+// keep whoever canonicalises it busy for hours. Invoices have under 20.
+inline constexpr std::size_t most_namespaces = 32;
+bool has_few_namespaces(const Cxml& document);
+
 struct SignatureParts {
     Cxmlnodo signature;
     Cxmlnodo signed_info;

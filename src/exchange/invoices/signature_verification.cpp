@@ -31,9 +31,14 @@ SignatureState check_coverage(const SignatureContext& context, const SignaturePa
     auto is_covered = [&](const Cxmlnodo& element) {
         return !id_of(element.get()).empty() && has_reference(id_of(element.get()));
     };
-    bool is_complete = context.references.size() <= most_references && is_unambiguous(context.document) &&
-                       has_its_shape(parts) && has_reference("") && is_covered(parts.key_info) &&
-                       is_covered(parts.signed_properties);
+    auto keeps_few_prefixes = [](const ReferenceRecord& reference) {
+        return reference.kept_prefixes.size() <= most_namespaces;
+    };
+    bool is_complete =
+        context.references.size() <= most_references && context.kept_prefixes.size() <= most_namespaces &&
+        std::ranges::all_of(context.references, keeps_few_prefixes) && has_few_namespaces(context.document) &&
+        is_unambiguous(context.document) && has_its_shape(parts) && has_reference("") &&
+        is_covered(parts.key_info) && is_covered(parts.signed_properties);
     return is_complete ? SignatureState::valid : SignatureState::data_not_covered;
 }
 

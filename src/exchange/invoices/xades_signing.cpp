@@ -169,6 +169,8 @@ int sign_document(SignatureContext& context, const StoredCertificate& signer)
                               signature_policy(document.get_text("FileHeader\\SchemaVersion")));
     if (!is_unambiguous(document))
         return error_text(translate("El documento repite un Id o ya contiene una firma"));
+    if (!has_few_namespaces(document))
+        return error_text(translate("El documento declara demasiados espacios de nombres"));
     if (add_signed_info(context, signed_info) != 0)
         return -1;
 

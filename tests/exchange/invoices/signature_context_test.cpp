@@ -17,6 +17,13 @@ constexpr char signed_file[] = R"(<f:F xmlns:f="urn:f">
   </dsig:SignedInfo></dsig:Signature>
 </f:F>)";
 
+std::string canonical(const SignatureContext& context, std::string_view target, Canonicalisation mode)
+{
+    std::string text;
+    EXPECT_EQ(context.canonicalise_reference(target, mode, [&](std::string_view part) { text += part; }), 0);
+    return text;
+}
+
 TEST(SignatureContext, DigestsWhatTheReferencesCover)
 {
     TemporaryFolder folder;
@@ -29,7 +36,7 @@ TEST(SignatureContext, DigestsWhatTheReferencesCover)
     std::string whole = "<f:F xmlns:f=\"urn:f\">\n  <Invoice Id=\"i1\">10 €</Invoice>\n  \n</f:F>";
     ReferenceRecord& by_id = context.references[0];
     EXPECT_EQ(by_id.digest_value, "abc=");
-    EXPECT_EQ(context.canonical_reference(by_id.target, Canonicalisation::inclusive_1_0), element);
+    EXPECT_EQ(canonical(context, by_id.target, Canonicalisation::inclusive_1_0), element);
     ASSERT_EQ(context.digest_reference(by_id), 0);
     EXPECT_EQ(by_id.computed_digest, core::base64_encode(sha256_digest(element)));
 
@@ -74,7 +81,7 @@ TEST(SignatureContext, AppendedElementsReadAsTheyWillBeWritten)
     ASSERT_EQ(written.open(folder / "b.xml"), 0);
     EXPECT_EQ(context.canonical_element(signature),
               written.canonical_element(written.document.get_node("ds:Signature")));
-    EXPECT_EQ(context.canonical_reference("", context.mode), written.canonical_reference("", context.mode));
+    EXPECT_EQ(canonical(context, "", context.mode), canonical(written, "", context.mode));
 }
 
 } // namespace

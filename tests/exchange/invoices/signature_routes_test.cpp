@@ -16,6 +16,9 @@
 
 #include <sys/stat.h>
 
+#include <filesystem>
+#include <fstream>
+
 using namespace exchange;
 using core::Verdict;
 
@@ -222,14 +225,84 @@ TEST_F(SignatureRoutes, NeitherMakesASignatureThatCouldNotBeVerified)
 
 TEST_F(SignatureRoutes, JavaLeavesAFileItsNameAndItsRights)
 {
-    const std::string file = folder.write("año 1/nº 7.xml", sample_invoice);
+    const std::string file = folder.write("año 1/nº 7.xml", sample_invoice), link = folder / "link.xml";
     chmod(file.c_str(), 0600);
+    std::filesystem::create_symlink(file, link);
     in_another_process([&] {
         setenv("LC_ALL", "C", 1); // as services run
-        EXPECT_EQ(sign_with_java(file, "", "8b", java), 0) << message;
+        EXPECT_EQ(sign_with_java(link, "", "8b", java), 0) << message;
         EXPECT_EQ(verify_with_java(file, java), Verdict::allowed) << message;
     });
+    EXPECT_TRUE(std::filesystem::is_symlink(link));
     EXPECT_EQ(shell("stat -c %a '" + file + "'").output, "600\n");
+}
+
+std::size_t memory(const std::string& kind) // of this process, in bytes
+{
+    std::ifstream status{"/proc/self/status"};
+    std::string word;
+    while (status >> word && word != kind + ":")
+        ;
+    std::size_t kilobytes = 0;
+    status >> kilobytes;
+    return kilobytes * 1024;
+}
+
+TEST_F(SignatureRoutes, ALongAttachmentIsSignedWhole)
+{
+    std::string lines;
+    while (lines.size() < 12'000'000)
+        lines.append(76, 'A').append("&#13;\n"); // as a text with CR LF is saved
+    const std::string invoice = folder.write(
+        "a.xml", replaced(sample_invoice, "<ItemDescription>Arena", "<ItemDescription>" + lines));
+    const std::size_t before = memory("VmRSS");
+    std::ofstream{"/proc/self/clear_refs"} << 5; // the peak begins anew
+    ASSERT_EQ(sign_facturae(invoice, folder / "b.xml", "0a"), 0) << message;
+#ifndef __SANITIZE_ADDRESS__
+    EXPECT_LT(memory("VmHWM") - before, 5 * lines.size());
+#endif
+    const std::string good = folder.read("b.xml");
+    EXPECT_NE(good.find("<ItemDescription>Cal"), good.npos) << "what follows the text";
+    EXPECT_EQ(verify_facturae(folder / "b.xml"), Verdict::allowed) << message;
+
+    // What a forger puts behind a text that was thought to be the end.
+    folder.write("a.xml",
+                 replaced(good, "</ds:Signature>",
+                          "<ds:Object>" + lines + "</ds:Object></ds:Signature><Invoices>other</Invoices>"));
+    EXPECT_EQ(verify_facturae(invoice), Verdict::refused);
+}
+
+// A few kilobytes of them would keep the check busy for minutes.
+TEST_F(SignatureRoutes, CrowdsOfNamespacesAreRefusedAtOnce)
+{
+    const std::string good = signed_by_xmlsec1(pattern());
+    std::string names, nested, ends, many, prefixes;
+    for (int i = 0; i < 1000; ++i) {
+        names += " xmlns:a" + std::to_string(i) + "='urn:u'";
+        many += "<a/><a/><a/><a/><a/>";
+        prefixes.append(50, 'f').append(" ");
+    }
+    for (int i = 0; i < 200; ++i) {
+        nested += "<a" + names.substr(0, names.find(" xmlns:a5=")) + ">";
+        ends += "</a>";
+    }
+    const std::string cases[] = {
+        replaced(good, "<Parties>", "<Parties" + names + ">" + many),
+        replaced(good, "<Parties>", "<Parties>" + nested + many + ends),
+        replaced(
+            good, "TR/2001/REC-xml-c14n-20010315\"/>",
+            "2001/10/xml-exc-c14n#\"><InclusiveNamespaces xmlns='http://www.w3.org/2001/10/xml-exc-c14n#' "
+            "PrefixList='" +
+                prefixes + "'/></ds:CanonicalizationMethod>"),
+    };
+    for (const std::string& text : cases) {
+        EXPECT_EQ(verify_facturae(folder.write("a.xml", text)), Verdict::refused);
+        EXPECT_NE(message.find("[1]"), message.npos) << message;
+    }
+    EXPECT_EQ(
+        sign_facturae(folder.write("a.xml", replaced(sample_invoice, "<Parties>", "<Parties" + names + ">")),
+                      "", "0a"),
+        1);
 }
 
 TEST_F(SignatureRoutes, ADoctypeIsRefusedBeforeItCostsAnything)
@@ -264,13 +337,15 @@ TEST_F(SignatureRoutes, ADoctypeIsRefusedBeforeItCostsAnything)
 
 TEST_F(SignatureRoutes, AWrongPasswordIsNamed)
 {
-    chmod(folder.write("contraseñas", "ñ.p12=otra\n").c_str(), 0600);
+    chmod(folder.write("contraseñas", "ñ.p12=otra\nb.p12=contraseña\n").c_str(), 0600);
+    TestCertificate{0x0B}.write_pkcs12(folder / "almacén/b.p12", "contraseña");
     const std::string file = folder.write("a.xml", sample_invoice);
     in_another_process([&] {
         EXPECT_EQ(sign_facturae(file, "", "8b"), 1);
         EXPECT_NE(message.find("mac verify failure"), message.npos) << message;
         EXPECT_EQ(sign_with_java(file, "", "8b", java), 1);
-        EXPECT_NE(message.find(".p12) keystore password was incorrect"), message.npos) << message;
+        EXPECT_NE(message.find("ñ.p12) keystore password was incorrect"), message.npos) << message;
+        EXPECT_NE(message.find("(Java no admite acentos ni eñes en la contraseña)"), message.npos) << message;
     });
     EXPECT_EQ(folder.read("a.xml"), sample_invoice);
 }
