@@ -1,8 +1,34 @@
 #include "grid/cells.hpp"
 
 #include "core/progress.hpp"
+#include "core/text/collation.hpp"
+#include "core/text/text.hpp"
+
+#include <algorithm>
 
 namespace grid {
+
+std::string ValueList::text_of(const core::Cvar& cell) const
+{
+    int count = std::ssize(texts);
+    return count == 0 ? cell.format() : texts[(cell.to_int() % count + count) % count];
+}
+
+std::optional<std::string> ValueList::value_of(std::string_view text) const
+{
+    if (empty())
+        return std::string{text};
+    auto is_it = [&](const std::string& each) { return core::same_in_any_case(each, text); };
+    auto found = std::ranges::find_if(texts, is_it);
+    return found == texts.end() ? std::nullopt : std::optional{std::to_string(found - texts.begin())};
+}
+
+bool Cell::is_number() const
+{
+    using enum core::Cvar::Type;
+    return alignment == CellAlignment::right ||
+           core::is_one_of(value.type(), short_integer, integer, single, real);
+}
 
 Cell Cells::cell(ViewRow row, const Column& column)
 {

@@ -10,12 +10,22 @@
 
 namespace grid {
 
+// The texts of a column whose cells are their numbers. Most columns have none, and show the cell itself.
+struct ValueList {
+    std::vector<std::string> texts = {};
+
+    bool empty() const { return texts.empty(); }
+    std::string text_of(const core::Cvar& cell) const;
+    std::optional<std::string> value_of(std::string_view text) const; // nothing for a text that is not listed
+};
+
 struct Column {
     FieldId field;
     std::string caption = {};
     int width = 1;          // 0: not shown
     std::string group = {}; // the heading above its own
     std::string name = {};  // by which the window may know it too
+    ValueList items = {};
 };
 
 // The numbers are those that windows answer.
@@ -24,6 +34,8 @@ enum class CellAlignment { by_value = -1, left, centre, right };
 struct Cell {
     core::Cvar value;
     CellAlignment alignment = CellAlignment::by_value;
+
+    bool is_number() const; // by its type, or because its window aligns it as one
 };
 
 enum class Purpose { showing, totals };
@@ -43,6 +55,10 @@ public:
     // An empty one where the window gives none.
     Cell cell(ViewRow row, const Column& column);
     std::string text(ViewRow row, const Column& column) { return cell(row, column).value.format(); }
+    std::string shown_text(ViewRow row, const Column& column)
+    {
+        return column.items.text_of(cell(row, column).value);
+    }
 };
 
 // Behind this mark a cell's text names an icon, and behind a second one goes on at the right.

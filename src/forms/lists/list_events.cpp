@@ -76,7 +76,8 @@ int CvenL::handle_key(EventMessage& event)
 {
     if (control_held() && !alt_held() && (event.wparam == 'A' || event.wparam == 'E')) {
         if (kind == 'M')
-            box_.select_range(0, count() - (options_.selects_last_too ? 1 : 2));
+            box_.select_range(0,
+                              count() - 1 + std::min(options_.selects_last_too ? 0 : -1, companion_offset_));
         const int caret = box_.caret_row();
         box_.select(kind == 'M' && !box_.selected_rows().empty() ? *box_.selected_rows().rbegin() : caret);
         selection_changed();

@@ -1,6 +1,7 @@
-#include "grid/list/grid.hpp"
+#include "forms/lists/list.hpp"
 
 #include "grid/dialogs/record_card.hpp"
+#include "grid/list/grid.hpp"
 
 namespace grid {
 
@@ -19,7 +20,7 @@ int CvenVCAM::request_cell(SourceRow row, const GridColumn& column, forms::CellR
 
 bool CvenVCAM::ask_for_cell(CellPlace place, forms::CellRequest& request)
 {
-    std::optional<SourceRow> row = view_.source(place.row);
+    std::optional<SourceRow> row = view().source(place.row);
     if (!row || place.column < 0 || place.column >= std::ssize(columns_))
         return false;
     request.hot = place == hot_;
@@ -29,7 +30,7 @@ bool CvenVCAM::ask_for_cell(CellPlace place, forms::CellRequest& request)
 std::optional<core::Cvar> CvenVCAM::cell_value(Position position, ViewRow row)
 {
     forms::CellRequest request;
-    std::optional<SourceRow> source = view_.source(row);
+    std::optional<SourceRow> source = view().source(row);
     if (!source || !headings().has(position) || request_cell(*source, column_at(position), request) != 0)
         return {};
     return std::move(request.value);
@@ -44,18 +45,16 @@ int CvenVCAM::report_cell(SourceRow row, FieldId field, std::string_view text, c
     return notify(forms::notification::cell_report, 0, &report);
 }
 
-// The appending line is the row behind the last, as long as the rows are in their own order.
-int CvenVCAM::reported_row(ViewRow row) const
-{
-    if (std::optional<SourceRow> source = view_.source(row))
-        return source->value;
-    return !view_.has_index() && row.value == view_.rows() ? row.value : -1;
-}
-
 int CvenVCAM::report_event(int event, int source_row)
 {
     forms::CellReport report{source_row, event};
     return notify(forms::notification::cell_report, 0, &report);
+}
+
+void CvenVCAM::show_cells_anew()
+{
+    list_->invalidate();
+    load_editors();
 }
 
 void CvenVCAM::activate_row(ViewRow row)

@@ -103,12 +103,10 @@ void add_column(ColumnLayout& layout, std::string_view specification, int id)
     int field = core::text_to_int_plain(next_part(parts));
     column.field = FieldId{field != 0 ? field : id};
     if (!items.empty())
-        column.items = core::split_to_list(items, '|');
-    column.editor_kind = editor_kind(marks, letters, has_items);
-    column.editor_shown = column.editor_kind != EditorKind::none;
-    if (column.editor_shown)
-        layout.editor_items +=
-            text_printf("%d:%s ", id, editor_item(column.editor_kind, marks, letters, items));
+        column.items.texts = core::split_to_list(items, '|');
+    const ColumnEditor& editor = layout.editors.emplace_back(editor_kind(marks, letters, has_items));
+    if (editor.shown)
+        layout.editor_items += text_printf("%d:%s ", id, editor_item(editor.kind, marks, letters, items));
 
     HeaderColumn& heading = layout.headings.emplace_back();
     heading.set_caption_and_icon(caption);
@@ -118,12 +116,6 @@ void add_column(ColumnLayout& layout, std::string_view specification, int id)
 }
 
 } // namespace
-
-std::string GridColumn::shown_text(const core::Cvar& value) const
-{
-    int count = std::ssize(items);
-    return count == 0 ? value.format() : items[(value.to_int() % count + count) % count];
-}
 
 ColumnLayout::ColumnLayout(std::string_view text, int grid_id)
 {

@@ -11,16 +11,15 @@ enum class EditorKind { none, field, choice, captioned_button, image_button, sep
 struct GridColumn {
     FieldId field;
     std::string name = {};
-    std::vector<std::string> items = {}; // of a choice: its cells are their numbers
-    EditorKind editor_kind = EditorKind::none;
-    window::WindowRef editor = {};
-    bool editor_shown = false;
+    ValueList items = {};
+};
 
-    bool takes_entries() const
-    {
-        return editor_kind == EditorKind::field || editor_kind == EditorKind::choice;
-    }
-    std::string shown_text(const core::Cvar& value) const;
+struct ColumnEditor {
+    EditorKind kind = EditorKind::none;
+    bool shown = kind != EditorKind::none;
+    window::WindowRef window = {};
+
+    bool takes_entries() const { return kind == EditorKind::field || kind == EditorKind::choice; }
 };
 
 // What a grid makes of "caption[|name],width,editor,field[:item|item...] ...". The marks before the width:
@@ -30,6 +29,7 @@ struct ColumnLayout {
     ColumnLayout(std::string_view text, int grid_id);
 
     std::vector<GridColumn> columns;
+    std::vector<ColumnEditor> editors;
     std::vector<HeaderColumn> headings;
     std::string editor_items; // of the layout language; their ids are that of the grid + 1 + the column
 };

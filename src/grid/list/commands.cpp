@@ -1,12 +1,12 @@
-#include "grid/list/grid_cells.hpp"
+#include "grid/list/commands.hpp"
 
 #include "core/progress.hpp"
 #include "core/translation/translation.hpp"
 #include "forms/dialogs.hpp"
-#include "forms/lists/list.hpp"
 #include "grid/dialogs/incremental_search.hpp"
 #include "grid/dialogs/prompts.hpp"
 #include "grid/dialogs/totals_form.hpp"
+#include "grid/list/grid_cells.hpp"
 #include "grid/rules/calculator.hpp"
 #include "grid/rules/replacing.hpp"
 
@@ -62,56 +62,55 @@ bool shows_totals_progress(int done, int rows)
 
 } // namespace
 
-void CvenVCAM::first_letter_search(int pressed)
+void find_by_first_letter(CvenVCAM& grid, int pressed)
 {
     bool is_letter = (pressed >= 'A' && pressed <= 'Z') || (pressed >= '0' && pressed <= '9');
-    int sorted = header() ? header()->sort_column() : 0;
+    int sorted = grid.header() ? grid.header()->sort_column() : 0;
     if (!is_letter || sorted == 0 || forms::control_held() || forms::alt_held())
         return;
-    GridCells cells{*this};
+    GridCells cells{grid};
     SortColumn column{cells.column(Position{std::abs(sorted) - 1}),
                       sorted < 0 ? Direction::descending : Direction::ascending};
     if (std::optional<ViewRow> row =
-            find_first_letter(cells, column, static_cast<char>(pressed), current_row_))
-        move_to(*row);
+            find_first_letter(cells, column, static_cast<char>(pressed), grid.current_row()))
+        grid.move_to(*row);
 }
 
-void CvenVCAM::find_text(Position position)
+void find_text(CvenVCAM& grid, Position position)
 {
-    GridCells cells{*this};
+    GridCells cells{grid};
     if (std::optional<ViewRow> row =
-            ask_and_find(window(), cells, cells.column(position), current_row_, grid_search))
-        move_to(*row);
+            ask_and_find(grid.window(), cells, cells.column(position), grid.current_row(), grid_search))
+        grid.move_to(*row);
 }
 
-void CvenVCAM::start_incremental_search()
+void start_incremental_search(CvenVCAM& grid)
 {
-    if (header() && header()->sort_column() > 0)
-        search_incrementally(*this, Position{header()->sort_column() - 1});
+    if (grid.header() && grid.header()->sort_column() > 0)
+        search_incrementally(grid, Position{grid.header()->sort_column() - 1});
     else
-        warn(window(), "Para realizar una búsqueda incremental es necesario\nque una columna esté ordenada "
-                       "ascendentemente");
+        warn(grid.window(), "Para realizar una búsqueda incremental es necesario\nque una columna esté "
+                            "ordenada ascendentemente");
 }
 
-void CvenVCAM::replace_in_column(Position position)
+void replace_in_column(CvenVCAM& grid, Position position)
 {
-    if (!editing_)
-        return warn(window(), "La lista no está en edición.\nNo se puede ejecutar la operación.");
-    GridCells cells{*this};
+    if (!grid.is_editing())
+        return warn(grid.window(), "La lista no está en edición.\nNo se puede ejecutar la operación.");
+    GridCells cells{grid};
     Column column = cells.column(position);
     if (column.caption.empty())
         return;
-    std::optional<Replacement> replacement = ask_for_replacement(window(), cells, column);
-    if (replacement && grid::replace_in_column(cells, column, *replacement) != 0)
-        forms::show_last_error(window());
-    list_->invalidate();
-    load_editors();
+    std::optional<Replacement> replacement = ask_for_replacement(grid.window(), cells, column);
+    if (replacement && replace_in_column(cells, column, *replacement) != 0)
+        forms::show_last_error(grid.window());
+    grid.show_cells_anew();
 }
 
-void CvenVCAM::show_totals(Position position)
+void show_totals(CvenVCAM& grid, Position position)
 {
-    GridCells cells{*this};
-    std::vector<ViewRow> selection = selected_view_rows();
+    GridCells cells{grid};
+    std::vector<ViewRow> selection = grid.selected_view_rows();
     core::ProgressScope progress{translate("Calculando"), translate("Calculando totales")};
     auto totals = column_totals(cells, selection, Summands::values, shows_totals_progress);
     progress.end();
@@ -119,21 +118,21 @@ void CvenVCAM::show_totals(Position position)
         return;
     std::erase_if(*totals,
                   [&](const Total& total) { return !total.is_numeric && total.position != position; });
-    open_totals_form(window(), *totals, position, std::ssize(selection));
+    open_totals_form(grid.window(), *totals, position, std::ssize(selection));
 }
 
-void CvenVCAM::field_calculator(Position position)
+void field_calculator(CvenVCAM& grid, Position position)
 {
     constexpr int from_current_row = 0, on_selection = 1;
-    if (!editing_)
+    if (!grid.is_editing())
         return;
     forms::commit_focused_edit(); // it may add the row to calculate
-    GridCells cells{*this};
-    std::vector<ViewRow> rows = selected_view_rows();
+    GridCells cells{grid};
+    std::vector<ViewRow> rows = grid.selected_view_rows();
     std::ranges::sort(rows);
     std::string entry;
     int button =
-        ask_for_formula(window(),
+        ask_for_formula(grid.window(),
                         "Se asigna a la variable 'a' el contenido del campo,\n"
                         "a 'a1','a2',.. los campos de las columnas siguientes,\n"
                         "a 'a_1','a_2',... los campos de las columnas anteriores,\n"
@@ -145,11 +144,10 @@ void CvenVCAM::field_calculator(Position position)
         return;
     Formula formula{entry};
     if (button == from_current_row)
-        rows = formula.rows_from(current_row_, cells);
+        rows = formula.rows_from(grid.current_row(), cells);
     if (calculate(cells, position, formula, rows, grid_calculator) != 0)
-        forms::show_last_error(window());
-    list_->invalidate();
-    load_editors();
+        forms::show_last_error(grid.window());
+    grid.show_cells_anew();
 }
 
 } // namespace grid

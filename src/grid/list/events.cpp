@@ -1,8 +1,9 @@
-#include "grid/list/grid.hpp"
 
 #include "forms/dialogs.hpp"
 #include "forms/lists/list.hpp"
 #include "forms/lists/row_drawing.hpp"
+#include "grid/list/commands.hpp"
+#include "grid/list/grid.hpp"
 
 #include <algorithm>
 
@@ -33,18 +34,16 @@ int CvenVCAM::handle_event(EventMessage& event)
         return event.message == message::command ? handle_header_command(event) : handle_header_event(event);
     if (event.window == list_->window())
         return handle_list_event(event);
-    if (auto editor = std::ranges::find(columns_, event.window, &GridColumn::editor);
-        editor != columns_.end())
-        return handle_editor_event(static_cast<int>(editor - columns_.begin()), event);
+    if (int column = editors_.column_of(event.window); column >= 0)
+        return editors_.handle_event(column, event);
     if (event.id == grid_part::export_button && event.message == message::value) {
-        if (export_grid() < 0)
+        if (export_grid(*this) < 0)
             forms::show_last_error(window());
         return handled;
     }
     return pass_on;
 }
 
-// As an event of the grid itself.
 int CvenVCAM::pass_to_window(EventMessage event)
 {
     if (event.message == message::command)
@@ -95,16 +94,16 @@ int CvenVCAM::handle_header_command(EventMessage& event)
     Position position{(event.lparam >> 16) - 1};
     switch (static_cast<MenuItem>(event.lparam & 0xFFFF)) {
     case MenuItem::find:
-        find_text(position);
+        find_text(*this, position);
         return handled;
     case MenuItem::incremental_search:
-        start_incremental_search();
+        start_incremental_search(*this);
         return handled;
     case MenuItem::replace:
-        replace_in_column(position);
+        replace_in_column(*this, position);
         return handled;
     case MenuItem::totals:
-        show_totals(position);
+        show_totals(*this, position);
         return handled;
     }
     return pass_to_window(event); // one that the window has added
@@ -122,7 +121,7 @@ int CvenVCAM::handle_list_event(EventMessage& event)
             paint_row(*item);
         return handled;
     case message::value:
-        activate_row(current_row_);
+        activate_row(current_row());
         return handled;
     case message::horizontal_scroll:
         scroll_to(list_->window().bar(Axis::horizontal).position);
@@ -143,10 +142,10 @@ int CvenVCAM::handle_list_command(EventMessage& event)
 {
     if (event.code() == forms::notification::selection_changed) {
         ViewRow chosen{list_->get_selection()};
-        invalidate_row(std::exchange(current_row_, chosen));
+        invalidate_row(std::exchange(lines_.current, chosen));
         load_editors();
-        report_row(current_row_.value < 0 ? row_event::none_selected : row_event::became_current,
-                   current_row_);
+        report_row(current_row().value < 0 ? row_event::none_selected : row_event::became_current,
+                   current_row());
     } else if (int* width = event.record<int>(); width && event.code() == forms::notification::fixed_width) {
         *width = headings().fixed_width();
     } else if (auto* tip = event.record<forms::TipRequest>()) {
@@ -171,11 +170,11 @@ int CvenVCAM::handle_list_key(EventMessage& event)
     if (pass_to_window(event) == handled)
         return handled;
     if (event.wparam == key::insert)
-        insert_row(current_row_);
+        insert_row(current_row());
     else if (event.wparam == key::del)
         delete_rows();
     else
-        first_letter_search(event.wparam);
+        find_by_first_letter(*this, event.wparam);
     return pass_on;
 }
 

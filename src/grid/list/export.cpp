@@ -1,4 +1,4 @@
-#include "grid/list/grid_cells.hpp"
+#include "grid/list/commands.hpp"
 
 #include "core/dates/date_pattern.hpp"
 #include "core/error_record.hpp"
@@ -15,6 +15,7 @@
 #include "grid/exports/report_script.hpp"
 #include "grid/exports/texts.hpp"
 #include "grid/exports/workbook.hpp"
+#include "grid/list/grid_cells.hpp"
 
 namespace grid {
 
@@ -68,37 +69,38 @@ int export_lines(Window& owner, const ExportTable& table, Captions captions)
 
 } // namespace
 
-int CvenVCAM::export_grid()
+int export_grid(CvenVCAM& grid)
 {
-    window::HandlerRunning running{window()};
-    int answer = notify(notification::may_export);
+    window::HandlerRunning running{grid.window()};
+    int answer = grid.notify(notification::may_export);
     if (answer == export_answer::done_by_window)
         return 0;
     if (!is_permitted(export_right, export_action))
         return refuse_export();
     core::state_set_int("VCAM", "excel", -1);
-    content->send_to_child(grid_part::export_button, message::set_hint, 0, 0,
-                           translate("Exportación de la lista"));
-    content->send_to_child(grid_part::export_button, message::set_image, 0, 0, std::string{export_icon});
+    grid.content->send_to_child(grid_part::export_button, message::set_hint, 0, 0,
+                                translate("Exportación de la lista"));
+    grid.content->send_to_child(grid_part::export_button, message::set_image, 0, 0, std::string{export_icon});
 
-    GridCells cells{*this};
+    const GridOptions& options = grid.options();
+    GridCells cells{grid};
     ExportTable table{cells};
-    table.has_groups = options_.groups_id != 0;
+    table.has_groups = options.groups_id != 0;
     if (answer == export_answer::only_the_selection)
-        table.rows = selected_view_rows();
+        table.rows = grid.selected_view_rows();
     if (prefers_workbooks() != forms::shift_held())
         return export_grid_workbook(table);
 
     core::DatePatternScope dates{core::excel_installed() ? "aaaa/mm/dd" : ""};
     if (has_export_script()) {
-        if (headings().scrolls && !prefers_workbooks())
+        if (grid.headings().scrolls && !prefers_workbooks())
             give_right_edges(table);
         return run_export_script(table, core::excel_installed() ? '|' : '\t',
-                                 [this] { notify(notification::script_starts); });
+                                 [&] { grid.notify(notification::script_starts); });
     }
-    if (options_.cell_cursor && headings()[Position{0}].is_shown())
+    if (options.cell_cursor && grid.headings()[Position{0}].is_shown())
         table.columns.erase(table.columns.begin());
-    return export_lines(window(), table, options_.cell_cursor ? Captions::without : Captions::with);
+    return export_lines(grid.window(), table, options.cell_cursor ? Captions::without : Captions::with);
 }
 
 } // namespace grid

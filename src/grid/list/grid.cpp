@@ -15,6 +15,7 @@ CvenVCAM::CvenVCAM(Cvencon& parent, int id, std::string_view options)
     : Cvencom(parent, id, 'V', 'C')
     , options_(options)
 {
+    lines_.may_append = options_.no_appending_line == 0;
     create_window();
     create_content("TV", options_.content_layout(id));
 }
@@ -31,13 +32,14 @@ bool CvenVCAM::find_parts()
     CvenH* headings = has_own_header ? content->get_child_interface<CvenH>(grid_part::header)
                                      : get_window()->get_child_interface<CvenH>(options_.outside_header_id);
     auto* list = content->get_child_interface<forms::CvenL>(grid_part::list);
-    strip_ = content->get_child_interface<forms::CvenT>(grid_part::strip);
-    if (!headings || !list || !strip_)
+    auto* strip = content->get_child_interface<forms::CvenT>(grid_part::strip);
+    if (!headings || !list || !strip)
         return false;
 
     header_ = headings->window();
     list_ = list;
     list_->border = 1;
+    editors_.use_strip(*strip);
     headings->set_marker_list(list_->window());
     if (has_own_header) {
         for (std::string_view text : {"Buscar", "Busqueda incremental", "Reemplazar"})
@@ -64,19 +66,16 @@ void CvenVCAM::build_columns(std::string_view text)
 {
     window::HandlerRunning running{window()};
     ColumnLayout layout{text, id};
-    columns_.clear(); // the editors that go report to nobody
-    edited_column_ = -1;
-    strip_->rebuild("0 " + layout.editor_items);
+    columns_.clear();
+    editors_.define(std::move(layout.editors), layout.editor_items);
     columns_ = std::move(layout.columns);
-    for (const std::unique_ptr<Cveni>& editor : strip_->children)
-        columns_[editor->id - id - 1].editor = editor->window();
-    if (strip_->children.empty()) {
-        options_.no_appending_line = 1;
-        set_companion(-1, 0);
-    }
+    lines_.may_append = options_.no_appending_line == 0 && editors_.are_defined();
+    set_companion(-1, 0);
     show_strip();
     if (CvenH* own = header())
         own->define(std::move(layout.headings));
+    if (is_filtered()) // the marks of its filters went with the old headings
+        show_all_rows();
     sort_order_.set_saved_text(core::state_get("venVCAM", order_key()));
 }
 
@@ -182,7 +181,7 @@ void CvenVCAM::follow_headings()
     }
     if (auto [number, limit] = drag_zone_; number != 0)
         list_->set_drag_zone(own->column_offset(number, 1), limit);
-    place_editors();
+    editors_.place();
 }
 
 void CvenVCAM::scroll_to(int offset)

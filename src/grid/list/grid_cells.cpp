@@ -25,7 +25,8 @@ Column GridCells::column(Position position) const
             .caption = heading.caption,
             .width = heading.is_shown() ? std::max(heading.span.width(), 1) : 0,
             .group = grid_.header()->group_of(position),
-            .name = defined.name};
+            .name = defined.name,
+            .items = defined.items};
 }
 
 std::vector<Column> GridCells::columns() const

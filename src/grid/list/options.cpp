@@ -81,11 +81,11 @@ GridOptions::GridOptions(std::string_view letters)
 std::string GridOptions::content_layout(int grid_id) const
 {
     return (outside_header_id == 0 ? header_line(*this, grid_id) : "") +
-           text_printf("1 3:L%so%df%dl%d:%dd%d:%dc%dt%dr%dH%dV%dA%dJ%dF%d,,:i:%d\n",
+           text_printf("1 3:L%so%df%dl%d:%dd%d:%dc%dt%dr%dH%dV%dA%dJ%dF,,:i:%d\n",
                        selection_style == 0 ? "M" : "S", row_height_mode, focusable, font, row_height,
                        alternate_font, alternate_row_height, companion_id, std::max(selection_style - 1, 0),
                        hands_drag_over, scrolling, vertical_bar, fixed_row_height, link_columns,
-                       no_appending_line, vertical_bar ? 2 : 0) +
+                       vertical_bar ? 2 : 0) +
            text_printf("1 4:THl%d,,:3:h,1:2\n", font);
 }
 

@@ -3,7 +3,6 @@
 #include "core/settings/state.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text_printf.hpp"
-#include "forms/lists/list.hpp"
 #include "grid/dialogs/filter_form.hpp"
 #include "grid/dialogs/sort_order_form.hpp"
 #include "grid/rules/sorting.hpp"
@@ -27,10 +26,10 @@ int CvenVCAM::sort_by_heading(int signed_position)
         return notify(notification::sort_request, with_sign_of(signed_position, field));
 
     if (signed_position == 0) {
-        view_.restore_source_order();
+        lines_.rows.restore_source_order();
         show_new_order();
     } else if (can_reverse_ && signed_position == -header()->sort_column()) {
-        view_.reverse();
+        lines_.rows.reverse();
         show_new_order();
     } else {
         sort_view({signed_position});
@@ -69,15 +68,14 @@ void CvenVCAM::sort_view(const std::vector<int>& signed_positions)
     can_reverse_ = sorted && sorted->complete && cells.is_current();
     if (!sorted || !cells.is_current() || columns.empty())
         return;
-    view_ = cells.view_of(sorted->rows);
+    lines_.rows = cells.view_of(sorted->rows);
     show_new_order();
 }
 
 void CvenVCAM::show_new_order()
 {
     selected_cells_.clear();
-    list_->invalidate();
-    load_editors();
+    show_cells_anew();
 }
 
 int CvenVCAM::choose_order(const std::vector<int>& signed_positions)
@@ -162,7 +160,7 @@ int CvenVCAM::quick_filter(int number, std::optional<std::string_view> value,
         return 0;
     }
     Position position{number - 1};
-    GridCells cells{*this, filtered_ ? view_ : RowView{count()}};
+    GridCells cells{*this, is_filtered() ? view() : RowView{count()}};
     std::optional<FilterColumn> read = FilterColumn::read(cells, cells.column(position), {});
     if (!read || !header())
         return 1;
@@ -175,14 +173,14 @@ void CvenVCAM::show_filtered(const GridCells& cells, const std::vector<ViewRow>&
 {
     if (!cells.is_current())
         return;
-    view_ = cells.view_of(rows);
-    filtered_ = true;
+    lines_.rows = cells.view_of(rows);
+    lines_.filtered = true;
     set_count(count(), -1, 0);
 }
 
 void CvenVCAM::show_all_rows()
 {
-    filtered_ = false;
+    lines_.filtered = false;
     set_count(count(), -1, 0);
 }
 

@@ -48,7 +48,7 @@ void CvenVCAM::invalidate_row(ViewRow row)
 void CvenVCAM::paint_row(const forms::DrawItem& item)
 {
     ViewRow row{item.row};
-    if (!view_.source(row))
+    if (!view().source(row))
         return;
     Cdibdc& context = *item.context;
     int width = list_->window().client().width();
@@ -69,7 +69,7 @@ void CvenVCAM::paint_row(const forms::DrawItem& item)
 
 void CvenVCAM::paint_cell(Cdibdc& context, CellPlace place, Rect area, bool selected)
 {
-    if (std::ranges::find(selected_cells_, place) != selected_cells_.end()) {
+    if (selected_cells_.has(place)) {
         selected = true;
         context.fill(area, system_colour::highlight);
     }
@@ -85,9 +85,9 @@ void CvenVCAM::paint_cell(Cdibdc& context, CellPlace place, Rect area, bool sele
                     : request.alignment < 0 ? static_cast<int>(request.value.default_alignment())
                                             : std::min(request.alignment, 2);
     // A window that changes `selected` has painted the background itself, and wants its own colour.
-    paint_cell_text(context, request, defined.shown_text(request.value), alignment, text_colour,
+    paint_cell_text(context, request, defined.items.text_of(request.value), alignment, text_colour,
                     selected && request.selected);
-    if (place == CellPlace{edited_column_, current_row_})
+    if (place == CellPlace{editors_.framed_column(), current_row()})
         paint_edit_frame(context, area);
 }
 
@@ -95,11 +95,11 @@ int CvenVCAM::column_content_width(Position position)
 {
     constexpr int margins = 8, icon = 18;
     int widest = 0;
-    for (ViewRow row; row.value < view_.rows(); ++row) {
+    for (ViewRow row; row.value < view().rows(); ++row) {
         forms::CellRequest request;
         if (!ask_for_cell({index_at(position), row}, request))
             continue;
-        std::string text = column_at(position).shown_text(request.value);
+        std::string text = column_at(position).items.text_of(request.value);
         std::string line = core::str_flatten_lines(before_icon(text));
         int width =
             line.empty() ? 0 : row_font().text_width(line) + margins + (line.size() < text.size() ? icon : 0);

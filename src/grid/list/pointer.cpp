@@ -67,11 +67,11 @@ int CvenVCAM::handle_button(EventMessage& event)
     event.data = column(place.column).name;
     if (pass_to_window(event) == handled)
         return handled;
-    if (event.message == message::middle_down && place.row.is_among(lines())) {
+    if (event.message == message::middle_down && place.row.is_among(lines_.count())) {
         move_to(place.row);
         focus_column_editor(place.column);
     } else if (event.message == message::right_up) {
-        report_row(row_event::context_menu, current_row_);
+        report_row(row_event::context_menu, current_row());
     }
     return pass_on;
 }
@@ -100,26 +100,10 @@ void CvenVCAM::track_left_button(const EventMessage& event, CellPlace place)
 void CvenVCAM::select_cell(CellPlace place)
 {
     list_->invalidate();
-    if (!view_.source(place.row) || place.column < 0)
+    if (!view().source(place.row) || place.column < 0)
         return;
-    if (forms::shift_held() && !selected_cells_.empty()) {
-        auto [first_column, last_column] = std::minmax({selected_cells_.back().column, place.column});
-        auto [first_row, last_row] = std::minmax({selected_cells_.back().row, place.row});
-        std::erase_if(selected_cells_, [&](CellPlace each) {
-            return each.column >= first_column && each.column <= last_column && each.row >= first_row &&
-                   each.row <= last_row;
-        });
-        for (ViewRow row = first_row; row <= last_row; ++row) {
-            for (int index = first_column; index <= last_column; ++index)
-                selected_cells_.push_back({index, row});
-        }
-        std::erase(selected_cells_, place);
-    } else if (!forms::control_held()) {
-        selected_cells_.clear();
-    } else if (std::erase(selected_cells_, place) > 0) {
-        return;
-    }
-    selected_cells_.push_back(place);
+    using enum CellSelection::Click;
+    selected_cells_.click(place, forms::shift_held() ? extends : forms::control_held() ? toggles : alone);
 }
 
 void CvenVCAM::fill_tip(forms::TipRequest& tip)
@@ -129,7 +113,7 @@ void CvenVCAM::fill_tip(forms::TipRequest& tip)
     if (!position || !ask_for_cell({index_at(*position), ViewRow{tip.row}}, request))
         return;
     Span span = headings().visible(*position);
-    std::string text = tip.has_tip ? tip.text.format() : column_at(*position).shown_text(request.value);
+    std::string text = tip.has_tip ? tip.text.format() : column_at(*position).items.text_of(request.value);
     tip.has_tip = true;
     tip.has_icon = text.find(icon_mark) != text.npos;
     tip.cell = span.left;

@@ -17,7 +17,7 @@ Cveni& CvenVCAM::owner()
 int CvenVCAM::select(int row, int mode)
 {
     window::HandlerRunning running{window()};
-    invalidate_row(std::exchange(current_row_, ViewRow{row}));
+    invalidate_row(std::exchange(lines_.current, ViewRow{row}));
     if (row >= 0)
         list_->select(row, mode);
     load_editors();
@@ -28,12 +28,12 @@ void CvenVCAM::move_to(ViewRow row)
 {
     window::HandlerRunning running{window()};
     select(row.value);
-    report_row(row_event::became_current, current_row_);
+    report_row(row_event::became_current, current_row());
 }
 
 int CvenVCAM::get_selection()
 {
-    return reported_row(ViewRow{list_->get_selection()});
+    return lines_.reported(ViewRow{list_->get_selection()});
 }
 
 int CvenVCAM::set_count(int count, int row, int flags)
@@ -45,25 +45,22 @@ int CvenVCAM::set_count(int count, int row, int flags)
     window::HandlerRunning running{window()};
     if (flags == 0)
         selected_cells_.clear();
-    if (filtered_)
-        view_.resize(count);
-    else
-        view_ = RowView{count};
+    lines_.set_source_rows(count);
     can_reverse_ = false;
     if (CvenH* own = header())
         own->set_sort_column(0);
 
-    bool needs_a_row = row < 0 && editing_;
+    bool needs_a_row = row < 0 && is_editing();
     show_lines(needs_a_row ? 0 : row, flags);
     if (needs_a_row)
-        report_row(row_event::became_current, current_row_);
+        report_row(row_event::became_current, current_row());
     return 0;
 }
 
 void CvenVCAM::show_lines(int row, int flags)
 {
-    row = std::min(row, lines() - 1);
-    list_->set_count(lines(), row, flags);
+    row = std::min(row, lines_.count() - 1);
+    list_->set_count(lines_.count(), row, flags);
     list_->invalidate();
     set_companion(-1, 0);
     select(row);
@@ -72,7 +69,7 @@ void CvenVCAM::show_lines(int row, int flags)
 void CvenVCAM::set_current_column(int index)
 {
     current_column_ = index;
-    invalidate_row(current_row_);
+    invalidate_row(current_row());
 }
 
 int CvenVCAM::select_previous(bool tell)
@@ -88,18 +85,18 @@ int CvenVCAM::select_next(bool tell)
 int CvenVCAM::after_step(int result, bool tell)
 {
     window::HandlerRunning running{window()};
-    current_row_ = ViewRow{list_->get_selection()};
+    lines_.current = ViewRow{list_->get_selection()};
     load_editors();
     if (result == 0 && tell && options_.reports_steps)
-        report_row(row_event::became_current, current_row_);
+        report_row(row_event::became_current, current_row());
     return result;
 }
 
 int CvenVCAM::refresh_item(int row, bool reselect)
 {
     window::HandlerRunning running{window()};
-    ViewRow shown = ViewRow{row}.is_among(view_.rows()) ? ViewRow{row} : current_row_;
-    if (shown.is_among(lines()))
+    ViewRow shown = ViewRow{row}.is_among(view().rows()) ? ViewRow{row} : current_row();
+    if (shown.is_among(lines_.count()))
         list_->refresh_item(shown.value, reselect);
     load_editors();
     return 0;
@@ -113,7 +110,7 @@ void CvenVCAM::show_selection()
 // The appending line is not counted among the rows.
 void CvenVCAM::set_companion(int companion, int)
 {
-    list_->set_companion(companion, has_appending_line() ? -1 : 0);
+    list_->set_companion(companion, lines_.has_appending_line() ? -1 : 0);
 }
 
 bool CvenVCAM::alternate_font()
@@ -130,7 +127,7 @@ std::vector<ViewRow> CvenVCAM::selected_view_rows() const
 {
     std::vector<ViewRow> rows;
     for (int row : *list_->selected_rows()) {
-        if (view_.source(ViewRow{row}))
+        if (view().source(ViewRow{row}))
             rows.push_back(ViewRow{row});
     }
     return rows;
@@ -140,15 +137,15 @@ std::vector<int>* CvenVCAM::selected_rows()
 {
     selected_sources_.clear();
     for (ViewRow row : selected_view_rows())
-        selected_sources_.push_back(view_.source(row)->value);
+        selected_sources_.push_back(view().source(row)->value);
     return &selected_sources_;
 }
 
 std::vector<std::pair<int, SourceRow>> CvenVCAM::cell_selection() const
 {
     std::vector<std::pair<int, SourceRow>> cells;
-    for (CellPlace place : selected_cells_) {
-        if (std::optional<SourceRow> row = view_.source(place.row))
+    for (CellPlace place : selected_cells_.cells()) {
+        if (std::optional<SourceRow> row = view().source(place.row))
             cells.emplace_back(place.column, *row);
     }
     return cells;
@@ -192,56 +189,66 @@ bool CvenVCAM::follow_announced_count()
 int CvenVCAM::insert_row(ViewRow row)
 {
     window::HandlerRunning running{window()};
-    if (!has_appending_line() || !editing_ || changing_rows_ || !row.is_among(lines()))
+    if (!lines_.has_appending_line() || !is_editing() || changing_rows_ || !row.is_among(lines_.count()))
         return -1;
-    if (view_.has_index() && view_.source(row)) {
+    if (view().has_index() && view().source(row)) {
         forms::show_warning(
             window(), core::translate("Aviso"),
             core::translate("Solo se permite la inserción al final cuando la lista está ordenada"));
         return -1;
     }
-    int answer = ask_to_change(row_event::insert, reported_row(row));
+    int answer = ask_to_change(row_event::insert, lines_.reported(row));
     if (answer == 0) {
-        view_.add_row();
+        lines_.rows.add_row();
         can_reverse_ = false;
         selected_cells_.clear();
-        show_lines(current_row_.value, forms::keep_view);
+        show_lines(current_row().value, forms::keep_view);
     }
     follow_announced_count();
     if (answer != 0 && answer != inserted_by_window)
         return -1;
-    move_to(current_row_);
+    move_to(current_row());
     return 0;
+}
+
+bool CvenVCAM::append_row()
+{
+    SourceRow added{count()};
+    lines_.current = ViewRow{view().rows()};
+    if (insert_row(current_row()) != 0 || count() != added.value + 1)
+        return false;
+    lines_.current = view().view(added).value_or(ViewRow{-1});
+    return true;
 }
 
 int CvenVCAM::delete_rows()
 {
     window::HandlerRunning running{window()};
-    if (!editing_ || changing_rows_)
+    if (!is_editing() || changing_rows_)
         return -1;
     std::vector<ViewRow> rows = selected_view_rows();
     int result = 0;
     int remaining = count();
     for (ViewRow row : rows) {
-        std::optional<SourceRow> source = view_.source(row);
+        std::optional<SourceRow> source = view().source(row);
         if (!source || ask_to_change(row_event::remove, source->value) != 0) {
             result = -1;
             break;
         }
-        view_.strike_out(row);
-        current_row_ = std::min(current_row_, row);
+        lines_.rows.strike_out(row);
+        lines_.current = std::min(lines_.current, row);
         if (--remaining; announced_ && announced_->count != remaining)
             break; // its rows are no longer those that were selected
     }
     if (remaining != count()) {
-        view_.close_gaps();
+        lines_.rows.close_gaps();
         selected_cells_.clear();
-        show_lines(current_row_.value, forms::keep_view);
+        show_lines(current_row().value, forms::keep_view);
     }
     if (!follow_announced_count() && rows.size() > 1)
-        set_count(count(), current_row_.value, forms::keep_view);
+        set_count(count(), current_row().value, forms::keep_view);
     if (result == 0)
-        report_row(row_event::became_current, current_row_);
+        report_row(row_event::became_current, current_row());
     return result;
 }
 
