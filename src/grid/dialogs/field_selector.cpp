@@ -48,6 +48,7 @@ private:
     std::string notebook() const;
     std::string box_line(Position position) const;
     void control_used(int id) override;
+    void tick_shown_columns();
     void show_columns(bool hidden_ones_too);
 
     CvenH& header_;
@@ -55,8 +56,16 @@ private:
 
 void Cselectorcampos::run()
 {
-    if (open(header_.window(), "Pb4", "selectorcampos", "Selector de campos", layout()))
-        run_modal();
+    if (!open(header_.window(), "Pb4", "selectorcampos", "Selector de campos", layout()))
+        return;
+    tick_shown_columns();
+    run_modal();
+}
+
+void Cselectorcampos::tick_shown_columns()
+{
+    for (Position each : headings().positions())
+        set_child_check(box_id(each), headings()[each].is_shown());
 }
 
 std::string Cselectorcampos::layout() const
@@ -124,8 +133,7 @@ void Cselectorcampos::control_used(int id)
         header_.show_column(position, !headings()[position].is_shown());
     }
     header_.write_layout();
-    for (Position each : headings().positions())
-        set_child_check(box_id(each), headings()[each].is_shown());
+    tick_shown_columns();
 }
 
 void Cselectorcampos::show_columns(bool hidden_ones_too)

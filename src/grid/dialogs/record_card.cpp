@@ -88,7 +88,7 @@ void Cfichaprop::fill()
             grid_->request_cell(*row, grid_->column(index), request);
         else if (row)
             list_.notify(forms::notification::cell_request, 0, &request);
-        std::string text = request.value.format();
+        std::string text = grid_ ? grid_->column(index).items.text_of(request.value) : request.value.format();
         set_child_text(edit_id(index), before_icon(text));
         enable_child(edit_id(index),
                      row && grid_ && grid_->editor_shown(field_of(index)) && !text.starts_with(icon_mark));
@@ -114,10 +114,10 @@ void Cfichaprop::control_used(int id)
         rows_.select_next(true);
     } else if (std::optional<SourceRow> row = current_row(); row && index >= 0 && index < headings_.count()) {
         forms::CellReport report{row->value, field_of(index).value, get_child_text(id)};
-        if (grid_)
-            grid_->report_cell(*row, field_of(index), report.text);
-        else
+        if (!grid_)
             list_.notify(forms::notification::cell_report, 0, &report);
+        else if (std::optional<std::string> value = grid_->column(index).items.value_of(report.text))
+            grid_->report_cell(*row, field_of(index), *value);
         rows_.refresh_item(-1);
     }
     fill();

@@ -16,9 +16,11 @@ bool SmallForm::open(WindowRef owner, std::string_view options, std::string_view
 
 int SmallForm::handle_event(EventMessage& event)
 {
-    if (event.message == message::value)
+    if (event.message == message::value) {
         control_used(event.id);
-    else if (auto* request = event.record<forms::CellRequest>())
+        return pass_on; // the key that ended an entry has its own work to do
+    }
+    if (auto* request = event.record<forms::CellRequest>())
         fill_cell(event.id, *request);
     else if (auto* report = event.record<forms::CellReport>())
         row_reported(event.id, *report);

@@ -57,6 +57,25 @@ std::vector<std::optional<int>> by_position(const Pairs& pairs, const StoredLayo
     return numbers;
 }
 
+// Those that the stored list does not know get their usual share beside the others.
+void show_new_columns(Headings& headings, const std::vector<std::optional<int>>& stored)
+{
+    std::int64_t width = 0, weight = 0;
+    for (Position position : headings.positions()) {
+        const HeaderColumn& column = headings[position];
+        if (stored[position.value] && column.is_shown()) {
+            width += column.width;
+            weight += column.weight;
+        }
+    }
+    int unit = headings.scrolls ? width_unit(headings) : static_cast<int>(width / weight);
+    for (Position position : headings.positions()) {
+        const HeaderColumn& column = headings[position];
+        if (!stored[position.value] && !column.suppressed && !column.initially_hidden)
+            headings.set_weighted_width(position, std::max(unit, 1));
+    }
+}
+
 // Widths that look like proportions, not like pixels.
 bool wants_fitting(const std::vector<HeaderColumn>& columns)
 {
@@ -115,6 +134,8 @@ void StoredLayout::read_widths(Headings& headings) const
     }
     if (!shows_any)
         take_default_widths(headings);
+    else
+        show_new_columns(headings, widths);
     read_fitting(*this, headings, std::ssize(pairs.numbers));
 }
 

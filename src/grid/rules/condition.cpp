@@ -28,23 +28,6 @@ bool fits_pattern(std::string_view text, std::string_view upper_pattern)
     return core::pattern_compare(core::str_upper(text), upper_pattern) == 0;
 }
 
-TextKind kind_of_type(core::Cvar::Type type)
-{
-    using enum core::Cvar::Type;
-    switch (type) {
-    case text:
-        return TextKind::text;
-    case date:
-        return TextKind::date;
-    case empty:
-    case date_time:
-    case time:
-        return TextKind::date_and_time;
-    default:
-        return TextKind::number;
-    }
-}
-
 } // namespace
 
 std::vector<std::string> filter_operator_names()
@@ -99,11 +82,6 @@ bool Condition::matches(std::string_view text, TextKind kind) const
         return false;
     return matches_magnitude(magnitude(text, kind),
                              kind == TextKind::date ? &Operand::date : &Operand::number);
-}
-
-bool Condition::matches(const core::Cvar& value) const
-{
-    return matches(value.format(), kind_of_type(value.type()));
 }
 
 // `compare` is below 0 when the cell lies before an operand.

@@ -15,7 +15,6 @@ public:
     Condition(std::string_view operator_name, std::string_view value, Items items = Items::as_typed);
 
     bool matches(std::string_view text, TextKind kind) const;
-    bool matches(const core::Cvar& value) const; // by the kind of its type
 
 private:
     enum class Operator {

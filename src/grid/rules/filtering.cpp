@@ -13,26 +13,6 @@ namespace {
 
 constexpr int rows_without_a_progress = 5000;
 
-// Answers whether it came to the end.
-template <typename Visit>
-bool visit_passing_rows(Cells& cells, std::span<const Filter> filters, Visit visit)
-{
-    int rows = cells.rows();
-    std::optional<core::ProgressScope> progress;
-    if (rows > rows_without_a_progress)
-        progress.emplace(core::translate("Filtrando", "..."));
-    for (ViewRow row; row.value < rows; ++row) {
-        if (is_interrupted(row.value, rows))
-            return false;
-        auto passes = [&](const Filter& filter) {
-            return filter.condition.matches(cells.cell(row, filter.column).value);
-        };
-        if (std::ranges::all_of(filters, passes))
-            visit(row);
-    }
-    return true;
-}
-
 struct DistinctText {
     std::string_view text;
     int rows = 0;
@@ -61,18 +41,31 @@ std::vector<DistinctText> distinct_texts(std::span<const std::optional<std::stri
 std::optional<FilterColumn> FilterColumn::read(Cells& cells, const Column& column,
                                                std::span<const Filter> others)
 {
+    std::optional<std::vector<ViewRow>> rows = rows_passing(cells, others);
+    return rows ? read_among(std::move(*rows), cells, column) : std::nullopt;
+}
+
+std::optional<FilterColumn> FilterColumn::read_among(std::vector<ViewRow> rows, Cells& cells,
+                                                     const Column& column)
+{
     FilterColumn read;
-    read.texts_.reserve(cells.rows());
-    bool finished = visit_passing_rows(cells, others, [&](ViewRow row) {
-        read.rows_.push_back(row);
+    read.rows_ = std::move(rows);
+    int count = std::ssize(read.rows_);
+    read.texts_.reserve(count);
+    std::optional<core::ProgressScope> progress;
+    if (count > rows_without_a_progress)
+        progress.emplace(core::translate("Filtrando", "..."));
+    for (ViewRow row : read.rows_) {
+        if (is_interrupted(static_cast<int>(read.texts_.size()), count))
+            return {};
         std::optional<std::string>& text = read.texts_.emplace_back();
         if (std::optional<Cell> cell = cells.value(row, column, Purpose::showing)) {
-            text = cell->value.format();
+            text = column.items.text_of(cell->value);
             text->resize(before_icon(*text).size());
             read.kind_ = text_kind(*text, read.kind_, cell->alignment);
         }
-    });
-    return finished ? std::optional{std::move(read)} : std::nullopt;
+    }
+    return read;
 }
 
 std::vector<CountedValue> FilterColumn::values() const
@@ -114,9 +107,15 @@ std::vector<ViewRow> FilterColumn::rows_matching(const Condition& condition) con
 
 std::optional<std::vector<ViewRow>> rows_passing(Cells& cells, std::span<const Filter> filters)
 {
-    std::vector<ViewRow> rows;
-    if (!visit_passing_rows(cells, filters, [&](ViewRow row) { rows.push_back(row); }))
-        return {};
+    std::vector<ViewRow> rows(cells.rows());
+    for (int number = 0; ViewRow & row : rows)
+        row = ViewRow{number++};
+    for (const Filter& filter : filters) {
+        std::optional<FilterColumn> column = FilterColumn::read_among(std::move(rows), cells, filter.column);
+        if (!column)
+            return {};
+        rows = column->rows_matching(filter.condition);
+    }
     return rows;
 }
 

@@ -25,6 +25,8 @@ public:
     // Nothing when the user interrupts.
     static std::optional<FilterColumn> read(Cells& cells, const Column& column,
                                             std::span<const Filter> others);
+    static std::optional<FilterColumn> read_among(std::vector<ViewRow> rows, Cells& cells,
+                                                  const Column& column);
 
     TextKind kind() const { return kind_; }
     std::vector<CountedValue> values() const; // in their order, equal ones as one
@@ -37,7 +39,7 @@ private:
     TextKind kind_ = TextKind::number;
 };
 
-// The rows that pass every filter, each by the types of its values. Nothing when the user interrupts.
+// The rows that pass every filter, each by the kind of its column. Nothing when the user interrupts.
 std::optional<std::vector<ViewRow>> rows_passing(Cells& cells, std::span<const Filter> filters);
 
 } // namespace grid

@@ -31,7 +31,7 @@ bool holds_numbers(Cells& cells, const Column& column)
 {
     constexpr int sample = 50;
     for (ViewRow row; row.value < std::min(cells.rows(), sample); ++row) {
-        if (cells.cell(row, column).alignment == CellAlignment::right)
+        if (column.items.empty() && cells.cell(row, column).is_number())
             return true;
     }
     return false;
@@ -44,9 +44,10 @@ int replace_in_column(Cells& cells, const Column& column, const Replacement& rep
         std::optional<Cell> cell = cells.value(row, column, Purpose::showing);
         if (!cell)
             continue;
-        std::string text{before_icon(cell->value.format())};
+        std::string text{before_icon(column.items.text_of(cell->value))};
         std::optional<std::string> replaced = replacement.applied_to(text);
-        if (replaced && cells.report(row, column, *replaced) != 0)
+        std::optional<std::string> value = replaced ? column.items.value_of(*replaced) : std::nullopt;
+        if (value && cells.report(row, column, *value) != 0)
             return core::error_printf("%s (%s > %s)", core::last_error().message, text, *replaced);
     }
     return 0;

@@ -24,7 +24,8 @@ std::optional<ViewRow> find_row(Cells& cells, const Column& column, Walk walk,
     long long rows = cells.rows();
     for (long long done = 0; done < std::min<long long>(walk.count, rows); ++done) {
         ViewRow row{static_cast<int>(((walk.first.value + done * walk.step) % rows + rows) % rows)};
-        if (std::string text = cells.text(row, column); !text.empty() && matches(text) && cells.has(row))
+        if (std::string text = cells.shown_text(row, column);
+            !text.empty() && matches(text) && cells.has(row))
             return row;
     }
     return {};

@@ -22,7 +22,7 @@ std::vector<Total> empty_totals(std::span<const Column> columns, Summands summan
 double summand(const Cell& cell, Summands summands, bool& is_numeric)
 {
     if (summands == Summands::values) {
-        is_numeric |= cell.alignment == CellAlignment::right;
+        is_numeric |= cell.is_number();
         return cell.value.to_double();
     }
     std::string text = cell.value.format();
@@ -49,8 +49,9 @@ std::optional<std::vector<Total>> column_totals(Cells& cells, std::span<const Vi
         for (Total& total : totals) {
             if (summands == Summands::numeric_texts && !total.is_numeric)
                 continue;
-            Cell cell = cells.value(row, columns[total.position.value], Purpose::totals).value_or(Cell{});
-            double amount = summand(cell, summands, total.is_numeric);
+            const Column& column = columns[total.position.value];
+            Cell cell = cells.value(row, column, Purpose::totals).value_or(Cell{});
+            double amount = column.items.empty() ? summand(cell, summands, total.is_numeric) : 0;
             total.all_rows += amount;
             total.selection += selected[row.value] ? amount : 0;
         }

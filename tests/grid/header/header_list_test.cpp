@@ -73,7 +73,9 @@ TEST_F(HeaderListTest, TheFieldSelectorHasABoxForEachOfferedColumn)
         return std::ranges::count_if(grid().headings().defined(), &HeaderColumn::is_shown);
     };
     open_grid("", "Código,1 _interno,1 'Notas d\\'obra',·>1", "");
-    script(from_menu(0, "Selector de campos") + "click 2020\nclick 2000");
+    script(from_menu(0, "Selector de campos"));
+    then([] { EXPECT_EQ(forms::open_forms().back()->get_child_check(2000), 1); });
+    script("click 2020\nclick 2000");
     keep_picture("selector");
     then([&] {
         EXPECT_FALSE(forms::open_forms().back()->find_by_id(2010));

@@ -98,6 +98,16 @@ TEST_F(HeadingsTest, ComeBackAsTheyWereLeft)
     EXPECT_EQ(shown(), "b100 c150 a50 ");
 }
 
+TEST_F(HeadingsTest, AColumnThatIsNewToAStoredLayoutIsShown)
+{
+    layout.field_names = {"cod", "res", "imp"};
+    core::state_set("venH", "lista.100.", "cod,90 res,60 ");
+    open("a,2 b,1 c,3");
+    EXPECT_EQ(shown(), "a90 b60 c150 ");
+    open("a,2 b,1 c,·3");
+    EXPECT_EQ(shown(), "a180 b120 c0 ");
+}
+
 TEST_F(HeadingsTest, DamagedLayoutsLeaveAUsableList)
 {
     for (const auto& [widths, order, expected] : std::vector<std::array<std::string, 3>>{

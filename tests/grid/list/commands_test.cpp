@@ -6,6 +6,7 @@
 #include "core/text/text.hpp"
 #include "forms/dialogs.hpp"
 #include "grid/exports/table.hpp"
+#include "grid/list/commands.hpp"
 
 #include "grid/grid_fixture.hpp"
 #include "grid/table_cells.hpp"
@@ -39,6 +40,35 @@ TEST_F(GridTest, ReplacesAndCalculatesInTheRowsOfTheView)
     play(on_heading(1) + on_cell(0, 0) + on_cell(2, 0, "ctrl+click") +
          "click 100.102\nkey F9\ntype *i*10\nclick 1001");
     EXPECT_EQ(shown(), "abb|90 cbb|10 d|2");
+}
+
+TEST_F(GridTest, TypedNumbersNeedNoAlignmentToCountAsSuch)
+{
+    open_grid("O4", "Nombre,1 Cantidad,1 Estado,1:No|Sí", "a|5|1 b|15|0 c|250|1");
+    on_other = [](EventMessage& event) {
+        if (auto* cell = event.record<forms::CellRequest>(); cell && cell->field > 101)
+            cell->value = cell->value.to_int();
+        return pass_on;
+    };
+    EXPECT_EQ(reported(from_menu(1, "Reemplazar...") + "type 5 6\nclick 1000\nwait 1000\nclick 1000"),
+              "0:102=6 ");
+    script(from_menu(1, "Calcular totales..."));
+    then([&] { EXPECT_EQ(forms::open_forms().back()->get_child_interface<CvenVCAM>(500)->count(), 1); });
+    play("click 1000");
+}
+
+TEST_F(GridTest, AListOfValuesIsKnownByItsTexts)
+{
+    open_grid("O4", "Artículo,1 Estado,1:Nuevo|Usado", "a|0 b|1 c|0");
+    EXPECT_EQ(reported(from_menu(1, "Buscar...") + "type usado\nclick 1000"), "1:-4 ");
+    grid().quick_filter(2, "usado", "=");
+    EXPECT_EQ(shown(), "b|1");
+    told.clear();
+    EXPECT_EQ(reported(from_menu(1, "Ficha de propiedades") + "click 101\nkey ctrl+a\ntype be\nkey tab\n"
+                                                              "type nuevo\nkey tab\nclick 1002"),
+              "1:101=be 1:102=0 ");
+    EXPECT_EQ(reported(from_menu(1, "Ficha de propiedades") + "click 102\nkey ctrl+a\ntype roto\nclick 1002"),
+              "");
 }
 
 TEST_F(GridTest, ShowsTheTotalsOfTheView)
@@ -89,7 +119,7 @@ TEST_F(GridTest, ExportsWhatTheWindowAllows)
     EXPECT_EQ(copied(), "");
     EXPECT_TRUE(core::last_error().message.ends_with("(Acción:VCAMEXPORTA.A)"));
     answer = export_answer::done_by_window;
-    EXPECT_EQ(grid().export_grid(), 0);
+    EXPECT_EQ(export_grid(grid()), 0);
 }
 
 TEST_F(GridTest, AReportScriptPrintsTheCellsAsTheyAre)
@@ -106,7 +136,7 @@ TEST_F(GridTest, AReportScriptPrintsTheCellsAsTheyAre)
     open_grid("", "Descripción,1", R"(C:\nuevo\tabla\ \u0041ñ€ü //incluir('x')/* ";error(1);")");
     table.front().front() += "\tfin"; // between fields too, where no spreadsheet program is installed
     core::set_no_window_mode(true);   // or a viewer would be started
-    EXPECT_EQ(grid().export_grid(), 0) << core::last_error().message;
+    EXPECT_EQ(export_grid(grid()), 0) << core::last_error().message;
     core::set_no_window_mode(false);
     EXPECT_EQ(core::str_collapse_blanks(shell("pdftotext -raw " + pdf + " -").output),
               R"(Descripción 2 C:\nuevo\tabla\ fin 3 \u0041ñ€ü 3 //incluir('x')/* 3 ';error(1);' 3)");
@@ -123,7 +153,7 @@ TEST_F(GridTest, ExportsNothingOfRowsThatChangeMeanwhile)
             grid().set_count(2, 0, 0);
         return pass_on;
     };
-    EXPECT_EQ(grid().export_grid(), export_interrupted);
+    EXPECT_EQ(export_grid(grid()), export_interrupted);
 }
 
 TEST_F(GridTest, ServesTheSelectionFromAList)

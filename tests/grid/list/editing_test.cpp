@@ -11,7 +11,7 @@ TEST(ColumnLayoutTest, MakesHeadingsAndEditors)
     EXPECT_TRUE(layout.headings[0].caption == "Importe: neto" && layout.headings[0].weight == 80);
     EXPECT_TRUE(layout.columns[0].name == "imp" && layout.columns[0].field == FieldId{12});
     EXPECT_TRUE(layout.headings[1].initially_hidden && layout.headings[1].expandable);
-    EXPECT_EQ(layout.columns[7].shown_text(-3), "dos y");
+    EXPECT_EQ(layout.columns[7].items.text_of(-3), "dos y");
 }
 
 TEST_F(GridTest, EnterWalksThroughTheEditorsAndAppendsRows)

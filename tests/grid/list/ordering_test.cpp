@@ -89,6 +89,16 @@ TEST_F(GridTest, HiddenRowsAreNeverTouched)
     EXPECT_EQ(table, (Table{{"1"}, {"20"}, {"30"}, {"4"}})) << told;
 }
 
+TEST_F(GridTest, AFilteredListHasNoAppendingLineToLeaveOut)
+{
+    open_grid("O4i2", "a,1 b,1", "x|3 y|20 x|100");
+    grid().quick_filter(1, "x", "=");
+    play(on_cell(0, 0) + "key ctrl+a\nkey delete");
+    EXPECT_EQ(table, (Table{{"y", "20"}}));
+    grid().apply_layout("a,1 b,1", 0);
+    EXPECT_EQ(shown(), "y|20") << "no mark says that it is hidden";
+}
+
 TEST_F(GridTest, FiltersAndSortComeBackAfterAReload)
 {
     open_grid("O4", "a,1 b,1", "x|3 y|2 x|1");

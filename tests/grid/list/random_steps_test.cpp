@@ -1,3 +1,5 @@
+#include "grid/list/commands.hpp"
+
 #include "grid/grid_fixture.hpp"
 
 #include <random>
@@ -131,7 +133,7 @@ protected:
         int from = below(10), to = below(20), column = model.order[position];
         script(core::text_printf("type %d* %d\nclick 1000\nwait 1000\nclick 1000\nkey escape\nwait 1000",
                                  from, to));
-        grid().replace_in_column(Position{position});
+        replace_in_column(grid(), Position{position});
         for (const auto& record : model.view) {
             if (std::to_string((*record)[column]).starts_with(std::to_string(from)))
                 model.write(record, column, to);
@@ -143,7 +145,7 @@ protected:
         int count = 1 + below(5), column = model.order[position];
         grid().select(row);
         script(core::text_printf("type =i+%d %d\nclick 1000\nkey escape\nwait 1000", position, count));
-        grid().field_calculator(Position{position});
+        field_calculator(grid(), Position{position});
         for (int each = row; each < std::min<int>(row + count, std::ssize(model.view)); ++each)
             model.write(model.view[each], column, each + 1 + position);
     }

@@ -49,8 +49,12 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
 
 TEST(FilteringTest, CountsTheValuesThatOtherFiltersLeave)
 {
-    TableCells cells{
-        {{1.7, "b", 9}, {1.2, "B", 10}, {1.7, "a", 11}, {0.0, "?", 12}, {-3.0, "c", 13}, {8.0, "d", 2}}};
+    TableCells cells{{{1.7, "b", "9"},
+                      {1.2, "B", "10"},
+                      {1.7, "a", "11"},
+                      {0.0, "?", "12"},
+                      {-3.0, "c", "13"},
+                      {8.0, "d", "2"}}};
     std::vector<Filter> others{{cells.headings[2], {">", "8"}}};
     EXPECT_EQ(FilterColumn::read(cells, cells.headings[0], others)->values(),
               (std::vector<CountedValue>{{"", 1}, {"-3", 1}, {"1,2", 1}, {"1,7", 2}}));
