@@ -192,7 +192,7 @@ void create_all(Call& call)
                 call.in_transaction([&] { link_internet_user(call, given, record->link); });
                 accepted.add(login);
             } catch (const coded_exception& error) {
-                vti::Logger::instance().log_exception(error);
+                vti::Logger::of_thread().log_exception(error);
                 rejected.add(vti::ibundle{
                     {"codigo", error.code()}, {"texto", call.reply().shown_text(error)}, {"user", login}});
                 failure = error;

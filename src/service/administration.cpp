@@ -126,7 +126,7 @@ void admin_log(const ibundle& request, Response& reply)
 {
     std::string action = action_of(request);
     int day = arguments_of(request).get_long("dia", vti::idate{}.yyyymmdd());
-    Logger& log = Logger::instance();
+    Logger& log = Logger::of_thread();
     ibundle& result = reply.data();
     if (action != "READ" && action != "DELETE")
         return;

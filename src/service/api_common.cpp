@@ -35,7 +35,7 @@ void check(int result, std::source_location where)
     if (result == 0)
         return;
     coded_exception error = vti::core_exception(core::last_error().message);
-    vti::Logger::instance().log_exception(error, where);
+    vti::Logger::of_thread().log_exception(error, where);
     throw error;
 }
 
@@ -76,7 +76,7 @@ vti::avariant cvar_to_value(const core::Cvar& value, FieldType type)
 void ApiCommon::each_row(const Statement& statement, const std::function<bool(const RowReader&)>& visit,
                          Position where)
 {
-    vti::Logger::instance().sql(statement.text, where);
+    vti::Logger::of_thread().sql(statement.text, where);
     if (!database_.is_open())
         throw closed_database_exception();
     DbCursor cursor{database_};
@@ -196,7 +196,7 @@ void ApiCommon::in_transaction(const std::function<void()>& work)
 
 int ApiCommon::execute(const Statement& statement, Position where)
 {
-    vti::Logger::instance().sql(statement.text, where);
+    vti::Logger::of_thread().sql(statement.text, where);
     int changed = 0;
     in_transaction([&] { check(database_.execute_sql(statement, &changed), where); });
     return changed;

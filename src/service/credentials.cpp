@@ -42,7 +42,7 @@ Parameters parameters_of(Credentials credentials)
 // Answers the company that the settings name.
 int connect(const Access& access, CompanyDatabase& database)
 {
-    vti::Logger& log = vti::Logger::instance();
+    vti::Logger& log = vti::Logger::of_thread();
     CompanyConnection connection = find_connection(access.settings, access.parameters, connection_variable);
     if (log.writes(vti::LogLevel::verbose))
         log.verbose("CONECTAR A: " + without_credentials(connection.descriptor));
@@ -63,7 +63,7 @@ int authorize_key(const Access& access, CompanyDatabase& database)
     try {
         connect(access, database);
     } catch (const coded_exception& error) {
-        vti::Logger::instance().log_exception(error);
+        vti::Logger::of_thread().log_exception(error);
         throw no_connection_exception();
     }
     ApiCommon api{database};
@@ -71,7 +71,7 @@ int authorize_key(const Access& access, CompanyDatabase& database)
     if (company < 1)
         throw not_authorized_exception();
     if (int current = database.current_company(); current != company) {
-        vti::Logger::instance().info(
+        vti::Logger::of_thread().info(
             core::text_printf("Cambio de empresa por host de %d a %d", current, company));
         check(database.set_current_company(company));
     }
@@ -120,7 +120,7 @@ int authorize_encrypted_key(const Access& access, CompanyDatabase& database)
                              access.parameters.get_string("apiKey")))
             return company;
     } catch (const coded_exception& error) {
-        vti::Logger::instance().log_exception(error);
+        vti::Logger::of_thread().log_exception(error);
     }
     throw not_authorized_exception(); // whatever the reason was, a stranger learns no more
 }

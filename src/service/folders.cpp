@@ -37,9 +37,9 @@ bool is_due(const std::string& folder)
 
 void delete_old(const Path& folder, const vti::PathFilter& filter = {})
 {
-    if (!is_due(folder.text()) || !folder.is_directory())
+    if (!folder.is_directory())
         return;
-    Logger::instance().debug("eliminando " + folder.text());
+    Logger::of_thread().debug("eliminando " + folder.text());
     for (const Path& entry : folder.list(filter))
         entry.delete_older(yesterday());
 }
@@ -48,18 +48,18 @@ void delete_old(const Path& folder, const vti::PathFilter& filter = {})
 
 void set_up_logging(const std::string& root, int level, std::string_view name)
 {
-    Path logs{Path{root}, "logs"};
-    delete_old(logs, vti::has_extension({"log"}));
-    if (Path{root}.exists())
-        Logger::instance().set_up(level, Path{logs, core::str_lower(name)});
+    Logger::of_thread().set_up(level, Path{Path{Path{root}, "logs"}, core::str_lower(name)});
 }
 
-void clean_temporary_folders(const std::string& root)
+void delete_old_files(const std::string& root)
 {
+    if (!is_due(root))
+        return;
     Path own{Path{root}, "Temporal"};
-    Logger::instance().debug("Limpieza de temporales " + own.text());
+    Logger::of_thread().debug("Limpieza de temporales " + own.text());
     delete_old(own);
     delete_old(Path{Path{Path{root}.parent()}, "Temporal"});
+    delete_old(Path{Path{root}, "logs"}, vti::has_extension({"log"}));
 }
 
 } // namespace service

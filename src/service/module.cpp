@@ -24,7 +24,7 @@ std::string json_without_secrets(const vti::ibundle& document)
 
 void log_request(const Request& request, const ParsedRequest& parsed, const vti::ibundle& session)
 {
-    vti::Logger& log = vti::Logger::instance();
+    vti::Logger& log = vti::Logger::of_thread();
     if (!log.writes(vti::LogLevel::request))
         return;
     log.request(core::text_printf(
@@ -39,7 +39,7 @@ void run(const CommandEntry& entry, const Access& access, Response& reply)
     const Command& command = entry.command;
     CompanyDatabase database;
     int company = authorize(entry.credentials, access, database);
-    vti::Logger::instance().debug("Base de datos conectada");
+    vti::Logger::of_thread().debug("Base de datos conectada");
     reply.set_version(command.version);
     if (command.data == ReplyData::object)
         reply.data();
@@ -58,7 +58,7 @@ void dispatch(Commands commands, std::string_view name, const Access& access, Re
         reply.set_error(method_not_implemented_exception());
         return;
     }
-    vti::Logger& log = vti::Logger::instance();
+    vti::Logger& log = vti::Logger::of_thread();
     try {
         run(*entry, access, reply);
     } catch (const coded_exception& error) {
@@ -89,26 +89,28 @@ const CommandEntry* find_command(Commands commands, std::string_view name)
 
 bool Module::accept(const Request& request) const
 {
-    set_up_logging(request.path, default_log_level, application);
+    if (vti::Path{request.path}.exists())
+        set_up_logging(request.path, default_log_level, application);
     return request.command == "app" && application_of(request) == application;
 }
 
 std::optional<std::string> Module::execute(const Request& request) const
 {
+    // First of all the log: a body that cannot be read is to leave a line in it.
+    std::shared_ptr<const vti::ibundle> settings = read_settings(request.path, name);
+    if (settings)
+        set_up_logging(request.path, settings->get_long("LOG.LVL", default_log_level), application);
     std::optional<ParsedRequest> parsed = parse_request(request, application);
     if (!parsed)
         return std::nullopt;
     Response reply;
     reply.set_version_code(1);
     reply.set_version_name(version);
-
-    std::shared_ptr<const vti::ibundle> settings = read_settings(request.path, name);
     if (!settings) {
         reply.set_error(settings_missing_exception(std::string{name} + ".ini"));
         return reply.envelope();
     }
-    set_up_logging(request.path, settings->get_long("LOG.LVL", default_log_level), application);
-    clean_temporary_folders(request.path);
+    delete_old_files(request.path);
 
     vti::ibundle session;
     vti::QueryFormat{}.read(request.session, session);
@@ -117,7 +119,7 @@ std::optional<std::string> Module::execute(const Request& request) const
     Access access{parsed->parameters, *settings, session.get_long("public") == 1, turn};
     dispatch(commands, is_plain_name(parsed->command) ? parsed->command : "", access, reply);
 
-    vti::Logger& log = vti::Logger::instance();
+    vti::Logger& log = vti::Logger::of_thread();
     log.debug("Comando ejecutado");
     if (log.writes(vti::LogLevel::response))
         log.response(json_without_secrets(reply.document()));

@@ -29,10 +29,10 @@ void validate_parameters(const vti::ibundle& request, Parameters declared)
     for (const HttpParam& parameter : declared) {
         const vti::avariant* value = request.find(parameter.name, '.');
         if (value && !parameter.validator.accepts(*value)) {
-            vti::Logger::instance().failure("Propiedad incorrecta " + std::string{parameter.name});
+            vti::Logger::of_thread().failure("Propiedad incorrecta " + std::string{parameter.name});
             failure = property_incorrect_exception(title(parameter));
         } else if (!value && parameter.presence == Presence::required) {
-            vti::Logger::instance().failure("Propiedad requerida,  no indicada " +
+            vti::Logger::of_thread().failure("Propiedad requerida,  no indicada " +
                                             std::string{parameter.name});
             failure = property_missing_exception(title(parameter));
         }

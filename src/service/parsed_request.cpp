@@ -27,9 +27,9 @@ vti::ibundle read_parameters(std::string_view body)
 try {
     vti::ibundle document;
     if (!read_body(body, document))
-        vti::Logger::instance().log_exception(empty_argument_exception("http body"));
+        vti::Logger::of_thread().log_exception(empty_argument_exception("http body"));
     else if (document.empty())
-        vti::Logger::instance().log_exception(property_invalid_exception("http body"));
+        vti::Logger::of_thread().log_exception(property_invalid_exception("http body"));
     vti::avariant* parameters = document.find("request.parameters", '.');
     return parameters && parameters->is<vti::ibundle>() ? std::move(parameters->get<vti::ibundle>())
                                                         : vti::ibundle{};

@@ -10,6 +10,9 @@
 #include <unistd.h>
 
 #include <array>
+#include <cstdio>
+#include <map>
+#include <mutex>
 
 namespace vti {
 
@@ -19,9 +22,18 @@ constexpr std::array<std::string_view, 9> level_names = {
     "ASSERTION", "FAILURE", "WARNING", "INFO", "DEBUG", "REQUEST", "RESPONSE", "SQL", "VERBOSE"};
 constexpr int days_kept = 7;
 
+// Looking through a folder takes longer than many a request.
+bool is_first_of_day(const std::string& folder, int date)
+{
+    static std::mutex mutex;
+    static std::map<std::string, int> dates;
+    std::lock_guard lock{mutex};
+    return std::exchange(dates[folder], date) != date;
+}
+
 } // namespace
 
-Logger& Logger::instance()
+Logger& Logger::of_thread()
 {
     thread_local Logger logger;
     return logger;
@@ -30,10 +42,13 @@ Logger& Logger::instance()
 Logger& Logger::set_up(int level, const Path& folder)
 {
     level_ = level;
+    int today = core::date_today_cached();
+    if (today == date_ && folder.text() == folder_.text())
+        return *this;
+    date_ = today;
     folder_ = folder;
-    Path file = file_path_of(core::date_current());
-    if (file.text() != file_.text()) { // a new day, or another log than last time
-        file_ = file;
+    file_ = file_path_of(today);
+    if (is_first_of_day(folder_.text(), today)) {
         folder_.make_dirs();
         delete_old_logs();
     }
@@ -48,10 +63,11 @@ void Logger::write(LogLevel level, std::string_view text, std::source_location w
         core::text_printf("%s: \n at Pid:%d Thid: %d %s\n on %s:%d:\n", level_name(static_cast<int>(level)),
                           getpid(), gettid(), time_stamp(), where.file_name(), where.line());
     entry.append(text).append("\n\t\t *** END ***\n\n");
-    if (platform::append_file(file_.text(), entry) || file_.text().empty())
+    if (platform::append_file(file_.text(), entry))
         return;
     folder_.make_dirs(); // somebody has cleared it away
-    platform::append_file(file_.text(), entry);
+    if (!platform::append_file(file_.text(), entry))
+        std::fputs(entry.c_str(), stderr);
 }
 
 void Logger::log_exception_ptr(const std::exception_ptr& error, Position where)
@@ -63,30 +79,11 @@ void Logger::log_exception_ptr(const std::exception_ptr& error, Position where)
     }
 }
 
-std::string Logger::read_log(int date) const
+Path Logger::file_path_of(int date) const
 {
-    std::string text;
-    for (const Path& file : files_of(date))
-        text += file.read_text();
-    return text;
+    return Path(folder_, core::text_printf("log_%08d.txt", date));
 }
 
-void Logger::delete_log(int date) const
-{
-    for (const Path& file : files_of(date))
-        file.remove();
-}
-
-std::vector<Path> Logger::files_of(int date) const
-{
-    std::string end = std::to_string(date) + ".txt";
-    return folder_.list([&](const Path& path) {
-        std::string name = path.file_name();
-        return name.starts_with("log_") && name.ends_with("_" + end) && path.is_file();
-    });
-}
-
-// The logs of single threads stay: whoever asked for them deletes them.
 void Logger::delete_old_logs() const
 {
     int limit = core::date_add(core::date_current(), -days_kept);
@@ -98,12 +95,6 @@ void Logger::delete_old_logs() const
             path.remove();
         return false;
     });
-}
-
-std::string Logger::file_name(int date, int level)
-{
-    std::string thread = level >= static_cast<int>(LogLevel::info) ? std::to_string(gettid()) + "_" : "";
-    return core::text_printf("log_%s%08d.txt", thread, date);
 }
 
 // The hour of the world in brackets, then the local time.

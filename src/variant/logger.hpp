@@ -23,13 +23,13 @@ enum class LogLevel {
 };
 
 // The daily log of a request. Each thread has its own, so that no request redirects the log of
-// another; entries of several threads may go to one file, each of them whole. Logging never fails:
-// what cannot be written is lost.
+// another; the entries of all threads go to one file, each of them whole. Logging never fails:
+// what cannot be written there goes to standard error.
 class Logger {
 public:
-    static Logger& instance(); // of this thread; it writes nothing until it is set up
+    static Logger& of_thread(); // writes nothing until it is set up
 
-    // Makes the folder and deletes its logs of more than a week ago.
+    // The first of a process and a day makes the folder and deletes its logs of more than a week ago.
     Logger& set_up(int level, const Path& folder);
 
     bool writes(LogLevel level) const { return level_ >= static_cast<int>(level); }
@@ -75,13 +75,10 @@ public:
     // An exception of no standard kind goes on to the caller.
     void log_exception_ptr(const std::exception_ptr& error, Position where = Position::current());
 
-    // The log of a day (yyyymmdd). From level 4 on every thread writes a file of its own: the
-    // path is that of this thread's, reading and deleting take them all.
-    Path file_path_of(int date) const { return Path(folder_, file_name(date, level_)); }
-    std::string read_log(int date) const;
-    void delete_log(int date) const;
+    Path file_path_of(int date) const; // yyyymmdd
+    std::string read_log(int date) const { return file_path_of(date).read_text(); }
+    void delete_log(int date) const { file_path_of(date).remove(); }
 
-    static std::string file_name(int date, int level);
     static std::string time_stamp();
     static std::string_view level_name(int level); // empty for none
     static std::string_view level_name_or_unknown(int level);
@@ -89,10 +86,10 @@ public:
 
 private:
     void delete_old_logs() const;
-    std::vector<Path> files_of(int date) const;
 
     Path folder_{"logs"};
     Path file_;
+    int date_ = 0; // of that file
     int level_ = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "demo_company.hpp"
 #include "raw_client.hpp"
 #include "running_host.hpp"
+#include "shell.hpp"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +58,19 @@ TEST_F(HostTest, ReadsXmlToo)
                             "<command>nada</command><version>1</version></parameters></request>";
     EXPECT_EQ(host.clients().Post("/app", xml, "text/xml")->body,
               host.clients().Post("/app", request, "application/json")->body);
+}
+
+// Each connection has a thread. Who sends nothing that can be read leaves his line as well.
+TEST_F(HostTest, AllConnectionsShareTheLogOfTheDay)
+{
+    company.add_setting("LOG.LVL=4");
+    for (int i = 0; i < 3; ++i) {
+        RawClient stranger{host.port()};
+        stranger.write(http_post("{\"request\":"));
+        stranger.read();
+    }
+    EXPECT_EQ(shell("ls " + company.root() + "/logs/varerozur | wc -l").output, "1\n");
+    EXPECT_EQ(shell("grep -c 'http body' " + company.root() + "/logs/varerozur/*").output, "3\n");
 }
 
 TEST_F(HostTest, ABodyIsNeverReadAsARequest)

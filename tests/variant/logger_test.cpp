@@ -43,9 +43,19 @@ TEST(Logger, ForgetsItsDailyFilesAfterAWeek)
     stays["log_abc.txt"] = stays["log_4711_20231001.txt"] = stays["log_20231001.ini"] = true;
     for (const auto& [name, kept] : stays)
         Path(Path(folder.path), name).write_text("x");
-    Logger().set_up(2, Path(folder.path));
+    Logger().set_up(9, Path(folder.path));
     for (const auto& [name, kept] : stays)
         EXPECT_EQ(Path(Path(folder.path), name).exists(), kept) << name;
+}
+
+TEST(Logger, WhatItsFolderDoesNotTakeGoesToStandardError)
+{
+    TemporaryFolder folder;
+    Logger log;
+    log.set_up(2, Path(folder.write("file", "") + "/logs"));
+    testing::internal::CaptureStderr();
+    log.failure("the reason");
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("the reason"), std::string::npos);
 }
 
 TEST(LoggerThreads, EveryEntryIsWholeAndInItsOwnLog)
@@ -55,9 +65,9 @@ TEST(LoggerThreads, EveryEntryIsWholeAndInItsOwnLog)
     std::vector<std::thread> threads;
     for (int number = 0; number < 8; ++number) {
         threads.emplace_back([&, number] {
-            Logger::instance().set_up(2, Path(folder.path + (number < 4 ? "/one" : "/two")));
+            Logger::of_thread().set_up(2, Path(folder.path + (number < 4 ? "/one" : "/two")));
             for (int i = 0; i < entries; ++i)
-                Logger::instance().failure(std::string(5000, static_cast<char>('a' + number)));
+                Logger::of_thread().failure(std::string(5000, static_cast<char>('a' + number)));
         });
     }
     for (std::thread& thread : threads)

@@ -65,7 +65,7 @@ Statement translate_sql_if_needed(Statement statement, SqlDialect dialect)
     if (dialect != SqlDialect::mariadb && dialect != SqlDialect::odbc && dialect != SqlDialect::oracle)
         return statement;
     statement = translate_sql(std::move(statement), dialect);
-    vti::Logger::instance().sql(statement.text);
+    vti::Logger::of_thread().sql(statement.text);
     return statement;
 }
 
