@@ -1,6 +1,7 @@
 #include "ado/sqlite_driver.hpp"
 
 #include "ado/names.hpp"
+#include "ado/sqlite_texts.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
@@ -178,6 +179,7 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     if (result != SQLITE_OK)
         throw Error(ErrorCode::other, "SQLite", text_of(sqlite3_errmsg(database)) + ": " + path);
     sqlite3_busy_timeout(database, busy_milliseconds);
+    add_text_functions(database);
     RowBuffer version;
     run("pragma schema_version", {}, version); // the library opens late: is it a database at all?
     if (missing == Connection::Missing::create && version.value(0, 0).to_int() == 0)
