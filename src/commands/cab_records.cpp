@@ -61,10 +61,10 @@ constexpr HttpParam put_parameters[] = {
 };
 
 // Who writes back what was read does not have the private key: it stays.
-void keep_private_key(CabRecord& record, const std::string& stored)
+void keep_private_key(CabRecord& record, const CabRecord& stored)
 {
     vti::ibundle old_document, document = record.read_json();
-    vti::JsonFormat{}.read(stored, old_document); // what cannot be read holds none
+    vti::JsonFormat{}.read(stored.datbin, old_document); // what cannot be read holds none
     std::string key = old_document.get_string("my_auth_keys.private_key", {}, '.');
     if (key.empty())
         return;
@@ -83,6 +83,33 @@ void refuse_separation_row(Call& call, int id)
         throw not_authorized_exception();
 }
 
+CabRecord stored_row(Call& call)
+{
+    if (int id = call.integer("ide"); id != 0) {
+        vti::ibundle row = call.read_row({"select * from cab where ide = ?", id});
+        if (row.empty())
+            throw record_not_found_exception(call.text("cod"));
+        return CabRecord::from_bundle(row);
+    }
+    return read_cab(call, company_of_row(call), call.text("cod"));
+}
+
+// What the request leaves out of a row that is there stays as it is.
+void save_row(Call& call, const CabRecord& record)
+{
+    database::ColumnValues values{{"cod", record.cod}};
+    const std::pair<std::string_view, core::Cvar> optional_columns[] = {
+        {"emp", record.emp},
+        {"dat", record.dat},
+        {"datant", record.datant},
+        {"datbin", record.stored_document()},
+    };
+    for (const auto& [name, value] : optional_columns)
+        if (call.has(name))
+            values.set(name, value);
+    call.save_record("cab", record.ide, values);
+}
+
 void put(Call& call)
 {
     CabRecord record = CabRecord::from_bundle(call.parameters());
@@ -91,16 +118,20 @@ void put(Call& call)
         // A key that was withdrawn while the request waited must not write itself back.
         if (company_of_key(call, call.text("apiKey")) != call.company())
             throw not_authorized_exception();
-        if (record.ide == 0)
-            record.ide = read_cab(call, record.emp, record.cod).ide;
+        const CabRecord stored = stored_row(call);
+        record.ide = stored.ide;
         refuse_separation_row(call, record.ide);
         bool was_of_service = is_row_of_service(call, record.ide);
-        if (was_of_service)
-            keep_private_key(record, call.query_string({"select datbin from cab where ide = ?", record.ide}));
-        save_cab(call, record);
+        if (was_of_service && call.has("datbin"))
+            keep_private_key(record, stored);
+        if (record.ide == 0)
+            save_cab(call, record);
+        else
+            save_row(call, record);
         refuse_separation_row(call, record.ide);
         if (is_row_of_service(call, record.ide))
-            require_key_of_its_own(call, record.dat, call.company());
+            require_key_of_its_own(call, call.query_string({"select dat from cab where ide = ?", record.ide}),
+                                   call.company());
         else if (was_of_service) // under another code the private key would be a value like any other
             throw not_authorized_exception();
     });

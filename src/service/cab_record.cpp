@@ -5,20 +5,6 @@
 
 namespace service {
 
-namespace {
-
-core::Cvar document_of(const CabRecord& record)
-{
-    constexpr std::size_t largest_document = 0x7FFFFFFF;
-    if (record.datbin.size() > largest_document)
-        throw file_too_large_exception();
-    core::Cvar document;
-    document.set_bytes(record.datbin);
-    return document;
-}
-
-} // namespace
-
 CabRecord CabRecord::from_bundle(const vti::ibundle& bundle)
 {
     return {
@@ -61,6 +47,16 @@ void CabRecord::merge_json(const vti::ibundle& additions)
     write_json(document);
 }
 
+core::Cvar CabRecord::stored_document() const
+{
+    constexpr std::size_t largest_document = 0x7FFFFFFF;
+    if (datbin.size() > largest_document)
+        throw file_too_large_exception();
+    core::Cvar document;
+    document.set_bytes(datbin);
+    return document;
+}
+
 CabRecord read_cab(ApiCommon& api, int company, std::string_view code)
 {
     return CabRecord::from_bundle(
@@ -78,7 +74,7 @@ void save_cab(ApiCommon& api, CabRecord& record)
                                       {"cod", record.cod},
                                       {"dat", record.dat},
                                       {"datant", record.datant},
-                                      {"datbin", document_of(record)}});
+                                      {"datbin", record.stored_document()}});
     });
 }
 
@@ -94,7 +90,7 @@ CabRecord change_cab_document(ApiCommon& api, int company, std::string_view code
         if (record.ide == 0)
             save_cab(api, record);
         else
-            api.save_record("cab", record.ide, {{"datbin", document_of(record)}});
+            api.save_record("cab", record.ide, {{"datbin", record.stored_document()}});
     });
     return record;
 }

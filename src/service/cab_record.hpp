@@ -23,6 +23,7 @@ struct CabRecord {
     vti::ibundle read_json() const;
     void write_json(const vti::ibundle& document);
     void merge_json(const vti::ibundle& additions); // what is there stays
+    core::Cvar stored_document() const;             // as column datbin takes it; throws when it is too large
 };
 
 CabRecord read_cab(ApiCommon& api, int company, std::string_view code); // without a row: an empty one
