@@ -92,7 +92,9 @@ std::map<int, Days> marked_months(const vti::ivarray& events, int year)
     std::map<int, Days> months;
     for (const vti::avariant& element : events) {
         const vti::ibundle* event = element.get_if<vti::ibundle>();
-        int date = event ? event->get_long("dia") : 0;
+        if (!event)
+            throw property_incorrect_exception("Eventos");
+        int date = event->get_long("dia");
         vti::idate day = vti::idate::from_yyyymmdd(date);
         if (date / 10000 != year || day.yyyymmdd() != date) // another year, or a 45 January
             continue;

@@ -181,12 +181,16 @@ void list_resources(Call& call)
         .order = {{"usuario", Direction::descending}, {"resumen"}},
         .searched = {"con.cod", "con.res"},
     };
-    list.where.add(present("con")).add(" and res.cla in (");
-    if (call.array("tipos").empty())
-        list.where.add("?", labour);
-    for (const vti::avariant& type : call.array("tipos"))
-        list.where.add(&type == &call.array("tipos").front() ? "?" : ", ?", type.to_long());
-    list.where.add(") and (res.logacc is null or res.logacc = '' or res.logacc = ?)", call.text("usuario"));
+    vti::ivarray classes;
+    for (const vti::avariant& type : call.array("tipos")) {
+        if (!accepts_non_negative.accepts(type))
+            throw property_incorrect_exception("Tipo de recursos");
+        classes.add(type.to_long());
+    }
+    if (classes.empty())
+        classes.add(labour);
+    list.where.add(present("con")).add(" and ").add(is_among("res.cla", classes));
+    list.where.add(" and (res.logacc is null or res.logacc = '' or res.logacc = ?)", call.text("usuario"));
     list.apply_search(call);
     list.apply_order(call);
     list.answer_page(call);

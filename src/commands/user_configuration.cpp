@@ -62,12 +62,10 @@ constexpr HttpParam parameters[] = {
      origin_fields},
 };
 
-void add_concepts(Call& call, const vti::ivarray* chosen, int type, std::string_view name,
+void add_concepts(Call& call, const vti::ivarray& chosen, int type, std::string_view name,
                   std::set<int>& concepts)
 {
-    if (!chosen)
-        return;
-    for (const vti::avariant& element : *chosen) {
+    for (const vti::avariant& element : chosen) {
         const vti::ibundle* fields = element.get_if<vti::ibundle>();
         validate_parameters(fields ? *fields : vti::ibundle{}, concept_fields);
         int id = fields->get_long("ide");
@@ -132,8 +130,8 @@ void configure(Call& call)
     std::string login = login_in(given, "usuario");
     std::string name = core::str_trim(core::str_upper(given.get_string("resumen")));
     std::set<int> concepts; // for which the user acts
-    add_concepts(call, origin.find_array("clientes"), dictionary::type_code::customer, "cliente", concepts);
-    add_concepts(call, origin.find_array("proveedores"), dictionary::type_code::supplier, "proveedor",
+    add_concepts(call, list_in(origin, "clientes"), dictionary::type_code::customer, "cliente", concepts);
+    add_concepts(call, list_in(origin, "proveedores"), dictionary::type_code::supplier, "proveedor",
                  concepts);
 
     UserRecords user;
@@ -141,10 +139,9 @@ void configure(Call& call)
     if (user.employee != 0)
         concepts.insert(user.employee);
     call.in_transaction([&] { write_contacts(call, user, login, contact_name(name), concepts); });
-    if (const vti::ivarray* applications = given.find_array("aplicaciones"))
-        for (const vti::avariant& application : *applications)
-            if (const vti::ibundle* settings = application.get_if<vti::ibundle>())
-                apply_application(call, user.internet_user, *settings);
+    for (const vti::avariant& application : list_in(given, "aplicaciones"))
+        if (const vti::ibundle* settings = application.get_if<vti::ibundle>())
+            apply_application(call, user.internet_user, *settings);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "service/api_common.hpp"
+#include "service/parameters.hpp"
 #include "service/response.hpp"
 
 #include <string>
@@ -37,7 +38,7 @@ public:
         return parameters_.get_bool(name, missing);
     }
     const vti::ibundle& object(std::string_view name) const; // empty when missing
-    const vti::ivarray& array(std::string_view name) const;
+    vti::ivarray array(std::string_view name) const { return list_in(parameters_, name); }
 
     Response& reply() const { return reply_; }
 

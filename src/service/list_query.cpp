@@ -1,6 +1,6 @@
 #include "service/list_query.hpp"
 
-#include <algorithm>
+#include "service/secrets.hpp"
 
 namespace service {
 
@@ -10,31 +10,23 @@ using database::same_name;
 
 namespace {
 
-// In some tables "cla" is a password (clave), in others a class.
-bool holds_password(std::string_view table, std::string_view column)
-{
-    constexpr std::string_view every_table;
-    constexpr std::pair<std::string_view, std::string_view> passwords[] = {
-        {every_table, "etalpas"}, {every_table, "etalpasdnet"},
-        {every_table, "osbpas"},  {every_table, "pwd"},
-        {"ius", "cla"},           {"usu", "cla"},
-        {"sisusu", "cla"},        {"usuemp", "pas"},
-        {"auxcue", "comcnxcla"},
-    };
-    return std::ranges::any_of(passwords, [&](const auto& password) {
-        return (password.first == every_table || same_name(table, password.first)) &&
-               same_name(column, password.second);
-    });
-}
-
 // "con.cod" for a column that the table has and that may be shown; else nothing.
 std::string column_of(CompanyDatabase& database, std::string_view table, std::string_view column)
 {
     auto definition = database.find_table(table);
     const FieldRecord* field = definition ? definition->record().find_field(column) : nullptr;
-    if (!field || holds_password(definition->name(), field->name))
+    if (!field || is_secret(field->name, definition->name()))
         return {};
     return std::string{definition->name()} + "." + std::string{field->name};
+}
+
+// SQLite would put Á behind Z. No index serves the order of people, so the names of a long list keep that
+// of their index: to sort 100,000 takes 50 times as long as to read a page of them.
+std::string_view order_of_names(std::string_view column, EngineType engine, int rows)
+{
+    constexpr int most_sorted = 10'000;
+    return engine == EngineType::sqlite && column.ends_with(".res") && rows <= most_sorted ? " COLLATE PEOPLE"
+                                                                                           : "";
 }
 
 core::Cvar bound_value(const vti::ivariant& value)
@@ -57,6 +49,14 @@ Statement contains(std::string_view column, std::string_view text, EngineType en
         pattern += c;
     }
     return {std::string{column} + " like ? escape '!'", pattern + "%"};
+}
+
+Statement is_among(std::string_view column, const vti::ivarray& values)
+{
+    Statement condition{std::string{column} + " in ("};
+    for (const vti::avariant& value : values)
+        condition.add(&value == &values.front() ? "?" : ", ?", bound_value(value));
+    return condition.add(")");
 }
 
 Statement present(std::string_view table, LeavingToday today)
@@ -102,14 +102,10 @@ void ListQuery::apply_filter(const Call& call)
     for (const auto& [name, value] : call.object("filter")) {
         std::string source = find_source(call.database(), name);
         const vti::ivarray* values = value.get_if<vti::ivarray>();
-        if (!values) {
+        if (!values)
             where.add(" and " + source + " = ?", bound_value(value));
-        } else if (!values->empty()) {
-            where.add(" and " + source + " in (");
-            for (const vti::avariant& element : *values)
-                where.add(&element == &values->front() ? "?" : ", ?", bound_value(element));
-            where.add(")");
-        }
+        else if (!values->empty())
+            where.add(" and ").add(is_among(source, *values));
     }
 }
 
@@ -132,23 +128,26 @@ void ListQuery::apply_order(const Call& call)
 
 void ListQuery::apply_order_names(const Call& call)
 {
-    const vti::ivarray& names = call.array("ordenPor");
+    const vti::ivarray names = call.array("ordenPor");
     if (!names.empty())
         order.clear();
     for (const vti::avariant& name : names)
         order.push_back({name.to_string()});
 }
 
-vti::ivarray ListQuery::read(Call& call, const std::string& page, const ApiCommon::RowCallback& each) const
+vti::ivarray ListQuery::read(Call& call, int count, const std::string& page,
+                             const ApiCommon::RowCallback& each) const
 {
     std::string selected;
     for (const Column& column : columns)
         selected += (selected.empty() ? "select " : ", ") + column.source;
     Statement statement{selected + " from " + from + " where "};
     statement.add(where).add(" ORDER BY ");
-    for (const Order& item : order)
-        statement.add(find_source(call.database(), item.name) + std::string{direction_sql(item.direction)} +
-                      ", ");
+    for (const Order& item : order) {
+        std::string source = find_source(call.database(), item.name);
+        statement.add(source).add(order_of_names(source, call.database().engine_type(), count));
+        statement.add(direction_sql(item.direction)).add(", ");
+    }
     statement.add(columns.front().source + page);
 
     vti::ivarray rows;
@@ -166,7 +165,7 @@ vti::ivarray ListQuery::read(Call& call, const std::string& page, const ApiCommo
 
 vti::ivarray ListQuery::rows(Call& call, const ApiCommon::RowCallback& each) const
 {
-    return read(call, "", each);
+    return read(call, 0, "", each);
 }
 
 void ListQuery::answer_page(Call& call, const ApiCommon::RowCallback& each) const
@@ -174,7 +173,7 @@ void ListQuery::answer_page(Call& call, const ApiCommon::RowCallback& each) cons
     EngineType engine = call.database().engine_type();
     Page page = Page::asked_for(call.parameters(), engine);
     int count = call.query_long(Statement{"select count(*) from " + from + " where "}.add(where));
-    vti::ivarray items = read(call, page.clause(engine), each);
+    vti::ivarray items = read(call, count, page.clause(engine), each);
 
     vti::ibundle& data = call.reply().data();
     data["items"] = std::move(items);

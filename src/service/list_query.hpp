@@ -51,12 +51,16 @@ struct ListQuery {
     void answer_page(Call& call, const ApiCommon::RowCallback& each = {}) const;
 
 private:
-    vti::ivarray read(Call& call, const std::string& page, const ApiCommon::RowCallback& each) const;
+    vti::ivarray read(Call& call, int count, const std::string& page,
+                      const ApiCommon::RowCallback& each) const;
     std::string find_source(CompanyDatabase& database, std::string_view name) const;
 };
 
 // "column like ?" for rows that contain the text, whatever characters it has.
 Statement contains(std::string_view column, std::string_view text, database::EngineType engine);
+
+// "column in (?, ?)"; not for an empty list.
+Statement is_among(std::string_view column, const vti::ivarray& values);
 
 // For the rows of a table that have not left: those that leave today are gone or still there.
 enum class LeavingToday { gone, present };

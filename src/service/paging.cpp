@@ -85,10 +85,14 @@ std::string order_by_sql(std::string_view order)
     return items.empty() ? items : " ORDER BY" + items;
 }
 
+// SQLite would take a negative limit for none, and others for an error.
 Page Page::asked_for(const vti::ibundle& parameters, EngineType engine)
 {
-    return {parameters.get_long("limit", engine == EngineType::oracle ? 30 : 50),
-            parameters.get_long("offset")};
+    Page page{parameters.get_long("limit", engine == EngineType::oracle ? 30 : 50),
+              parameters.get_long("offset")};
+    if (page.limit < 0 || page.offset < 0)
+        throw property_incorrect_exception(page.limit < 0 ? "limit" : "offset");
+    return page;
 }
 
 std::string Page::clause(EngineType engine) const

@@ -2,8 +2,6 @@
 
 #include "variant/logger.hpp"
 
-#include <optional>
-
 namespace service {
 
 namespace {
@@ -23,7 +21,7 @@ std::string_view title(const HttpParam& parameter)
 
 } // namespace
 
-void validate_parameters(const vti::ibundle& request, Parameters declared)
+std::optional<coded_exception> find_fault(const vti::ibundle& request, Parameters declared)
 {
     std::optional<coded_exception> failure;
     for (const HttpParam& parameter : declared) {
@@ -33,12 +31,23 @@ void validate_parameters(const vti::ibundle& request, Parameters declared)
             failure = property_incorrect_exception(title(parameter));
         } else if (!value && parameter.presence == Presence::required) {
             vti::Logger::of_thread().failure("Propiedad requerida,  no indicada " +
-                                            std::string{parameter.name});
+                                             std::string{parameter.name});
             failure = property_missing_exception(title(parameter));
         }
     }
-    if (failure)
-        throw *failure;
+    return failure;
+}
+
+void validate_parameters(const vti::ibundle& request, Parameters declared)
+{
+    if (auto fault = find_fault(request, declared))
+        throw *fault;
+}
+
+vti::ivarray list_in(const vti::ibundle& parameters, std::string_view name)
+{
+    const vti::avariant* value = parameters.find(name);
+    return !value || value->is_empty_text() ? vti::ivarray{} : parameters.get_array(name);
 }
 
 vti::ivarray describe_parameters(Parameters declared)

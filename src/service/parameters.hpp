@@ -4,6 +4,7 @@
 #include "service/validators.hpp"
 #include "variant/bundle.hpp"
 
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -40,8 +41,13 @@ struct HttpParam {
 
 using Parameters = std::span<const HttpParam>;
 
-// Throws the last failure of the list; every one is logged.
+// The last failure of the list, if any; every one is logged.
+std::optional<coded_exception> find_fault(const vti::ibundle& request, Parameters declared);
+// Throws it.
 void validate_parameters(const vti::ibundle& request, Parameters declared);
+
+// A parameter that is a list. A single value serves for a list of one: XML does not tell them apart.
+vti::ivarray list_in(const vti::ibundle& parameters, std::string_view name);
 
 vti::ivarray describe_parameters(Parameters declared);
 vti::ibundle describe_error(const coded_exception& error);

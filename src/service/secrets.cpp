@@ -4,23 +4,24 @@
 #include "core/text/characters.hpp"
 #include "database/records/table_record.hpp"
 
-#include <array>
+#include <algorithm>
 
 namespace service {
 
 namespace {
 
-bool is_secret(std::string_view name)
-{
-    constexpr std::array words{"apikey",    "token",     "pass",    "contrase", "private_key",
-                               "auth_keys", "pwd",       "etalpas", "osbpas",   "authorization",
-                               "cookie",    "wso_config"}; // the last is a whole document as one text
-    std::string key = core::str_lower(name);
-    for (std::string_view word : words)
-        if (key.find(word) != std::string::npos)
-            return true;
-    return false;
-}
+struct Secret {
+    std::string_view word;       // in a name
+    std::string_view table = {}; // where the whole name is the word; elsewhere it says something else
+};
+
+// The service's settings travel as one text in "wso_config"; "cnxext" and "cnxori" describe other databases.
+constexpr Secret secrets[] = {
+    {"apikey"},     {"token"},       {"pass"},       {"contrase"},      {"clave"},
+    {"pwd"},        {"private_key"}, {"auth_keys"},  {"authorization"}, {"cookie"},
+    {"wso_config"}, {"etalpas"},     {"osbpas"},     {"cnxcla"},        {"cnxext"},
+    {"cnxori"},     {"cla", "ius"},  {"cla", "usu"}, {"cla", "sisusu"}, {"pas", "usuemp"},
+};
 
 vti::ivariant visible(const vti::ivariant& value)
 {
@@ -37,10 +38,20 @@ vti::ivariant visible(const vti::ivariant& value)
 
 } // namespace
 
+bool is_secret(std::string_view name, std::string_view table)
+{
+    std::string key = core::str_lower(name);
+    return std::ranges::any_of(secrets, [&](const Secret& secret) {
+        return secret.table.empty() ? key.find(secret.word) != key.npos
+                                    : key == secret.word && database::same_name(table, secret.table);
+    });
+}
+
 vti::ibundle without_secrets(const vti::ibundle& document)
 {
-    // The service keeps its own keys in rows of table cab whose codes begin like this.
-    bool is_key_row = core::str_lower(document.get_string("cod")).find("sw_") != std::string::npos;
+    // Rows of table cab say by their codes what they hold. The service's own begin with "sw_".
+    std::string code = document.get_string("cod");
+    bool is_key_row = core::str_lower(code).find("sw_") != std::string::npos || is_secret(code);
     vti::ibundle result;
     for (const auto& [name, value] : document) {
         bool is_content = is_key_row && core::str_lower(name).starts_with("dat");

@@ -7,6 +7,9 @@
 
 namespace service {
 
+// Whether a name stands for a key, a token or a password: in a document, or of a table's column.
+bool is_secret(std::string_view name, std::string_view table = {});
+
 // What the log may show of a document: the same without keys, tokens, passwords and the rows of
 // table cab that hold them.
 vti::ibundle without_secrets(const vti::ibundle& document);

@@ -128,9 +128,10 @@ const Validator accepts_empty_or_one_char{[](const ivariant& value) { return len
                                           "Vacío o un sólo caracter"};
 const Validator accepts_not_null{[](const ivariant& value) { return !value.is_null(); },
                                  "El valor no puede ser nulo"};
+// A single value is a list of one, see list_in.
 const Validator accepts_nonempty_array{[](const ivariant& value) {
                                            const vti::ivarray* array = value.get_if<vti::ivarray>();
-                                           return array && !array->empty();
+                                           return array ? !array->empty() : !value.is_empty_text();
                                        },
                                        "Vector con al menos un elemento"};
 const Validator accepts_nonempty_text{has_length<1, SIZE_MAX>, "Valor de texto no vacío"};
@@ -144,9 +145,7 @@ const Validator accepts_empty_or_number{
     "Vacío o cualquier valor numérico"};
 const Validator accepts_object{[](const ivariant& value) { return value.is<vti::ibundle>(); },
                                "Estructura de datos"};
-const Validator accepts_array{
-    [](const ivariant& value) { return value.is_empty_text() || value.is<vti::ivarray>(); },
-    "Array de datos"};
+const Validator accepts_array{[](const ivariant&) { return true; }, "Array de datos"};
 const Validator accepts_email{is_email, "Correo electrónico"};
 const Validator accepts_empty_or_email{
     [](const ivariant& value) { return !value.is_null() && (value.is_empty_text() || is_email(value)); },

@@ -72,11 +72,14 @@ TEST(SecretsTest, TheLogShowsNone)
         {"apiKey", "s1"},
         {"usuarios", vti::ivarray::of(ibundle{{"name", "Ana"}, {"SMTP.PASS", "s2"}})},
         {"row", ibundle{{"cod", "SW_auth_keys"}, {"datbin", "s3"}}},
+        {"other", ibundle{{"cod", "gra_cnxext"}, {"dat", "s4"}}},
+        {"correo", ibundle{{"clave", "s5"}, {"cla", "a class"}}},
     };
     std::string shown = without_secrets(request).to_json_text();
-    for (std::string secret : {"s1", "s2", "s3"})
+    for (std::string secret : {"s1", "s2", "s3", "s4", "s5"})
         EXPECT_EQ(shown.find(secret), std::string::npos) << shown;
-    EXPECT_NE(shown.find("Ana"), std::string::npos);
+    for (std::string word : {"Ana", "a class"})
+        EXPECT_NE(shown.find(word), std::string::npos) << shown;
     EXPECT_EQ(without_credentials("S - D (SQLSERVER <ana|s4>)|2"), "S - D (SQLSERVER )|2");
     EXPECT_EQ(without_credentials("DSN=x;UID=ana;PWD=s5;Port=1"), "DSN=x;UID=;PWD=;Port=1");
     for (std::string connection : {"S - D (SQLSERVER <ana|s>6>)|2", "S - D (SQLSERVER &lt;ana|s6&gt;)",

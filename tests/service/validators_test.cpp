@@ -42,7 +42,8 @@ TEST(ValidatorsTest, JudgeValues)
              Case{accepts_visa, "4000-00000000-000", false},
              Case{accepts_object, vti::ibundle{}, true},
              Case{accepts_array, "", true},
-             Case{accepts_array, "x", false},
+             Case{accepts_nonempty_array, vti::ivarray{}, false},
+             Case{accepts_nonempty_array, "x", true}, // a list of one
              Case{accepts_empty_or_one_char, null, true},
          })
         EXPECT_EQ(validator.accepts(value), accepted)
