@@ -29,6 +29,8 @@ std::optional<int> whole_number(const std::string& text)
 int add_company(Arguments arguments)
 {
     std::optional<int> number = whole_number(arguments[1]);
+    if (number && *number < 1)
+        return core::error_text("companies are numbered from 1");
     CompanyDatabase database;
     if (!number || database.open_company_database(connection_string(arguments[0])) != 0)
         return -1;

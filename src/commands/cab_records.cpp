@@ -130,8 +130,8 @@ void put(Call& call)
             save_row(call, record);
         refuse_separation_row(call, record.ide);
         if (is_row_of_service(call, record.ide))
-            require_key_of_its_own(call, call.query_string({"select dat from cab where ide = ?", record.ide}),
-                                   call.company());
+            check_new_key(call, call.query_string({"select dat from cab where ide = ?", record.ide}),
+                          call.company());
         else if (was_of_service) // under another code the private key would be a value like any other
             throw not_authorized_exception();
     });

@@ -35,6 +35,8 @@ constexpr HttpParam activation_parameters[] = {
 
 void check_company(Call& call, int number)
 {
+    if (number == 0) // stands for none: nobody could use its key
+        throw company_not_found_exception(number);
     vti::ibundle company = call.read_row({"select fecbaj, ide, desact from auxemp where numemp = ?", number});
     if (company.empty())
         throw company_not_found_exception(number);
@@ -51,7 +53,7 @@ void activate(Call& call)
     KeyPair keys = generate_rsa_keys();
 
     call.in_transaction([&] {
-        require_key_of_its_own(call, call.text("apikey"), company);
+        check_new_key(call, call.text("apikey"), company);
         CabRecord authentication = read_cab(call, company, "sw_auth_keys");
         vti::ibundle document = authentication.read_json();
         document.merge(call.object("auth_settings"));

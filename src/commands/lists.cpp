@@ -1,5 +1,6 @@
 #include "commands/lists.hpp"
 
+#include "commands/login_records.hpp"
 #include "core/text/text.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "service/list_query.hpp"
@@ -151,7 +152,7 @@ void list_accessible_concepts(Call& call)
     list.apply_search(call);
     std::string access = table + ".etallog";
     list.where.add(" and (" + access + " is null or " + access + " = '' or " + access + " = ?)",
-                   call.text("usuario"));
+                   login_in(call.parameters(), "usuario"));
     list.apply_order(call);
     list.answer_page(call);
 }
@@ -190,7 +191,8 @@ void list_resources(Call& call)
     if (classes.empty())
         classes.add(labour);
     list.where.add(present("con")).add(" and ").add(is_among("res.cla", classes));
-    list.where.add(" and (res.logacc is null or res.logacc = '' or res.logacc = ?)", call.text("usuario"));
+    list.where.add(" and (res.logacc is null or res.logacc = '' or res.logacc = ?)",
+                   login_in(call.parameters(), "usuario"));
     list.apply_search(call);
     list.apply_order(call);
     list.answer_page(call);

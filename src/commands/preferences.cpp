@@ -1,5 +1,6 @@
 #include "commands/preferences.hpp"
 
+#include "commands/login_records.hpp"
 #include "service/call.hpp"
 #include "service/preferences.hpp"
 
@@ -25,7 +26,8 @@ constexpr HttpParam read_parameters[] = {
 
 void read(Call& call)
 {
-    call.reply().data() = read_session_config(call, call.text("codigo_aplicacion"), call.text("email"));
+    call.reply().data() =
+        read_session_config(call, call.text("codigo_aplicacion"), login_in(call.parameters(), "email"));
 }
 
 constexpr HttpParam set_parameters[] = {
@@ -47,7 +49,7 @@ constexpr HttpParam clean_parameters[] = {
 void clean(Call& call)
 {
     Statement rows{"delete from wsses where tip in (401, 402) and app = ?", call.text("codigo_aplicacion")};
-    if (std::string user = call.text("email"); !user.empty())
+    if (std::string user = login_in(call.parameters(), "email"); !user.empty())
         rows.add(" and usu = ?", user);
     call.execute(rows);
 }

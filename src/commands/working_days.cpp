@@ -65,14 +65,17 @@ void write_working_day(Call& call)
     int id = call.integer("ide"), entry = call.integer("hora_entrada"), exit = call.integer("hora_salida");
     if (entry > exit)
         throw exit_before_entry_exception();
+    std::string code = call.text("codigo");
+    if (id == 0 && call.query_long({"select count(*) from e_jor where cod = ?", code}) > 0)
+        throw already_exists_exception(code);
 
     vti::ibundle stored =
         call.read_row({"select hordes, horcor, horcomexe, horcomext from e_jor where ide = ?", id});
     int rest = stored.get_long("hordes"), courtesy = stored.get_long("horcor");
     if (call.has("minutos_descanso"))
         rest = core::time_make(0, call.integer("minutos_descanso"), 0);
-    if (call.has("minutos_cortesia")) // as seconds, so that lists answer the same number
-        courtesy = core::time_make(0, 0, call.integer("minutos_cortesia"));
+    if (call.has("minutos_cortesia")) // as they are: lists answer the same number
+        courtesy = call.integer("minutos_cortesia");
     int work = core::time_to_seconds(exit) - core::time_to_seconds(entry) - core::time_to_seconds(rest);
 
     database::ColumnValues values{
@@ -86,13 +89,15 @@ void write_working_day(Call& call)
         {"horteo", core::seconds_to_time(std::max(work, 0))},
     };
     if (id == 0)
-        values.set("cod", call.text("codigo"));
+        values.set("cod", code);
     call.save_record("e_jor", id, values);
 }
 
 void put(Call& call)
 {
     check_times(call);
+    if (!accepts_text48.accepts(call.text("resumen"))) // its declaration lets more pass than the table takes
+        throw property_incorrect_exception("Resumen");
     call.in_transaction([&] { write_working_day(call); });
 }
 

@@ -55,8 +55,10 @@ int company_of_key(ApiCommon& api, const std::string& key)
     return find_holder(api, key, "");
 }
 
-void require_key_of_its_own(ApiCommon& api, const std::string& key, int company)
+void check_new_key(ApiCommon& api, const std::string& key, int company)
 {
+    if (key.size() > longest_encrypted_text)
+        throw property_incorrect_exception("apiKey");
     if (!key.empty() && find_holder(api, key, {" and emp <> ?", company}) != 0)
         throw already_exists_exception("una empresa con esa apiKey");
 }

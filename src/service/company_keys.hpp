@@ -9,8 +9,9 @@ namespace service {
 
 int company_of_key(ApiCommon& api, const std::string& key); // 0 for none
 
-// Throws when another company has the key: the clients of both would work in one of them.
-void require_key_of_its_own(ApiCommon& api, const std::string& key, int company);
+// Throws when no client could encrypt the key, and when another company has it: the clients of both
+// would work in one of them.
+void check_new_key(ApiCommon& api, const std::string& key, int company);
 
 // Whether a key was encrypted, in Base64, for the pair in the document of a row 'sw_auth_keys'.
 // Clients send the same again and again, so the latest that were right are remembered, together

@@ -17,6 +17,7 @@ struct KeyPair {
 
 KeyPair generate_rsa_keys(); // throws a coded_exception when it fails
 
+inline constexpr std::size_t longest_encrypted_text = 190; // what such a key takes beside its padding
 std::string encrypt_rsa(std::string_view public_key, std::string_view text);   // RSA-OAEP with SHA-256
 std::string decrypt_rsa(std::string_view private_key, std::string_view bytes); // empty when it fails
 

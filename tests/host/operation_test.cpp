@@ -34,6 +34,8 @@ TEST(OperationTest, ADatabaseForOneCompanyTakesNoSecond)
     ShellResult second = administer("company '" + company.root() + "/company.db (SQLITE)' 2 Sur");
     EXPECT_EQ(second.status, 1);
     EXPECT_PRED_FORMAT2(IsSubstring, "create --companies", second.output);
+    EXPECT_PRED_FORMAT2(IsSubstring, "numbered from 1",
+                        administer("company '" + company.root() + "/company.db (SQLITE)' 0 Sur").output);
 }
 
 TEST(OperationTest, CompaniesStayApart)
