@@ -108,12 +108,15 @@ bool is_same_file(const std::string& one, const std::string& other)
 // The same file has one name here, however it is written.
 std::string sqlite_file(const ConnectionText& text)
 {
-    std::string path = platform::system_path(text.value({"Database"}));
-    if (path.empty()) // the library would make a database that is gone when it is closed
-        throw Error(ErrorCode::other, "SQLite", translate("Falta el archivo de la BD"));
     // To follow a path link by link takes longer than a query.
     thread_local std::string last_path, last_file;
-    if (path == last_path && (path == last_file || is_same_file(path, last_file)))
+    std::string path = text.value({"Database"});
+    if (!path.empty() && path == last_path && path == last_file)
+        return last_file;
+    path = platform::system_path(path);
+    if (path.empty()) // the library would make a database that is gone when it is closed
+        throw Error(ErrorCode::other, "SQLite", translate("Falta el archivo de la BD"));
+    if (path == last_path && is_same_file(path, last_file))
         return last_file;
     std::error_code error;
     std::filesystem::path absolute = std::filesystem::weakly_canonical(path, error);
@@ -148,6 +151,8 @@ void Connection::open(std::string_view text, Missing missing)
             return std::make_unique<OdbcDriver>(odbc_text(parts), time_limit(parts));
         };
         std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open_driver);
+        if (auto* sqlite = dynamic_cast<SqliteDriver*>(driver.get()))
+            sqlite->read_in_phases(time_limit(parts).count() != 0); // who has a limit is soon done
         std::lock_guard lock{state_->changing_driver};
         state_->driver = std::move(driver);
         state_->text = text;

@@ -2,7 +2,6 @@
 
 #include "ado/names.hpp"
 #include "ado/sqlite_texts.hpp"
-#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
 #include <sqlite3.h>
@@ -14,7 +13,6 @@
 
 namespace ado {
 
-using core::text_printf;
 using core::translate;
 
 namespace {
@@ -66,8 +64,10 @@ std::string file_stamp(const std::string& path)
     struct stat file;
     if (::stat(path.c_str(), &file) != 0)
         return {};
-    return text_printf("%d %d %d %d.%d", file.st_dev, file.st_ino, file.st_size, file.st_ctim.tv_sec,
-                       file.st_ctim.tv_nsec);
+    const std::array<std::int64_t, 5> stamp{static_cast<std::int64_t>(file.st_dev),
+                                            static_cast<std::int64_t>(file.st_ino), file.st_size,
+                                            file.st_ctim.tv_sec, file.st_ctim.tv_nsec};
+    return {reinterpret_cast<const char*>(stamp.data()), sizeof stamp};
 }
 
 std::string text_of(const char* text)
@@ -185,6 +185,8 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     if (missing == Connection::Missing::create && version.value(0, 0).to_int() == 0)
         run("pragma journal_mode=wal"); // readers and a writer side by side
     data_version_ = prepare("pragma data_version");
+    begin_reading_ = prepare("begin");
+    end_reading_ = prepare("commit");
 }
 
 void SqliteDriver::fail() const
@@ -209,15 +211,15 @@ SqliteDriver::Statement SqliteDriver::prepare(std::string_view sql)
     return prepared;
 }
 
-sqlite3_stmt* SqliteDriver::kept_statement(std::string_view sql)
+SqliteDriver::Kept* SqliteDriver::find_kept(std::string_view sql)
 {
     if (auto known = kept_.find(sql); known != kept_.end())
-        return known->second.get();
+        return &known->second;
     if (!may_come_again(sql))
         return nullptr;
     if (kept_.size() == most_kept_statements)
         kept_.clear(); // those that matter are back at once
-    return kept_.emplace(sql, prepare(sql)).first->second.get();
+    return &kept_.emplace(sql, Kept{prepare(sql)}).first->second;
 }
 
 void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
@@ -256,21 +258,35 @@ int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuf
 {
     rows = {};
     set_rows_read(0);
-    std::unique_ptr<sqlite3_stmt, Reset> kept{kept_statement(sql)};
-    Statement single = kept ? nullptr : prepare(sql);
-    sqlite3_stmt* statement = kept ? kept.get() : single.get();
+    Kept single;
+    Kept* kept = find_kept(sql);
+    if (!kept) {
+        single.statement = prepare(sql);
+        kept = &single;
+    }
+    sqlite3_stmt* statement = kept->statement.get();
     if (!statement) // a comment
         return 0;
-    if (!sqlite3_stmt_readonly(statement))
+    std::unique_ptr<sqlite3_stmt, Reset> running{statement};
+    if (sqlite3_stmt_readonly(statement)) {
+        begin_reading();
+    } else {
+        end_reading(); // it would write into the past
         own_state_ = new_state();
+    }
     bind(statement, values);
     int changes_before = sqlite3_total_changes(database_.get());
     int result = sqlite3_step(statement);
     // Only now: the first step notices when someone else has changed the table.
     int columns = sqlite3_column_count(statement);
-    rows.fields.reserve(columns);
-    for (int column = 0; column < columns; ++column)
-        rows.fields.push_back(described_field(statement, column));
+    int preparations = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_REPREPARE, 0);
+    if (kept->preparations != preparations) {
+        kept->fields.clear();
+        for (int column = 0; column < columns; ++column)
+            kept->fields.push_back(described_field(statement, column));
+        kept->preparations = preparations;
+    }
+    rows.fields = kept->fields;
     std::vector<DataType> shown(columns); // the first value tells the type of an expression
     for (int row = 1; result == SQLITE_ROW; result = sqlite3_step(statement)) {
         set_rows_read(row++);
@@ -300,17 +316,45 @@ void SqliteDriver::run(std::string_view sql)
 void SqliteDriver::begin()
 {
     run("begin immediate"); // two that first read and then write would lock each other out
+    is_writing_ = true;
+}
+
+void SqliteDriver::commit()
+{
+    run("commit");
+    is_writing_ = false;
 }
 
 void SqliteDriver::rollback()
 {
+    end_reading();
     if (in_transaction())
         run("rollback");
+    is_writing_ = false;
 }
 
 bool SqliteDriver::in_transaction() const
 {
-    return !sqlite3_get_autocommit(database_.get());
+    return !sqlite3_get_autocommit(database_.get()) && !is_reading();
+}
+
+// Without a transaction each query begins and ends one, and for that all threads of the process
+// wait at one lock of the library's.
+void SqliteDriver::begin_reading() const
+{
+    if (reads_in_phases_ && sqlite3_get_autocommit(database_.get()))
+        sqlite3_step(std::unique_ptr<sqlite3_stmt, Reset>{begin_reading_.get()}.get());
+}
+
+void SqliteDriver::end_reading() const
+{
+    if (is_reading())
+        sqlite3_step(std::unique_ptr<sqlite3_stmt, Reset>{end_reading_.get()}.get());
+}
+
+bool SqliteDriver::is_reading() const
+{
+    return reads_in_phases_ && !is_writing_ && !sqlite3_get_autocommit(database_.get());
 }
 
 void SqliteDriver::cancel()
@@ -342,8 +386,11 @@ bool SqliteDriver::is_current(const std::string& stamp)
 // The engine counts the changes of all other connections, also those of other processes.
 std::string SqliteDriver::data_state() const
 {
+    if (in_transaction())
+        return {};
+    begin_reading();
     std::unique_ptr<sqlite3_stmt, Reset> version{data_version_.get()};
-    if (in_transaction() || sqlite3_step(version.get()) != SQLITE_ROW)
+    if (sqlite3_step(version.get()) != SQLITE_ROW)
         return {};
     return std::to_string(own_state_) + " " + std::to_string(sqlite3_column_int64(version.get(), 0));
 }

@@ -19,9 +19,11 @@ public:
 
     int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows) override;
     void begin() override;
-    void commit() override { run("commit"); }
+    void commit() override;
     void rollback() override;
     bool in_transaction() const override;
+    // Lets what is read be of one moment until something is written or rolled back.
+    void read_in_phases(bool wanted) { reads_in_phases_ = wanted; }
     void cancel() override;
 
     bool is_alive() override { return true; }
@@ -40,17 +42,29 @@ private:
     };
     using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
 
+    // The columns of a result are described once, until the statement must be prepared anew.
+    struct Kept {
+        Statement statement;
+        std::vector<Field> fields = {};
+        int preparations = -1;
+    };
+
     void run(std::string_view sql);
     Statement prepare(std::string_view sql);
-    sqlite3_stmt* kept_statement(std::string_view sql); // null for one that is not worth keeping
+    Kept* find_kept(std::string_view sql); // null for one that is not worth keeping
     std::string data_state() const;
+    void begin_reading() const;
+    void end_reading() const;
+    bool is_reading() const; // in a phase
     void bind(sqlite3_stmt* statement, std::span<const Cvar> values);
     [[noreturn]] void fail() const;
 
     std::string path_;
     std::unique_ptr<sqlite3, Close> database_;
-    std::map<std::string, Statement, std::less<>> kept_; // by their texts
-    Statement data_version_;
+    std::map<std::string, Kept, std::less<>> kept_; // by their texts
+    Statement data_version_, begin_reading_, end_reading_;
+    bool reads_in_phases_ = false;
+    bool is_writing_ = false; // in a transaction
     std::uint64_t own_state_; // no other connection has it, and each write renews it
 };
 

@@ -9,6 +9,8 @@
 #include "service/settings.hpp"
 #include "variant/logger.hpp"
 
+#include <optional>
+
 namespace service {
 
 namespace {
@@ -39,6 +41,17 @@ Parameters parameters_of(Credentials credentials)
                                                        : keys.first(1);
 }
 
+// To take a descriptor apart costs more than a query, and settings hardly ever change.
+const std::string& connection_text(const std::string& descriptor)
+{
+    thread_local std::string last_descriptor, text;
+    if (descriptor != last_descriptor || text.empty()) {
+        text = build_connection_string(database::parse_connection_descriptor(descriptor));
+        last_descriptor = descriptor;
+    }
+    return text;
+}
+
 // Answers the company that the settings name.
 int connect(const Access& access, CompanyDatabase& database)
 {
@@ -47,7 +60,7 @@ int connect(const Access& access, CompanyDatabase& database)
     if (log.writes(vti::LogLevel::verbose))
         log.verbose("CONECTAR A: " + without_credentials(connection.descriptor));
     core::last_error() = {};
-    std::string text = build_connection_string(database::parse_connection_descriptor(connection.descriptor));
+    const std::string& text = connection_text(connection.descriptor);
     access.turn.wait_at(text);
     if (database.open_company_database(ado::with_time_limit(text, longest_silence)) != 0) {
         log.log_exception(vti::core_exception(core::last_error().message));
@@ -57,56 +70,58 @@ int connect(const Access& access, CompanyDatabase& database)
     return connection.company;
 }
 
-int authorize_key(const Access& access, CompanyDatabase& database)
+// What a key is worth: its company, or the reason why it lets nobody in.
+struct KeyCheck {
+    int company = 0;
+    std::optional<coded_exception> refusal;
+};
+
+KeyCheck check_key(const Access& access, CompanyDatabase& database)
 {
-    validate_parameters(access.parameters, parameters_of(Credentials::key));
+    if (auto fault = find_fault(access.parameters, parameters_of(Credentials::key)))
+        return {.refusal = fault};
     try {
         connect(access, database);
     } catch (const coded_exception& error) {
         vti::Logger::of_thread().log_exception(error);
-        throw no_connection_exception();
+        return {.refusal = no_connection_exception()};
     }
     ApiCommon api{database};
     int company = company_of_key(api, access.parameters.get_string("apiKey"));
     if (company < 1)
-        throw not_authorized_exception();
+        return {.refusal = not_authorized_exception()};
     if (int current = database.current_company(); current != company) {
         vti::Logger::of_thread().info(
             core::text_printf("Cambio de empresa por host de %d a %d", current, company));
         check(database.set_current_company(company));
     }
-    return company;
+    return {company, {}};
 }
 
-// Lets a login service in that has an access token, but only until the first company is active.
-int authorize_token(const Access& access, CompanyDatabase& database, const coded_exception& refusal_of_key)
+int authorize_key(const Access& access, CompanyDatabase& database)
 {
+    KeyCheck key = check_key(access, database);
+    if (key.refusal)
+        throw *key.refusal;
+    return key.company;
+}
+
+// An access token lets a login service in, but only until the first company is active.
+int authorize_key_or_token(const Access& access, CompanyDatabase& database)
+{
+    KeyCheck key = check_key(access, database);
+    if (!key.refusal)
+        return key.company;
     check_access_token(access.parameters.get_string("dtoken"), access.settings.get_string("TOKEN.KEY"));
-    if (refusal_of_key.has_code(no_connection_exception.code()))
-        throw refusal_of_key;
+    if (key.refusal->has_code(no_connection_exception.code()))
+        throw *key.refusal;
     if (!database.is_open())
         connect(access, database);
     int active = ApiCommon{database}.query_long(
         "select count(*) from cab where cod like 'sw_wso_par' and dat is not null and dat <> ''");
     if (active > 0)
-        throw not_authorized_exception();
+        throw *key.refusal;
     return database.current_company();
-}
-
-int authorize_key_or_token(const Access& access, CompanyDatabase& database)
-{
-    try {
-        return authorize_key(access, database);
-    } catch (const coded_exception& refusal) {
-        int company = 0;
-        try {
-            company = authorize_token(access, database, refusal);
-        } catch (const coded_exception& error) {
-            // With companies active the token does not count, and the key's refusal stands.
-            throw error.has_code(not_authorized_exception.code()) ? refusal : error;
-        }
-        return company;
-    }
 }
 
 int authorize_encrypted_key(const Access& access, CompanyDatabase& database)

@@ -24,7 +24,8 @@ struct SettingsFiles {
 
 bool read_file(const std::string& path, SettingsFiles& files)
 {
-    files.watched.add(path);
+    if (!files.watched.add(path))
+        return false;
     std::optional<std::string> text = platform::read_file(path);
     if (!text)
         return false;

@@ -18,10 +18,12 @@ WatchedFiles::Stamp WatchedFiles::stamp_of(const std::string& path)
             static_cast<std::int64_t>(file.st_ino), file.st_size};
 }
 
-void WatchedFiles::add(const std::string& path)
+bool WatchedFiles::add(const std::string& path)
 {
     std::string found = platform::system_path(path);
     Stamp stamp = stamp_of(found);
+    if (stamp == Stamp{})
+        return false;
     files_.emplace_back(std::move(found), stamp);
 
     // The clock of a file system moves in steps: what was changed just now may change again unseen.
@@ -29,6 +31,7 @@ void WatchedFiles::add(const std::string& path)
     std::int64_t step_milliseconds = nanoseconds == 0 ? 2000 : 20;
     if (seconds * 1000 + nanoseconds / 1'000'000 + step_milliseconds > platform::now_milliseconds())
         can_tell_ = false;
+    return true;
 }
 
 bool WatchedFiles::are_unchanged() const

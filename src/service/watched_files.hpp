@@ -10,7 +10,8 @@ namespace service {
 // Tells, without reading them, whether files and folders are as they were when they were added.
 class WatchedFiles {
 public:
-    void add(const std::string& path); // before it is read; it need not exist
+    // Before it is read. False when it does not exist: then only its folder can be watched.
+    bool add(const std::string& path);
     bool are_unchanged() const;
 
 private:

@@ -92,6 +92,38 @@ TEST_F(KeptConnections, AMissingFileIsNotMade)
         Error);
 }
 
+// What others write meanwhile is for the next phase: it begins behind a write, and when the connection
+// is opened again.
+TEST_F(KeptConnections, ThoseWithATimeLimitReadInPhases)
+{
+    Connection connection;
+    auto rows = [&] {
+        Recordset rows;
+        rows.open(connection, "select count(*) from t");
+        return rows.value(0).to_int();
+    };
+    auto open = [&] { connection.open(text + ";Time Limit=9"); };
+    open();
+    EXPECT_EQ(rows(), 0);
+    execute("insert into t values (1)");
+    EXPECT_EQ(rows(), 0);
+    connection.execute("insert into t values (2)");
+    EXPECT_EQ(rows(), 2);
+    const std::string state = connection.property("Data State");
+    execute("insert into t values (3)");
+    EXPECT_EQ(connection.property("Data State"), state);
+    connection.begin(); // another's change would be lost if this one went on in the past
+    EXPECT_EQ(rows(), 3);
+    connection.execute("insert into t values (4)");
+    connection.rollback();
+    EXPECT_EQ(rows(), 3);
+    execute("insert into t values (5)");
+    connection.close();
+    open();
+    EXPECT_EQ(rows(), 4);
+    EXPECT_NE(connection.property("Data State"), state);
+}
+
 TEST(KeptConnectionsOfAServer, ADeadOneIsNotHandedOut)
 {
     std::string server = MariadbServer::new_database("kept");
