@@ -11,23 +11,27 @@ using database::TableDefinition;
 
 namespace {
 
-ColumnValues last_price(CompanyDatabase& database, double price, int date)
+// What is typed in late, with the date of an older document, is not the last price.
+int write_last_price(const TableDefinition& table, int row, double price, int date)
 {
-    ColumnValues values{{"puc", round_to_decimals(database.price_decimals(), price)}};
+    Cvar last_date;
+    if (table.read_column(row, "fecult", last_date) != 0)
+        return -1;
+    if (date < last_date.to_int())
+        return 0;
+    ColumnValues values{{"puc", price}};
     if (date != 0)
         values.set("fecult", date);
-    return values;
+    return table.write_columns(row, values);
 }
 
 // In the row of a product and a customer or supplier, which is made when there is none.
-int write_last_price(const TableDefinition& table, int product, int entity, const ColumnValues& values)
+int write_last_price(const TableDefinition& table, int product, int entity, double price, int date)
 {
     int row = table.find_id_by_keys(product, entity);
-    if (row < 0)
-        return -1;
     if (row == 0)
-        return table.create_with_keys(product, entity, values) == 0 ? -1 : 0;
-    return table.write_columns(row, values);
+        row = table.create_with_keys(product, entity);
+    return row > 0 ? write_last_price(table, row, price, date) : -1;
 }
 
 } // namespace
@@ -36,13 +40,12 @@ int update_supplier_last_price(CompanyDatabase& database, double price, int prod
 {
     if (product == 0 || supplier == 0)
         return 0;
-    ColumnValues values = last_price(database, price, date);
+    price = round_to_decimals(database.price_decimals(), price);
     return store_all(database, [&] {
         if (lock_products(database, {product}) != 0 ||
-            write_last_price(database.table("proprv"), product, supplier, values) != 0 ||
-            database.table("pro").write_columns(product, values) != 0)
+            write_last_price(database.table("proprv"), product, supplier, price, date) != 0)
             return -1;
-        return 0;
+        return write_last_price(database.table("pro"), product, price, date);
     });
 }
 
@@ -50,16 +53,11 @@ int update_customer_last_price(CompanyDatabase& database, double price, int prod
 {
     if (product == 0 || customer == 0)
         return 0;
+    price = round_to_decimals(database.price_decimals(), price);
     return store_all(database, [&] {
-        Cvar last_date;
-        if (lock_products(database, {product}) != 0 ||
-            database.query_scalar(
-                {"select fecult from procli where proide=? and cliide=?", product, customer}, last_date) != 0)
-            return -1;
-        if (date < last_date.to_int())
-            return 0;
-        return write_last_price(database.table("procli"), product, customer,
-                                last_price(database, price, date));
+        return lock_products(database, {product}) != 0
+                   ? -1
+                   : write_last_price(database.table("procli"), product, customer, price, date);
     });
 }
 

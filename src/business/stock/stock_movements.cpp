@@ -130,6 +130,18 @@ int read_moment(CompanyDatabase& database, int document, Moment& moment)
     return 0;
 }
 
+// Goods are worth as much in the warehouse that they go to as in the one that they leave.
+Read<double> price_of_transfer(CompanyDatabase& database, const LineMovement& transfer)
+{
+    Moment moment;
+    if (read_moment(database, transfer.document, moment) != 0)
+        return Read<double>::failed();
+    const Place& left = transfer.quantity < 0 ? transfer.destination : transfer.origin;
+    std::optional<double> average =
+        average_price_at(database, transfer.product, left.id, moment.date, moment.hour);
+    return average ? Read<double>{*average} : Read<double>::failed();
+}
+
 // The company chooses what happens to a stock below 0, at once or later: nothing, a warning, a refusal.
 int check_stock(CompanyDatabase& database, int product, int warehouse, double moment,
                 const NegativeStock& later)
@@ -234,12 +246,17 @@ int StockMovements::replace_movements(const LineMovement& movement)
         !is_warehouse(movement.destination))
         return create_movement(movement, ids[0]);
 
+    Read<double> price = price_of_transfer(database_, movement);
+    if (!price)
+        return -1;
     LineMovement exit = movement;
     exit.type = Movement::exit;
     exit.destination = {};
+    exit.price = *price;
     LineMovement entry = movement;
     entry.type = Movement::entry;
     entry.origin = {};
+    entry.price = *price;
     return create_movement(exit, ids[0]) != 0 ? -1 : create_movement(entry, ids[1]);
 }
 
@@ -260,7 +277,8 @@ int StockMovements::remove_movements(int document_type, int document, int line, 
         auto number = [&](std::string_view column) { return row.value(column).to_int(); };
         if (int locked = number("fecblo"); locked != 0)
             return refuse_as_locked(locked);
-        if (check_none_locked_after(database_, number("proide"), number("almide"),
+        if (check_open(database_, number("almide"), number("fec")) != 0 ||
+            check_none_locked_after(database_, number("proide"), number("almide"),
                                     movement_time_value(number("fec"), number("hor")), number("ide")) != 0)
             return -1;
         LineMovement movement;
@@ -308,13 +326,13 @@ int StockMovements::create_movement(LineMovement movement, int id)
     bool is_purchase = !turns && movement.type == Movement::entry &&
                        movement.origin.type == dictionary::type_code::supplier &&
                        is_warehouse(movement.destination);
+    bool is_return = movement.type == Movement::exit && movement.quantity <= 0 &&
+                     movement.document_type == document_type::sales_delivery;
     if (turns)
         turn_around(movement);
     if ((moves.to_bool() || is_tracked.to_bool()) && check_warehouse(movement) != 0)
         return -1;
 
-    bool is_return = movement.type == Movement::exit && movement.quantity <= 0 &&
-                     movement.document_type == document_type::sales_delivery;
     double price = is_return ? movement.average_price : movement.price;
     if (is_zero(movement.quantity) && is_zero(price))
         return 0;

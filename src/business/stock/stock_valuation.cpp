@@ -7,6 +7,8 @@
 #include "core/text/numbers.hpp"
 #include "dictionary/store_all.hpp"
 
+#include <map>
+
 namespace business {
 
 using namespace core;
@@ -36,16 +38,16 @@ int read_state(CompanyDatabase& database, int product, int warehouse, double mom
 }
 
 struct MovementRow {
-    int ide = 0, proide = 0, almide = 0, doctip = 0, fecblo = 0;
+    int ide = 0, proide = 0, almide = 0, doctip = 0, deside = 0, fecblo = 0;
     double canent = 0, cansal = 0, pre = 0, fechor = 0;
     double almcan = 0, almpma = 0;
 };
 
 constexpr RecordField<MovementRow> movement_fields[] = {
     {"ide", &MovementRow::ide},       {"proide", &MovementRow::proide}, {"almide", &MovementRow::almide},
-    {"doctip", &MovementRow::doctip}, {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent},
-    {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},       {"fechor", &MovementRow::fechor},
-    {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
+    {"doctip", &MovementRow::doctip}, {"deside", &MovementRow::deside}, {"fecblo", &MovementRow::fecblo},
+    {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},
+    {"fechor", &MovementRow::fechor}, {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
 };
 
 // What goes out does not change the average price; what comes back from a customer only by choice.
@@ -78,6 +80,38 @@ int write_state(CompanyDatabase& database, const MovementRow& row, const StockSt
                                  stock.average_price, price, row.ide});
 }
 
+// Its entry elsewhere is another movement of the same line.
+bool may_be_transfer(const MovementRow& row)
+{
+    return row.cansal > 0 && row.deside == 0;
+}
+
+// What transfers took from a warehouse is worth the same in the ones that it went to.
+int recalculate_destinations(CompanyDatabase& database, double since, const Statement& exits)
+{
+    database::ValueRows entries;
+    if (database.query_values(
+            Statement{"select e.ide,e.proide,e.almide,e.fechor,x.pre from mov x join mov e on"
+                      " e.docide=x.docide and e.linide=x.linide and e.proide=x.proide where x.tip=2"
+                      " and x.cansal>0 and e.tip=1 and e.fecblo=0 and abs(e.pre-x.pre)>=? and x.fechor>=?",
+                      negligible, since}
+                .add(exits)
+                .add(" order by e.fechor desc,e.ide desc"),
+            entries) != 0)
+        return -1;
+    std::map<std::pair<int, int>, double> first_changes; // by product and warehouse
+    for (const auto& entry : entries) {
+        if (database.execute_sql({"update mov set pre=? where ide=?", entry[4], entry[0]}) != 0)
+            return -1;
+        first_changes[{entry[1].to_int(), entry[2].to_int()}] = entry[3].to_double();
+    }
+    NegativeStock unchanged;
+    for (const auto& [stock, moment] : first_changes)
+        if (recalculate_from(database, stock.first, stock.second, moment, unchanged) != 0)
+            return -1;
+    return 0;
+}
+
 } // namespace
 
 double movement_time_value(int date, int hour)
@@ -90,21 +124,25 @@ int recalculate_from(CompanyDatabase& database, int product, int warehouse, doub
 {
     negative = {};
     moment -= half_a_second;
-    Statement query{"select ide,proide,almide,doctip,fecblo,canent,cansal,pre,fechor,almcan,almpma from mov"
-                    " where fechor>=?",
-                    moment};
+    Statement meant{""};
     if (product != 0)
-        query.add(" and proide=?", product);
+        meant.add(" and x.proide=?", product);
     if (warehouse != 0)
-        query.add(" and almide=?", warehouse);
+        meant.add(" and x.almide=?", warehouse);
     return store_all(database, [&] {
         database::DbCursor cursor{database};
-        if (cursor.open_cursor(query.add(" order by proide,almide,fechor,ide")) != 0)
+        if (cursor.open_cursor(Statement{
+                "select ide,proide,almide,doctip,deside,fecblo,canent,cansal,pre,fechor,almcan,almpma"
+                " from mov x where x.fechor>=?",
+                moment}
+                                   .add(meant)
+                                   .add(" order by proide,almide,fechor,ide")) != 0)
             return -1;
 
         bool returns_count = database.parameters().get_parameter_int("ges_pmadvaneg") != 0;
         std::optional<std::pair<int, int>> current; // product and warehouse
         StockState stock;
+        bool changes_transfers = false;
         for (; !cursor.at_end(); cursor.move_next()) {
             MovementRow row;
             read_record(row, cursor, movement_fields);
@@ -117,8 +155,9 @@ int recalculate_from(CompanyDatabase& database, int product, int warehouse, doub
                 negative = {static_cast<int>(row.fechor), stock.quantity};
             if (write_state(database, row, stock) != 0)
                 return -1;
+            changes_transfers |= may_be_transfer(row) && !is_same(row.pre, stock.average_price);
         }
-        return 0;
+        return changes_transfers ? recalculate_destinations(database, moment, meant) : 0;
     });
 }
 

@@ -119,8 +119,7 @@ TEST_P(StockTest, ATransferLeavesOneWarehouseAndEntersAnother)
                           .product = product,
                           .origin = {warehouse},
                           .destination = {other_warehouse},
-                          .quantity = 4,
-                          .price = 5};
+                          .quantity = 4};
     EXPECT_EQ(record(transfer), 0) << error();
     std::string moved =
         rows("select ide,tip,doctip,almide,almcan,almpma from mov where linide=2 order by ide");
@@ -227,7 +226,7 @@ TEST_P(StockTest, EveryKindOfDocumentHasItsSerialNumbers)
     }
 }
 
-TEST_P(StockTest, LastPricesOfCustomersAreTheLatest)
+TEST_P(StockTest, LastPricesAreTheLatest)
 {
     EXPECT_EQ(update_customer_last_price(company, 3.14159, product, customer, 20240102), 0) << error();
     EXPECT_EQ(update_customer_last_price(company, 9, product, customer, 20240101), 0) << error();
@@ -235,6 +234,12 @@ TEST_P(StockTest, LastPricesOfCustomersAreTheLatest)
     EXPECT_EQ(update_supplier_last_price(company, 2, product, supplier, 0), 0) << error();
     EXPECT_EQ(update_supplier_last_price(company, 2, product, supplier, 20240101), 0) << error();
     EXPECT_EQ(rows("select puc,fecult from proprv"), "2 20240101");
+    EXPECT_EQ(value("pro", product, "puc"), "2");
+
+    const int other_supplier = add_concept(5, "T");
+    EXPECT_EQ(update_supplier_last_price(company, 7, product, supplier, 20230101), 0) << error();
+    EXPECT_EQ(update_supplier_last_price(company, 8, product, other_supplier, 20230101), 0) << error();
+    EXPECT_EQ(rows("select puc from proprv order by prvide"), "2|8");
     EXPECT_EQ(value("pro", product, "puc"), "2");
 }
 
@@ -302,6 +307,55 @@ TEST_P(StockTest, TwoUsersAtOnceLoseNothingOfABatch)
         std::jthread one{receive}, another{receive};
     }
     EXPECT_EQ(rows("select s.can,a.serdes from proalmser s,proalm a"), "20 20");
+}
+
+TEST_P(StockTest, WhatACustomerReturnsIsWorthWhatItWas)
+{
+    set_parameter("ges_almpos", "1");
+    LineMovement back = exit(3, -2, 50);
+    back.average_price = 5;
+    ASSERT_EQ(record(entry(1, 10, 5)) | record(exit(2, 4, 50)) | record(back), 0) << error();
+    EXPECT_EQ(totals(), "8 5");
+}
+
+TEST_P(StockTest, ATransferChangesNoValue)
+{
+    ASSERT_EQ(record(entry(2, 10, 8)), 0) << error();
+    LineMovement transfer{.document_type = 30,
+                          .document = document(30, 5),
+                          .line = 5,
+                          .type = Movement::transfer,
+                          .product = product,
+                          .origin = {warehouse, 2},
+                          .destination = {other_warehouse, 2},
+                          .quantity = 5};
+    LineMovement further = transfer;
+    further.document = document(30, 6);
+    further.line = 6;
+    further.quantity = 2;
+    std::swap(further.origin, further.destination);
+    ASSERT_EQ(record(transfer) | record(further), 0) << error();
+    EXPECT_EQ(totals(), "10 8");
+    ASSERT_EQ(record(entry(1, 10, 4)), 0) << error(); // what went on is worth less now
+    EXPECT_EQ(totals(), "20 6");
+    EXPECT_EQ(rows("select distinct almpma from mov where fec>20240101"), "6");
+
+    transfer.quantity = -3; // takes goods from the other one, whose own have another price
+    LineMovement bought = entry(3, 5, 12);
+    bought.destination.id = other_warehouse;
+    ASSERT_EQ(record(bought) | record(transfer), 0) << error();
+    EXPECT_EQ(totals(), "25 7.2");
+}
+
+TEST_P(StockTest, AClosedWarehouseKeepsItsStock)
+{
+    LineMovement first = entry(10, 10, 8), second = entry(11, 10, 8);
+    ASSERT_EQ(record(first) | record(second), 0) << error();
+    ASSERT_EQ(company.table("alm").write_column(warehouse, "feccie", 20240131), 0);
+    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, first.document, first.line), -1);
+    second.destination.id = other_warehouse;
+    EXPECT_EQ(record(second), -1);
+    EXPECT_EQ(totals(), "20 8");
 }
 
 } // namespace
