@@ -84,7 +84,17 @@ int remove_product(DocumentLine& line)
                : update_source_links(document, line);
 }
 
-int find_tariff(const DocumentLine& line, int product, double quantity, LinePriceResult& tariff)
+// A customer has the prices of sales, also in a purchase; who may be both follows the document.
+PriceSide price_side_of(const Document& document, int entity_type)
+{
+    if (document.header.tipalq)
+        return PriceSide::rentals;
+    return entity_type == type_code::customer   ? PriceSide::sales
+           : entity_type == type_code::supplier ? PriceSide::purchases
+                                                : PriceSide::of_document;
+}
+
+int read_line_price(const DocumentLine& line, int product, double quantity, LinePriceResult& tariff)
 {
     const Document& document = line.document();
     const int unread = document.failed_reads();
@@ -93,7 +103,7 @@ int find_tariff(const DocumentLine& line, int product, double quantity, LinePric
         return -1;
     PriceQuestion question{
         .document_type = document.type(),
-        .side = document.header.tipalq ? type_code::rental_report : entity_type,
+        .side = price_side_of(document, entity_type),
         .entity = document.header.entide,
         .product = product,
         .work = line.obride,
@@ -338,7 +348,7 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
         return line.document().store_change([&] { return remove_product(line); });
 
     LinePriceResult tariff;
-    if (find_tariff(line, change.product, is_zero(line.can) ? change.quantity : line.can, tariff) != 0)
+    if (read_line_price(line, change.product, is_zero(line.can) ? change.quantity : line.can, tariff) != 0)
         return -1;
     std::optional<bool> is_promoted = wants_promotion(line.document(), change, tariff);
     if (!is_promoted)
@@ -379,7 +389,7 @@ int DocumentLine::set_quantity(double quantity)
 {
     LinePriceResult tariff;
     if (document_.owner == Owner::user && proide != 0 && !document_.ges_cannotar_applies() &&
-        find_tariff(*this, proide, quantity, tariff) != 0)
+        read_line_price(*this, proide, quantity, tariff) != 0)
         return -1;
     std::optional<bool> takes_tariff =
         has_price(tariff) ? wants_tariff(*this, price_of(tariff, quantity)) : false;

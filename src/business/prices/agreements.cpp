@@ -39,8 +39,8 @@ std::optional<double> fixed_euro_rate(CompanyDatabase& database, int valid_to)
     return rate.to_double();
 }
 
-std::optional<LinePriceResult> price_of(CompanyDatabase& database, const PriceQuestion& question,
-                                        const database::DbCursor& row)
+std::optional<LinePriceResult> read_agreed_price(CompanyDatabase& database, const PriceQuestion& question,
+                                                 const database::DbCursor& row)
 {
     LinePriceResult price;
     price.is_priced = true;
@@ -80,7 +80,7 @@ int lowest_price(CompanyDatabase& database, const Statement& lines, const PriceQ
     if (row.open_cursor(query.add(" order by l.ide")) != 0)
         return -1;
     for (; !row.at_end(); row.move_next()) {
-        std::optional<LinePriceResult> price = price_of(database, question, row);
+        std::optional<LinePriceResult> price = read_agreed_price(database, question, row);
         if (!price)
             return -1;
         if (!result.is_priced || price->gross < result.gross)

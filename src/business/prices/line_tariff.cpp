@@ -4,6 +4,7 @@
 #include "core/text/numbers.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace business {
@@ -15,7 +16,7 @@ namespace {
 
 struct ProductRules {
     int price_decimals = 0;
-    double minimum_price = 0; // of its family
+    double minimum_price = 0; // of its family, for who buys from the company
 };
 
 int read_product_rules(CompanyDatabase& database, int product, ProductRules& rules)
@@ -52,18 +53,6 @@ void keep_most_important(std::vector<Tariff>& tariffs)
     });
 }
 
-// A tariff that is left alone is taken as it is; of several the cheapest one.
-const Tariff* choose_tariff(const std::vector<Tariff>& tariffs)
-{
-    if (tariffs.size() == 1)
-        return &tariffs.front();
-    const Tariff* best = nullptr;
-    for (const Tariff& tariff : tariffs)
-        if (tariff.tipdto == 0 && tariff.is_priced && (!best || tariff.price.net < best->price.net))
-            best = &tariff;
-    return best;
-}
-
 const Tariff* best_discount_tariff(const std::vector<Tariff>& tariffs)
 {
     auto left = [](const Tariff& tariff) { return apply_discount_chain(tariff.dto, 6, 1'000'000); };
@@ -74,12 +63,25 @@ const Tariff* best_discount_tariff(const std::vector<Tariff>& tariffs)
     return best;
 }
 
+// A tariff that is left alone is taken as it is; of several the cheapest one. Where none of them gives a
+// price, the discount that would count beside it is one on the usual price.
+const Tariff* choose_tariff(const std::vector<Tariff>& tariffs)
+{
+    if (tariffs.size() == 1)
+        return &tariffs.front();
+    const Tariff* best = nullptr;
+    for (const Tariff& tariff : tariffs)
+        if (tariff.tipdto == 0 && tariff.price.is_priced && (!best || tariff.price.net < best->price.net))
+            best = &tariff;
+    return best ? best : best_discount_tariff(tariffs);
+}
+
 void take_tariff(const Tariff& tariff, const std::vector<Tariff>& tariffs, int decimals,
                  LinePriceResult& result)
 {
     result.terms = tariff;
     result.tariff = tariff.ide;
-    result.is_priced = tariff.is_priced;
+    result.is_priced = tariff.price.is_priced;
     result.promotional_product = tariff.propromo;
     result.net = tariff.price.net;
     result.gross = tariff.price.gross;
@@ -103,11 +105,13 @@ int finish_line_price(CompanyDatabase& database, const PriceQuestion& question, 
     keep_most_important(tariffs);
     result.depends_on_quantity =
         std::ranges::any_of(tariffs, [](const Tariff& tariff) { return !is_zero(tariff.can); });
-    std::erase_if(tariffs,
-                  [&](const Tariff& tariff) { return tariff.can - question.quantity >= negligible; });
+    const double quantity = std::abs(question.quantity); // returns have the price of as many units
+    std::erase_if(tariffs, [&](const Tariff& tariff) { return tariff.can - quantity >= negligible; });
     if (const Tariff* tariff = choose_tariff(tariffs))
         take_tariff(*tariff, tariffs, rules.price_decimals, result);
-    if (!is_zero(rules.minimum_price) && rules.minimum_price > result.net) {
+    if (price_side(question) != PriceSide::purchases && !is_zero(rules.minimum_price) &&
+        rules.minimum_price > result.net)
+    {
         result.net = result.gross = rules.minimum_price;
         result.applied_discount.clear();
         result.is_priced = true;
@@ -127,8 +131,7 @@ int round_agreed_price(CompanyDatabase& database, int product, LinePriceResult& 
 int choose_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
 {
     result = {};
-    bool is_customer = question.side == tariff_side::sales ||
-                       (question.side == 0 && trade_of(question.document_type) == Trade::sales);
+    bool is_customer = price_side(question) == PriceSide::sales;
     if (agreement_prices(database, is_customer ? Trade::sales : Trade::purchases, question, result) != 0)
         return -1;
     if (result.is_priced)

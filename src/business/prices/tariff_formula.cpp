@@ -63,9 +63,10 @@ int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, 
     int decimals = take_rounding(formula);
     if (formula.empty() && discounts.empty()) {
         price.net = price.gross = is_zero(prices_->pvpalq) ? usual_price() : prices_->pvpalq;
+        price.is_priced = !is_zero(price.net);
         return 0;
     }
-    double result = usual_price();
+    Result result{usual_price(), !is_zero(usual_price())};
     if (!formula.empty()) {
         bool starts_from_line = holds(str_upper(formula), "LIN");
         if (starts_from_line && !line_price)
@@ -76,10 +77,11 @@ int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, 
         result = calculate(formula, starts_from_line ? line_price : base, line_price);
     }
     price.discounts = discounts;
-    price.gross = round_to_decimals(decimals, result);
+    price.gross = round_to_decimals(decimals, result.value);
     if (!discounts.empty())
-        result = apply_discount_chain(discounts, database_.price_decimals(), result);
-    price.net = round_to_decimals(decimals, result);
+        result.value = apply_discount_chain(discounts, database_.price_decimals(), result.value);
+    price.net = round_to_decimals(decimals, result.value);
+    price.is_priced = result.has_start || !is_zero(price.net);
     return 0;
 }
 
@@ -127,7 +129,7 @@ int TariffFormulas::supplier_price(std::string_view formula, std::optional<doubl
         std::vector<Tariff> tariffs;
         PriceQuestion question;
         question.document_type = document_type::purchase_offer;
-        question.side = tariff_side::purchases;
+        question.side = PriceSide::purchases;
         question.entity = any_entity;
         question.product = question_.product;
         question.work = question_.work;
@@ -136,7 +138,7 @@ int TariffFormulas::supplier_price(std::string_view formula, std::optional<doubl
             return -1;
         supplier_prices_.emplace();
         for (const Tariff& tariff : tariffs)
-            if (tariff.is_priced)
+            if (tariff.tipdto == 0 && !is_zero(tariff.price.net))
                 supplier_prices_->push_back(tariff.price.net);
     }
     const std::vector<double>& prices = *supplier_prices_;
@@ -151,24 +153,26 @@ int TariffFormulas::supplier_price(std::string_view formula, std::optional<doubl
     return 0;
 }
 
-double TariffFormulas::calculate(std::string_view formula, std::optional<double> base,
-                                 std::optional<double> line_price) const
+TariffFormulas::Result TariffFormulas::calculate(std::string_view formula, std::optional<double> base,
+                                                 std::optional<double> line_price) const
 {
     std::size_t start = std::min(formula.find_first_of("0123456789.,"), formula.size());
     double number = typed_number(formula.substr(start));
     double sign = holds(formula, "+") ? 1 : -1;
-    if (holds(formula, "%") && !base)
-        return apply_discount_chain(
-            formula, database_.amount_decimals(),
-            line_price.value_or(is_zero(prices_->pvpalq) ? prices_->pvp : prices_->pvpalq));
+    if (holds(formula, "%") && !base) {
+        double price = line_price.value_or(is_zero(prices_->pvpalq) ? prices_->pvp : prices_->pvpalq);
+        return {apply_discount_chain(formula, database_.amount_decimals(), price), !is_zero(price)};
+    }
     double price = line_price.value_or(base.value_or(0));
     if (holds(formula, "%"))
-        return price + sign * price * number / 100;
+        return {price + sign * price * number / 100, !is_zero(price)};
     if (holds(formula, "/"))
-        return round_to_decimals(result_decimals, price / (is_zero(number) ? 1 : number));
+        return {round_to_decimals(result_decimals, price / (is_zero(number) ? 1 : number)), !is_zero(price)};
     if (holds(formula, "*"))
-        return round_to_decimals(result_decimals, price * number);
-    return base ? *base + sign * number : typed_number(formula);
+        return {round_to_decimals(result_decimals, price * number), !is_zero(price)};
+    if (base)
+        return {*base + sign * number, !is_zero(*base)};
+    return {typed_number(formula), start < formula.size()};
 }
 
 } // namespace business

@@ -11,7 +11,8 @@
 namespace business {
 
 struct TariffPrice {
-    double net = 0; // after the discounts
+    bool is_priced = false; // maybe at 0, but not when what it starts from is unknown
+    double net = 0;         // after the discounts
     double gross = 0;
     std::string discounts; // that lie between them
 };
@@ -48,9 +49,13 @@ private:
     static const NamedPrice named_prices[];
 
     int read_product_prices();
+    struct Result {
+        double value = 0;
+        bool has_start = false; // a price that there is, or a number by itself
+    };
     int find_base(std::string_view formula, std::optional<double>& base);
     int supplier_price(std::string_view formula, std::optional<double>& base);
-    double calculate(std::string_view formula, std::optional<double> base,
+    Result calculate(std::string_view formula, std::optional<double> base,
                      std::optional<double> line_price) const;
     double usual_price() const;
 

@@ -9,6 +9,7 @@
 #include "core/text/wildcards.hpp"
 #include "database/records/lookup_cache.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/prices.hpp"
 
 namespace business {
@@ -16,6 +17,7 @@ namespace business {
 using namespace core;
 using database::Statement;
 using dictionary::Trade;
+namespace type_code = dictionary::type_code;
 
 namespace {
 
@@ -65,7 +67,7 @@ bool matches(std::string_view code, std::string_view pattern)
 // It says which price formulas start from, whosever tariffs they are.
 Trade document_trade(int type)
 {
-    return is_one_of(type, tariff_side::rental_contract, customer_agreement) ? Trade::sales : trade_of(type);
+    return is_one_of(type, type_code::rental_contract, customer_agreement) ? Trade::sales : trade_of(type);
 }
 
 class TariffSearch {
@@ -84,12 +86,7 @@ public:
             return -1;
         TariffFormulas formulas{database_, question_, document_trade(question_.document_type)};
         for (Tariff& tariff : tariffs) {
-            if (tariff.tipdto != 0 && tariffs.size() > 1)
-                continue;
-            if (evaluate(tariff, formulas) != 0)
-                return -1;
-            tariff.is_priced = !is_zero(tariff.price.net);
-            if (convert_currency(tariff) != 0 || raise_price(tariff) != 0)
+            if (evaluate(tariff, formulas) != 0 || convert_currency(tariff) != 0 || raise_price(tariff) != 0)
                 return -1;
         }
         return 0;
@@ -98,17 +95,18 @@ public:
 private:
     static std::string_view tariff_table(const PriceQuestion& question)
     {
-        using namespace tariff_side;
-        int side = question.side;
         int type = question.document_type;
         if (is_one_of(type, customer_agreement, supplier_agreement))
             return type == customer_agreement ? "tarcli" : "tarprv";
-        bool is_rental = is_one_of(side, rental_report, rental_contract);
-        if (is_one_of(side, 0, reference))
-            side = document_trade(type) == Trade::sales ? sales : purchases;
-        if (!is_rental && side != sales)
+        switch (price_side(question)) {
+        case PriceSide::rentals:
+            return "taralq";
+        case PriceSide::purchases:
             return "tarprv";
-        return is_rental || is_one_of(type, rental_report, rental_contract) ? "taralq" : "tarcli";
+        default:
+            return is_one_of(type, type_code::rental_report, type_code::rental_contract) ? "taralq"
+                                                                                         : "tarcli";
+        }
     }
 
     // Each of several products has prices of its own to start from.
@@ -339,6 +337,13 @@ private:
 };
 
 } // namespace
+
+PriceSide price_side(const PriceQuestion& question)
+{
+    if (question.side != PriceSide::of_document)
+        return question.side;
+    return document_trade(question.document_type) == Trade::sales ? PriceSide::sales : PriceSide::purchases;
+}
 
 int find_tariff(CompanyDatabase& database, PriceQuestion question, std::vector<Tariff>& tariffs)
 {

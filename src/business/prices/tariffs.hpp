@@ -15,10 +15,13 @@ using dictionary::CompanyDatabase;
 // it. -1 decimals leave it unrounded.
 double apply_discount_chain(std::string_view discounts, int decimals, double value);
 
+// Whose tariffs count.
+enum class PriceSide { of_document, sales, purchases, rentals };
+
 // What a line asks: which price holds for this product?
 struct PriceQuestion {
     int document_type = 0;
-    int side = 0;   // 4 sales, 5 purchases, 50 and 55 rentals; 0 and 40: as the document
+    PriceSide side = PriceSide::of_document;
     int entity = 0; // customer or supplier
     int product = 0;
     int work = 0;
@@ -69,9 +72,9 @@ struct AgreedPrice {
 };
 
 struct LinePriceResult {
-    bool is_priced = false;
-    int tariff = 0; // 0: none, -1: a framework agreement
-    double net = 0; // after the tariff's own discounts
+    bool is_priced = false; // maybe at 0
+    int tariff = 0;         // 0: none, -1: a framework agreement
+    double net = 0;         // after the tariff's own discounts
     double gross = 0;
     std::string applied_discount; // "10 5"
     int promotional_product = 0;

@@ -223,5 +223,24 @@ TEST_P(LineProductTest, LongDescriptionsAreCutAndLongDiscountsRefused)
     EXPECT_EQ(document.set_header_field("", 1), 0) << error();
 }
 
+TEST_P(LineProductTest, ATariffMayGiveAProductAway)
+{
+    const int product = add_concept(3, "P", {{"pvp", 100.0}});
+    add_row("tarcli", {{"pro", product}}, 1);
+    const char *free = "1 0", *usual = "0 300";
+    for (auto [formula, discount, line] : {std::tuple{"PVP", "100", free},
+                                           {"0", "", free},
+                                           {"PVP*0", "", free},
+                                           {"LIN*2", "", usual},
+                                           {"PRVPUC", "", usual},
+                                           {"PUC+10%", "", usual}})
+    {
+        ASSERT_EQ(company.table("tarcli").write_columns(1, {{"formul", formula}, {"dto", discount}}), 0);
+        DocumentLine& sold = open_line(sales_offer, {{"entide", add_concept(4, formula)}}, {});
+        ASSERT_EQ(sold.replace_product(product, 3), 0) << error();
+        EXPECT_EQ(stored_lines("taride,tot"), line) << formula;
+    }
+}
+
 } // namespace
 } // namespace business

@@ -12,7 +12,7 @@ protected:
                         "amcpro", "amp",       "amppro",    "conextmul", "divmon", "divcam"})
     {
         question.document_type = 9;
-        question.side = 4;
+        question.side = PriceSide::sales;
         question.entity = customer;
         question.product = product;
         question.date = 20240115;
@@ -128,7 +128,7 @@ TEST_P(LineTariffTest, QuantitiesAndMinimumPrices)
 TEST_P(LineTariffTest, TheDocumentSaysWhichPriceIsTheUsualOne)
 {
     add_row("taralq", {{"pro", product}, {"dto", "10"}}, 1);
-    question.side = 50;
+    question.side = PriceSide::rentals;
     for (auto [type, expected] : {std::pair{11, "10 by 1, 10"}, {15, "9 by 1, 10"}}) {
         question.document_type = type;
         EXPECT_EQ(price(), expected);
@@ -168,7 +168,7 @@ TEST_P(LineTariffTest, AWorkMayKeepTheTariffsOfItsDate)
     add_row("tarcli", {{"pro", product}, {"formul", "5"}, {"fecfin", 20201231}}, 1);
     add_row("tarcli", {{"pro", product}, {"formul", "4"}, {"fecini", 20210101}}, 2);
     EXPECT_EQ(price(), "5 by 1");
-    question.side = 50;
+    question.side = PriceSide::rentals;
     add_row("taralq", {{"pro", product}, {"formul", "3"}, {"fecfin", 20201231}}, 7);
     EXPECT_EQ(price(), "3 by 7");
 }
@@ -197,7 +197,7 @@ TEST_P(LineTariffTest, AgreementsComeFirst)
     add_row("amcpro", {{"amcide", agreement}, {"proide", product}, {"tar", 4}, {"fecfin", 20240114}});
     EXPECT_EQ(price(), "5 by -1");
 
-    question.side = 5;
+    question.side = PriceSide::purchases;
     question.entity = supplier;
     question.document_type = 13;
     EXPECT_EQ(price(), "0 by 0, not priced");
@@ -213,7 +213,7 @@ TEST_P(LineTariffTest, RentalsAreFoundByHowTheyAreInvoiced)
     add_row("taralq", {{"formul", "4"}, {"tipfac", 0}, {"canlea", 12}, {"numcuo", 6}}, 2);
     add_row("taralq",
             {{"formul", "5"}, {"tipfac", 1}, {"numcuo", 12}, {"formul4", "PVP/12"}, {"res", "Anual"}}, 3);
-    question.side = tariff_side::rental_contract;
+    question.side = PriceSide::rentals;
     struct {
         int invoicing, term;
         const char* expected;
@@ -259,6 +259,38 @@ TEST_P(LineTariffTest, AnAgreedPriceIsConvertedAtItsFixedRate)
     EXPECT_EQ(core::text_printf("%g = %g / %g", result.gross, agreed.in_its_currency, agreed.rate),
               "8 = 10 / 1.25");
     EXPECT_EQ(std::pair(agreed.agreement, agreed.line), std::pair(agreement, line));
+}
+
+TEST_P(LineTariffTest, ReturnsHaveThePriceOfAsManyUnits)
+{
+    add_row("tarcli", {{"pro", product}, {"formul", "PVP-10%"}}, 1);
+    add_row("tarcli", {{"pro", product}, {"formul", "8"}, {"can", 5}}, 2);
+    for (auto [quantity, expected] : {std::pair{-4, "9 by 1"}, {-5, "8 by 2"}}) {
+        question.quantity = quantity;
+        EXPECT_EQ(price(), expected);
+    }
+}
+
+TEST_P(LineTariffTest, GeneralDiscountsNeedNoOtherTariff)
+{
+    add_row("tarcli", {{"dto", "4"}, {"tipdto", 1}}, 1);
+    EXPECT_EQ(price(), "10 by 1, 4");
+    add_row("tarcli", {{"pro", product}, {"formul", "9"}, {"can", 10}}, 2);
+    EXPECT_EQ(price(), "10 by 1, 4");
+    add_row("tarcli", {{"dto", "10"}, {"tipdto", 1}}, 3);
+    EXPECT_EQ(price(), "10 by 3, 10") << "the best one, as beside a price";
+    question.quantity = 10;
+    EXPECT_EQ(price(), "9 by 2, 10");
+}
+
+TEST_P(LineTariffTest, MinimumPricesAreForSales)
+{
+    ASSERT_EQ(company.table("auxprolin").write_column(family, "premin", 20), 0);
+    add_row("tarprv", {{"pro", product}, {"formul", "12"}}, 1);
+    question.document_type = 13;
+    question.side = PriceSide::purchases;
+    question.entity = supplier;
+    EXPECT_EQ(price(), "12 by 1");
 }
 
 } // namespace
