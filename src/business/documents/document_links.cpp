@@ -15,50 +15,38 @@ using namespace core;
 
 namespace {
 
-// Whether quantities that came back are free again for the documents after them.
-bool frees_returns(CompanyDatabase& database)
-{
-    return database.parameters().get_parameter_int("ges_abounipas") != 0;
-}
-
 LineLink link_of(const Document& document, const DocumentLine& line)
 {
     return {document.type(), document.header.ide, line.ide};
 }
 
-struct PassedOn {
-    double ordered;
-    double served;
-    double invoiced;
-};
+using PassedOn = LinkGraph::PassedOn;
 
 PassedOn quantities_passed_on(CompanyDatabase& database, const LinkGraph& graph, const LineLink& line)
 {
-    bool ignores_credits = line.type == document_type::sales_delivery &&
-                           database.parameters().get_parameter_int("ges_abonoapas") != 0;
-    int type_without_returns = ignores_credits ? document_type::sales_invoice : 0;
-    PassedOn passed{graph.stage_quantity(Stage::order, line, type_without_returns),
-                    graph.stage_quantity(Stage::delivery, line, type_without_returns),
-                    graph.stage_quantity(Stage::invoice, line, type_without_returns)};
-    if (!frees_returns(database))
-        return passed;
-    double returned = graph.own_type_quantity(line.type, line);
-    Stage stage = document_stage(line.type);
-    passed.ordered += stage == Stage::offer ? returned : 0;
-    passed.served += stage <= Stage::order ? returned : 0;
-    passed.invoiced += returned;
+    auto is_set = [&](std::string_view code) { return database.parameters().get_parameter_int(code) != 0; };
+    const bool ignores_credits = line.type == document_type::sales_delivery && is_set("ges_abonoapas");
+    PassedOn passed =
+        graph.passed_on(line, ignores_credits ? LinkGraph::Credits::ignored : LinkGraph::Credits::lessen);
+    if (is_set("ges_abounipas")) { // what came back is free again for the documents after this one
+        const Stage stage = document_stage(line.type);
+        passed.ordered += stage == Stage::offer ? passed.returned : 0;
+        passed.served += stage <= Stage::order ? passed.returned : 0;
+        passed.invoiced += passed.returned;
+    }
+    if (is_set("ges_almpos"))
+        passed.invoiced = std::abs(passed.invoiced);
     return passed;
 }
 
 // Writes them where they differ. The line is in memory when its document is.
-int write_quantities(CompanyDatabase& database, const LineLink& line, PassedOn passed, Document* document)
+int write_quantities(CompanyDatabase& database, const LineLink& line, const PassedOn& passed,
+                     Document* document)
 {
     TableDefinition table = database.table(line_table_name(line.type));
     Cvar ordered, served, invoiced;
     if (table.read_by_id(line.line, "canped,canser,canfac", {&ordered, &served, &invoiced}) != 0)
         return -1;
-    if (document && document->parameter("ges_almpos") != 0)
-        passed.invoiced = std::abs(passed.invoiced);
     ColumnValues changes;
     if (!is_same(ordered.to_double(), passed.ordered))
         changes.set("canped", passed.ordered);
@@ -85,24 +73,22 @@ int update_quantities(CompanyDatabase& database, const LineLink& line, const Lin
                     : update_document_states(database, line.type, line.document);
 }
 
-// What went on of the lines before this one, as if it had this quantity.
-int update_ancestors(Document& document, const LineLink& line, double quantity)
+// What went on of the lines that this one was made from. Those that never knew of it keep what they have.
+int update_sources(Document& document, const LineLink& line)
 {
     CompanyDatabase& database = document.database();
+    auto sources = lines_before(database, line);
+    if (!sources || sources->empty())
+        return sources ? 0 : -1;
     LinkGraph graph{database};
-    if (graph.load_from_origin(line, quantity) != 0)
+    if (graph.load(sources->back()) != 0)
         return -1;
-    bool updates_own_type = frees_returns(database);
-    for (const LinkGraph::Record& record : graph.records()) {
-        const LineLink& other = record.destination;
-        bool is_source =
-            document_stage(other.type) < document_stage(line.type) && graph.is_ancestor(other, line);
-        if (!is_source && !(updates_own_type && other.type == line.type))
-            continue;
-        if (update_quantities(database, other, graph,
-                              other.document == line.document ? &document : nullptr) != 0)
+    if (!graph.leads_to(line))
+        return 0;
+    for (const LineLink& source : *sources)
+        if (update_quantities(database, source, graph,
+                              source.document == line.document ? &document : nullptr) != 0)
             return -1;
-    }
     return 0;
 }
 
@@ -164,7 +150,7 @@ int update_source_links(Document& document, const DocumentLine& line)
         LineLink link = link_of(document, line);
         LinkGraph graph{database};
         if (update_link_row(database, link, line.docoritip, line.can) != 0 ||
-            update_ancestors(document, link, line.can) != 0 || graph.load(link) != 0)
+            update_sources(document, link) != 0 || graph.load(link) != 0)
             return -1;
         return update_quantities(database, link, graph, &document);
     });
@@ -191,7 +177,8 @@ int release_line_links(Document& document, const DocumentLine& line, Document::P
                 return -1;
         // Its own links go first, or its sources would still count what was made from it.
         if (delete_link_rows(database, link.type, {"docproide=?", link.line}) != 0 ||
-            (document.updates_sources && update_ancestors(document, link, 0) != 0))
+            update_link_row(database, link, line.docoritip, 0) != 0 ||
+            (document.updates_sources && update_sources(document, link) != 0))
             return -1;
         return is_commercial_document_type(line.docoritip)
                    ? delete_link_rows(database, line.docoritip,

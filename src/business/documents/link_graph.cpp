@@ -22,48 +22,44 @@ int refuse_circle()
 
 } // namespace
 
-int LinkGraph::load(const LineLink& line)
+core::Read<std::vector<LineLink>> lines_before(CompanyDatabase& database, const LineLink& line)
 {
-    records_ = {{.source = {}, .destination = line}};
-    return collect_forward(line, line, false, 1);
-}
-
-int LinkGraph::load_from_origin(const LineLink& line, double quantity)
-{
-    LineLink origin = line;
-    if (find_origin(origin) != 0)
-        return -1;
-    records_ = {{.source = {}, .destination = origin}};
-    if (collect_forward(origin, line, false, 1) != 0)
-        return -1;
-    auto own = std::ranges::find(records_, line, &Record::destination);
-    if (own != records_.end())
-        own->quantity = quantity;
-    return 0;
-}
-
-// Follows the sources of a line as far as they still exist.
-int LinkGraph::find_origin(LineLink& line) const
-{
-    LineLink source = line;
+    using Lines = Read<std::vector<LineLink>>;
+    std::vector<LineLink> sources;
+    LineLink made = line;
     for (int depth = 0; depth <= deepest_link; ++depth) {
         database::ValueRows rows;
-        if (database_.query_values({text_printf("select docoritip,docoriide,linoriide from %s where ide=?",
-                                                line_table_name(source.type)),
-                                    source.line},
-                                   rows) != 0)
-            return -1;
-        if (rows.empty())
-            return 0;
-        line = source;
-        source = {rows[0][0].to_int(), rows[0][1].to_int(), rows[0][2].to_int()};
-        if (!is_commercial_document_type(source.type) || source.document == 0 || source.line == 0)
-            return 0;
+        if (database.query_values({text_printf("select docoritip,docoriide,linoriide from %s where ide=?",
+                                               line_table_name(made.type)),
+                                   made.line},
+                                  rows) != 0)
+            return Lines::failed();
+        if (rows.empty()) {
+            if (!sources.empty())
+                sources.pop_back();
+            return sources;
+        }
+        made = {rows[0][0].to_int(), rows[0][1].to_int(), rows[0][2].to_int()};
+        if (!is_commercial_document_type(made.type) || made.document == 0 || made.line == 0)
+            return sources;
+        sources.push_back(made);
     }
-    return refuse_circle();
+    refuse_circle();
+    return Lines::failed();
 }
 
-int LinkGraph::collect_forward(const LineLink& source, const LineLink& own_line, bool is_return, int depth)
+int LinkGraph::load(const LineLink& line)
+{
+    records_.clear();
+    return collect(line, 1);
+}
+
+bool LinkGraph::leads_to(const LineLink& line) const
+{
+    return std::ranges::find(records_, line, &Record::destination) != records_.end();
+}
+
+int LinkGraph::collect(const LineLink& source, int depth)
 {
     if (!is_commercial_document_type(source.type) || source.document == 0 || source.line == 0)
         return 0;
@@ -84,51 +80,40 @@ int LinkGraph::collect_forward(const LineLink& source, const LineLink& own_line,
                       .destination = {row[0].to_int(), row[1].to_int(), row[2].to_int()},
                       .quantity = row[3].to_double(),
                       .is_split = is_contract && row[4].to_bool()};
-        bool returns = is_return || (source == own_line && record.destination.type == source.type);
-        if (returns)
-            std::swap(record.quantity, record.returned);
-        if (std::ranges::find(records_, record.destination, &Record::destination) == records_.end())
+        if (!leads_to(record.destination))
             records_.push_back(record);
-        if (collect_forward(record.destination, own_line, returns, depth + 1) != 0)
+        if (collect(record.destination, depth + 1) != 0)
             return -1;
     }
     return 0;
 }
 
-bool LinkGraph::is_ancestor(const LineLink& candidate, const LineLink& line) const
+LinkGraph::PassedOn LinkGraph::passed_on(const LineLink& line, Credits credits) const
 {
-    auto record = std::ranges::find(records_, line, &Record::destination);
-    return line.line != 0 && record != records_.end() &&
-           (line == candidate || is_ancestor(candidate, record->source));
-}
-
-template <typename Value>
-double LinkGraph::sum_of_descendants(const LineLink& line, Value value) const
-{
-    double sum = 0;
-    for (const Record& record : records_)
-        if (record.source == line && line.line != 0)
-            sum += value(record) + sum_of_descendants(record.destination, value);
+    PassedOn sum;
+    std::vector<LineLink> went_on{line}, came_back;
+    auto is_among = [](const std::vector<LineLink>& lines, const LineLink& one) {
+        return std::ranges::find(lines, one) != lines.end();
+    };
+    for (const Record& record : records_) { // each after its source
+        const bool is_of_return = is_among(came_back, record.source);
+        if (!is_of_return && !is_among(went_on, record.source))
+            continue;
+        const int type = record.destination.type;
+        const bool is_ignored_credit =
+            credits == Credits::ignored && type == document_type::sales_invoice && record.quantity < 0;
+        const bool is_return = is_of_return || is_ignored_credit || type == line.type;
+        (is_return ? came_back : went_on).push_back(record.destination);
+        if (type == line.type)
+            sum.returned += std::abs(record.quantity);
+        if (is_return || record.is_split)
+            continue;
+        const Stage stage = document_stage(type);
+        sum.ordered += stage == Stage::order ? record.quantity : 0;
+        sum.served += stage == Stage::delivery ? record.quantity : 0;
+        sum.invoiced += stage == Stage::invoice ? record.quantity : 0;
+    }
     return sum;
-}
-
-double LinkGraph::stage_quantity(Stage stage, const LineLink& line, int type_without_returns) const
-{
-    return sum_of_descendants(line, [&](const Record& record) {
-        bool is_ignored_return = record.destination.type == type_without_returns && record.quantity < 0;
-        bool counts =
-            document_stage(record.destination.type) == stage && !record.is_split && !is_ignored_return;
-        return counts ? record.quantity : 0.0;
-    });
-}
-
-double LinkGraph::own_type_quantity(int type, const LineLink& line) const
-{
-    return sum_of_descendants(line, [&](const Record& record) {
-        if (record.destination.type != type)
-            return 0.0;
-        return std::abs(record.returned != 0 ? record.returned : std::min(record.quantity, 0.0));
-    });
 }
 
 } // namespace business

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "business/document_types.hpp"
+#include "core/verdict.hpp"
 #include "dictionary/company_database.hpp"
 
 #include <vector>
@@ -18,8 +19,11 @@ struct LineLink {
     bool operator==(const LineLink&) const = default;
 };
 
+// The lines that one was made from, the nearest first, as far as they still exist.
+core::Read<std::vector<LineLink>> lines_before(CompanyDatabase& database, const LineLink& line);
+
 // Where the quantity of a line went: from an offer to orders, from there to deliveries and invoices.
-// It is a tree, whose first record stands for the line that it begins with.
+// It is a tree.
 class LinkGraph {
 public:
     explicit LinkGraph(CompanyDatabase& database)
@@ -27,32 +31,27 @@ public:
     {
     }
 
+    // All that came of the line. Answers 0, or -1 with the reason.
+    int load(const LineLink& line);
+    bool leads_to(const LineLink& line) const;
+
+    struct PassedOn {
+        double ordered = 0, served = 0, invoiced = 0;
+        double returned = 0; // with documents of the line's own type
+    };
+    enum class Credits { lessen, ignored }; // of sales invoices
+    // What of a line in the tree went on. What came back of it did not, nor did what was made from that;
+    // what came back of a later line lessens it.
+    PassedOn passed_on(const LineLink& line, Credits credits) const;
+
+private:
     struct Record {
         LineLink source;
         LineLink destination;
         double quantity = 0;
-        double returned = 0;   // instead of it, when the line went to a document of its own type
         bool is_split = false; // into other rows of the contract, which count
     };
-    const std::vector<Record>& records() const { return records_; }
-
-    // Both answer 0, or -1 with the reason.
-    int load(const LineLink& line); // all that came of the line
-    // All that the line belongs to, from its first source on, as if this were its quantity.
-    int load_from_origin(const LineLink& line, double quantity);
-
-    bool is_ancestor(const LineLink& candidate, const LineLink& line) const;
-
-    // What of the line arrived at a stage. Returns lessen it, but for those with documents of one type.
-    double stage_quantity(Stage stage, const LineLink& line, int type_without_returns = 0) const;
-    // What of it came back with documents of this type.
-    double own_type_quantity(int type, const LineLink& line) const;
-
-private:
-    int find_origin(LineLink& line) const;
-    int collect_forward(const LineLink& source, const LineLink& own_line, bool is_return, int depth);
-    template <typename Value>
-    double sum_of_descendants(const LineLink& line, Value value) const;
+    int collect(const LineLink& source, int depth);
 
     CompanyDatabase& database_;
     std::vector<Record> records_;
