@@ -15,6 +15,7 @@
 #include "dictionary/store_all.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 #include <utility>
 
@@ -38,11 +39,15 @@ int change_or_go_back(CompanyDatabase& database, const std::function<int()>& cha
     return -1;
 }
 
-// Writes a row and the record that stands for it.
+// Writes a row and the record that stands for it. What is no number would be stored as no value, and all
+// totals after it.
 template <typename Record>
 int save_record(const TableDefinition& table, Record& record, ColumnValues values,
                 std::type_identity_t<RecordFields<Record>> fields)
 {
+    for (const auto& [column, value] : values)
+        if (value.type() == Cvar::Type::real && !std::isfinite(value.to_double()))
+            return error_printf("%s (%s)", translate("No es un valor numérico"), column);
     dictionary::cut_to_columns(table, {"res", "ban", "bandig", "bancue"}, values);
     if (table.write_columns(record.ide, values) != 0)
         return -1;

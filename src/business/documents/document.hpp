@@ -4,6 +4,7 @@
 #include "business/decimals.hpp"
 #include "business/document_types.hpp"
 #include "business/documents/document_records.hpp"
+#include "core/verdict.hpp"
 #include "database/records/lookup_cache.hpp"
 #include "dictionary/company_database.hpp"
 
@@ -39,7 +40,9 @@ struct VatData {
 };
 
 // A line of a document. What it writes is in the database at once and in the line too. All
-// operations answer 0, or -1 with the reason in the last-error record.
+// operations answer 0, or -1 with the reason in the last-error record. Each group says what it
+// recomputes; "all" is the document's totals, stock, reservations, and what went on of the line and its
+// sources.
 class DocumentLine : public LineRecord {
 public:
     using Record = LineRecord;
@@ -50,32 +53,35 @@ public:
     DocumentLine(const DocumentLine&) = delete;
 
     Document& document() const { return document_; }
-    [[nodiscard]] int set_column(std::string_view column, const Cvar& value); // one that nothing follows from
-    [[nodiscard]] int save(const ColumnValues& values);
 
+    // Columns as they are: nothing
+    [[nodiscard]] int set_column(std::string_view column, const Cvar& value);
+    [[nodiscard]] int save(const ColumnValues& values);
     [[nodiscard]] int set_agent_commission(double commission); // in place of an amount
 
-    // Product (line_product.cpp)
+    // Product (line_product.cpp): all
     [[nodiscard]] int replace_product(int product, double quantity);
     [[nodiscard]] int set_quantity(double quantity); // its owner is offered the tariff for it
     bool comes_from_source() const;
     int has_destinations() const; // 1 or 0, -1 after an error
+
+    // VAT (line_product.cpp): totals
     [[nodiscard]] int set_vat(int vat, bool in_force_at_document_date = false);
 
     // Accounts, 0 when there is none and -1 after an error (line_accounts.cpp)
     int used_goods_account(int account, bool force = false) const;
     int direct_analytic_account(int cost_centre, int account, bool follow);
 
-    // What it is charged to (line_charging.cpp)
+    // What it is charged to (line_charging.cpp): stock, where a cost centre has a warehouse
     [[nodiscard]] int set_work(int work);
     [[nodiscard]] int set_cost_centre(int cost_centre, bool follow);
     [[nodiscard]] int set_analytic_account(int account, bool follow);
     [[nodiscard]] int set_account(int account);
     [[nodiscard]] int set_nature(int nature);
 
-    // Amounts from the beginning of a work (line_origin_amounts.cpp)
+    // Amounts from the beginning of a work (line_origin_amounts.cpp): totals
     [[nodiscard]] int set_origin_quantity(double quantity);
-    [[nodiscard]] int set_imporiori(double amount, int origin_line = 0);
+    [[nodiscard]] int set_imporiori(double amount, int origin_line = 0); // removes the discount: all
     [[nodiscard]] int set_impproori(double amount, bool recompute_partial, int origin_line = 0);
     [[nodiscard]] int set_imppropar(double amount, bool recompute_origin);
     [[nodiscard]] int set_impprooridiv(double amount, int origin_line = 0);
@@ -84,17 +90,16 @@ public:
     double previous_amount() const;
     double previous_production_amount() const;
 
-    // Prices (line_prices.cpp)
+    // Prices (line_prices.cpp): all
     [[nodiscard]] int reprice(double price, double quantity);
     [[nodiscard]] int set_price(double price);
-    core::Verdict set_cost_price(double cost); // refused when the user may not
     [[nodiscard]] int remove_discount();
-    int compute_line_amounts(double price, double quantity, ColumnValues& changes);
-    [[nodiscard]] int save_amounts(const ColumnValues& changes,
-                                   double former_quantity); // with all that they move
+    [[nodiscard]] int save_amounts(const ColumnValues& changes, double former_quantity);
+    int compute_line_amounts(double price, double quantity, ColumnValues& changes); // in memory alone
+    core::Verdict set_cost_price(double cost); // nothing; refused when the user may not
     bool is_adjudicated() const;
 
-    // Stock (line_stock.cpp)
+    // Stock (line_stock.cpp): stock
     [[nodiscard]] int set_warehouse(int warehouse);
     [[nodiscard]] int apply_stock_effects();
     [[nodiscard]] int assign_lot(double quantity);
@@ -124,8 +129,12 @@ public:
     DocumentSurcharge(const DocumentSurcharge&) = delete;
 
     Document& document() const { return document_; }
+
+    // Columns as they are: nothing
     [[nodiscard]] int set_column(std::string_view column, const Cvar& value);
     [[nodiscard]] int save(const ColumnValues& values);
+
+    // What it comes to: the document's totals
     [[nodiscard]] int set_concept(int surcharge, bool as_default = false);
     [[nodiscard]] int set_amount(double amount);
     [[nodiscard]] int set_percentage(double rate);
@@ -142,7 +151,8 @@ private:
 
 // A commercial document in memory: a sales or purchase document, a purchase contract or a work
 // certification with its lines and surcharges. Rules work on it and write what they change at
-// once, so that its rows and its members never differ.
+// once, so that its rows and its members never differ. Each group says what it recomputes, as those of
+// its lines do.
 //
 //     Document invoice{database};
 //     if (invoice.load_document(id) != 0)
@@ -157,7 +167,7 @@ public:
     int load_document(int id);
     int line_index_by_id(int id) const; // -1 when there is none
 
-    // New rows (document_rows.cpp)
+    // New rows (document_rows.cpp), which come to nothing yet
     [[nodiscard]] int add_line(int position = -1); // before the line there, or at the end
     [[nodiscard]] int add_surcharge(int position = -1);
 
@@ -191,17 +201,17 @@ public:
     // up.
     std::optional<Cvar> ask(Question question) const;
 
-    // Header columns
-    [[nodiscard]] int set_header_field(std::string_view column,
-                                       const Cvar& value); // one that nothing follows from
+    // Header columns as they are: nothing
+    [[nodiscard]] int set_header_field(std::string_view column, const Cvar& value);
     [[nodiscard]] int save_header(const ColumnValues& values);
     [[nodiscard]] int save_derived_columns(const ColumnValues& values); // of which no history is kept
 
-    // The work with what it brings (document_work.cpp)
+    // The work with what it brings (document_work.cpp): nothing, but for the customer of a work
     [[nodiscard]] int set_work(int work);
     [[nodiscard]] int set_cost_centre(int cost_centre);
     [[nodiscard]] int set_warehouse(int warehouse);
-    [[nodiscard]] int apply_defaults(); // of a new document
+    [[nodiscard]] int apply_defaults();            // of a new document
+    core::Read<ColumnValues> own_defaults() const; // its warehouse, and the user as agent or employee
 
     // Texts, currency and the tax authority's register (document_header.cpp)
     bool needs_vat_operation() const { return needs_vat_operation_; }
@@ -220,16 +230,20 @@ public:
     std::string work_code() const;
     int currency_amount_decimals() const;
     double to_document_currency(double amount) const;
-    [[nodiscard]] int set_currency(double rate, std::string_view currency);
+    [[nodiscard]] int set_currency(double rate, std::string_view currency); // recomputes nothing
 
-    // Customer or supplier and payment (document_entity.cpp, document_payment.cpp)
+    // Customer or supplier (document_entity.cpp): totals and stock. What the former one has brought goes.
     [[nodiscard]] int set_document_entity(int entity);
+    [[nodiscard]] int refresh_stock_effects(); // stock alone
+
+    // Payment (document_payment.cpp): nothing
     [[nodiscard]] int set_document_payment();
     [[nodiscard]] int set_payment_form(int form);
-    [[nodiscard]] int set_dispatch_method(int method);
-    [[nodiscard]] int refresh_stock_effects();
 
-    // Prices and totals (line_prices.cpp, document_totals.cpp)
+    // Dispatch with its surcharge (document_entity.cpp): totals
+    [[nodiscard]] int set_dispatch_method(int method);
+
+    // Prices (line_prices.cpp): all that a line's do
     struct LinePrice {
         double price = 0;
         double quantity = 0;
@@ -239,15 +253,17 @@ public:
         bool updates_planning = true;
     };
     [[nodiscard]] int set_line_price(DocumentLine& line, const LinePrice& price);
-    [[nodiscard]] int compute_document_totals(bool recompute_lines = false);
-    bool vat_computed_per_line();
     bool ges_cannotar_applies() const; // another quantity does not ask for the tariff again
 
-    // Deletion (line_deletion.cpp). With "refuse" a line that went on to another document stays.
+    // Totals (document_totals.cpp)
+    [[nodiscard]] int compute_document_totals(bool recompute_lines = false);
+    bool vat_computed_per_line();
+
+    // Deletion (line_deletion.cpp): all. With "refuse" a line that went on to another document stays.
     enum class PassedOn { refuse, release };
     [[nodiscard]] int check_line_delete(int position, PassedOn passed_on);
-    [[nodiscard]] int delete_lines(PassedOn passed_on);
-    [[nodiscard]] int delete_surcharge(int position, bool recompute = false);
+    [[nodiscard]] int delete_lines(PassedOn passed_on); // but not its own totals and states: it goes too
+    [[nodiscard]] int delete_surcharge(int position, bool recompute = false); // totals, if asked to
 
     DocumentHeader header;
     std::vector<std::unique_ptr<DocumentLine>> lines; // stay where they are while others come and go
@@ -270,6 +286,8 @@ public:
 
 private:
     [[nodiscard]] int store_or_restore(const std::function<int()>& change);
+    core::Read<ColumnValues> payment_terms(); // that its customer or supplier brings
+    [[nodiscard]] int forget_entity();        // former_entity.cpp
     int read_parameters();
     int read_header();
     int read_lines();

@@ -318,6 +318,17 @@ int take_payment_form(Document& document, int form, ColumnValues& changes)
     return 0;
 }
 
+int take_terms(Document& document, const Payment& payment, ColumnValues& changes)
+{
+    if (payment.pagide != 0 && take_payment_form(document, payment.pagide, changes) != 0)
+        return -1;
+    for (auto [column, value] :
+         {std::pair{"efeide", payment.efeide}, {"cypnatide", payment.cypnatide}, {"banide", payment.banide}})
+        if (value != 0)
+            changes.set(column, value);
+    return 0;
+}
+
 // A mandate is for one account of one customer.
 int drop_foreign_mandate(Document& document, ColumnValues& changes)
 {
@@ -333,6 +344,15 @@ int drop_foreign_mandate(Document& document, ColumnValues& changes)
 
 } // namespace
 
+Read<ColumnValues> Document::payment_terms()
+{
+    Payment payment;
+    ColumnValues terms;
+    return choose_payment(*this, payment) == 0 && take_terms(*this, payment, terms) == 0
+               ? Read<ColumnValues>{std::move(terms)}
+               : Read<ColumnValues>::failed();
+}
+
 int Document::set_document_payment()
 {
     const int unread = failed_reads();
@@ -344,13 +364,8 @@ int Document::set_document_payment()
         return -1;
     int result = parameter("cyp_concpa") != 0 ? take_payment_channel(*this, payment, bank_class, changes)
                                               : take_bank(*this, payment, bank_class, changes);
-    if (result != 0 || (payment.pagide != 0 && take_payment_form(*this, payment.pagide, changes) != 0))
-        return -1;
-    for (auto [column, value] :
-         {std::pair{"efeide", payment.efeide}, {"cypnatide", payment.cypnatide}, {"banide", payment.banide}})
-        if (value != 0)
-            changes.set(column, value);
-    if (drop_foreign_mandate(*this, changes) != 0 || failed_reads() != unread)
+    if (result != 0 || take_terms(*this, payment, changes) != 0 ||
+        drop_foreign_mandate(*this, changes) != 0 || failed_reads() != unread)
         return -1;
     return save_header(changes);
 }

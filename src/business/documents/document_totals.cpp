@@ -41,15 +41,57 @@ bool counts(const DocumentLine& line)
     return line.lintip != 1 && line.lintip != 3; // texts
 }
 
+// What a document comes to in one currency. One in another than the company's has its totals in both,
+// and what was settled in the company's is converted.
+struct CurrencyTotals {
+    VatBreakdown amounts;
+    std::optional<double> rate; // none for the company's own
+    double DocumentHeader::*base;
+    double DocumentHeader::*vat;
+    double DocumentHeader::*document;
+    double DocumentHeader::*total;
+    double DocumentHeader::*to_pay;
+
+    bool is_own() const { return !rate; }
+    double converted(double amount) const
+    {
+        return is_own() ? amount : amounts.rounded(is_zero(*rate) ? amount : amount / *rate);
+    }
+    VatAmounts converted(const VatAmounts& vat) const
+    {
+        return {converted(vat.vat), converted(vat.surcharge)};
+    }
+};
+
+std::vector<CurrencyTotals> totals_by_currency(const Document& document)
+{
+    const DocumentHeader& header = document.header;
+    const auto decimals = document.is_foreign() ? std::nullopt : std::optional{document.decimals().amount};
+    std::vector<CurrencyTotals> totals{{{decimals, header.ivareq},
+                                        {},
+                                        &DocumentHeader::totbas,
+                                        &DocumentHeader::totiva,
+                                        &DocumentHeader::totdoc,
+                                        &DocumentHeader::tot,
+                                        &DocumentHeader::totpag}};
+    if (document.is_foreign())
+        totals.push_back({{document.currency_amount_decimals(), header.ivareq},
+                          header.divcam,
+                          &DocumentHeader::totbasdiv,
+                          &DocumentHeader::totivadiv,
+                          &DocumentHeader::totdocdiv,
+                          &DocumentHeader::totdiv,
+                          &DocumentHeader::totpagdiv});
+    return totals;
+}
+
 // Computes the totals in this order, each step from what the ones before it found.
 class DocumentTotals {
 public:
     DocumentTotals(Document& document, bool recompute_lines)
         : document_(document)
         , recomputes_lines_(recompute_lines || document.header.tipalq)
-        , own_(document.is_foreign() ? std::nullopt : std::optional{document.decimals().amount},
-               document.header.ivareq)
-        , foreign_(document.currency_amount_decimals(), document.header.ivareq)
+        , currencies_(totals_by_currency(document))
     {
     }
 
@@ -61,7 +103,6 @@ private:
     int add_line(DocumentLine& line);
     int recompute_line(DocumentLine& line);
     VatAmounts vat_as_typed(const DocumentLine& line) const;
-    void add_in_currency(const DocumentLine& line, const VatRates& rates, const VatAmounts& vat);
     int add_charges_and_discounts();
     int add_to_base(DocumentSurcharge& surcharge, double base, double& growth);
     void sum_up_bases();
@@ -73,18 +114,25 @@ private:
     int save();
 
     VatRates rates_of(int vat) const;
-    double in_currency(double amount) const
+    VatAmounts vat_of(double amount, const VatRates& rates) const
     {
-        return is_zero(document_.header.divcam) ? amount : amount / document_.header.divcam;
+        return currencies_.front().amounts.vat_of(amount, rates);
     }
 
     Document& document_;
     bool recomputes_lines_;
     bool has_typed_vat_ = false;
-    VatBreakdown own_;     // in the company's currency
-    VatBreakdown foreign_; // in the document's
+    std::vector<CurrencyTotals> currencies_; // the company's first
     DocumentHeader total_;
 };
+
+// A price in the currency counts there as it is.
+double total_in_currency(const DocumentLine& line, const CurrencyTotals& currency)
+{
+    return is_zero(line.tardiv)
+               ? currency.converted(line.tot)
+               : currency.amounts.rounded(apply_discount_chain(line.dto, -1, line.tardiv * units_of(line)));
+}
 
 int store(DocumentLine& line, const VatAmounts& vat)
 {
@@ -143,13 +191,16 @@ int DocumentTotals::add_line(DocumentLine& line)
     if (recomputes_lines_ && recompute_line(line) != 0)
         return -1;
     VatRates rates = rates_of(line.ivaide);
-    VatAmounts vat = line.cuoman == typed_vat ? vat_as_typed(line) : own_.vat_of(line.tot, rates);
-    has_typed_vat_ |= line.cuoman == typed_vat;
-    own_.add(line.ivaide, line.tot, rates, vat);
+    const bool is_typed = line.cuoman == typed_vat;
+    const VatAmounts vat = is_typed ? vat_as_typed(line) : vat_of(line.tot, rates);
+    has_typed_vat_ |= is_typed;
+    for (CurrencyTotals& currency : currencies_) {
+        const double amount = currency.is_own() ? line.tot : total_in_currency(line, currency);
+        currency.amounts.add(line.ivaide, amount, rates,
+                             is_typed ? currency.converted(vat) : currency.amounts.vat_of(amount, rates));
+    }
     total_.impbru += round_to_decimals(document_.decimals().amount, line.tar * units_of(line));
     total_.impnet += line.tot;
-    if (document_.is_foreign())
-        add_in_currency(line, rates, vat);
     return store(line, vat);
 }
 
@@ -174,19 +225,9 @@ VatAmounts DocumentTotals::vat_as_typed(const DocumentLine& line) const
     double new_rate = document_.header.divcam;
     auto exchanged = [&](double amount) {
         bool has_moved = document_.is_foreign() && !is_zero(old_rate) && !is_zero(new_rate);
-        return has_moved ? new_rate * foreign_.rounded(amount / old_rate) : amount;
+        return has_moved ? new_rate * currencies_.back().amounts.rounded(amount / old_rate) : amount;
     };
     return {exchanged(line.ivacuo), exchanged(line.reqcuo)};
-}
-
-void DocumentTotals::add_in_currency(const DocumentLine& line, const VatRates& rates, const VatAmounts& vat)
-{
-    double total = foreign_.rounded(is_zero(line.tardiv)
-                                        ? in_currency(line.tot)
-                                        : apply_discount_chain(line.dto, -1, line.tardiv * units_of(line)));
-    foreign_.add(line.ivaide, total, rates,
-                 line.cuoman == typed_vat ? VatAmounts{in_currency(vat.vat), in_currency(vat.surcharge)}
-                                          : foreign_.vat_of(total, rates));
 }
 
 // Each one works on the net amount, or on what the ones before it have made of it.
@@ -216,28 +257,26 @@ int DocumentTotals::add_to_base(DocumentSurcharge& surcharge, double base, doubl
     growth += amount;
 
     VatRates rates = rates_of(surcharge.ivaide);
-    VatAmounts vat = own_.vat_of(amount, rates);
-    own_.add(surcharge.ivaide, amount, rates, vat);
-    if (document_.is_foreign()) {
-        double foreign_amount = in_currency(amount);
-        foreign_.add(surcharge.ivaide, foreign_amount, rates, foreign_.vat_of(foreign_amount, rates));
+    for (CurrencyTotals& currency : currencies_) {
+        const double converted = currency.converted(amount);
+        currency.amounts.add(surcharge.ivaide, converted, rates, currency.amounts.vat_of(converted, rates));
     }
-    return store(surcharge, settled.base, settled.amount, vat);
+    return store(surcharge, settled.base, settled.amount, vat_of(amount, rates));
 }
 
 void DocumentTotals::sum_up_bases()
 {
     auto rounding = has_typed_vat_ || document_.vat_computed_per_line() ? VatBreakdown::Rounding::each_amount
                                                                         : VatBreakdown::Rounding::each_rate;
-    total_.totbas = own_.base();
+    double retained = 0;
     if (document_.has_line_retentions)
         for (const auto& line : document_.lines)
-            total_.totbas -= line->totimpret;
-    total_.totiva = own_.vat(rounding);
-    total_.totdoc = total_.totbas + total_.totiva;
-    total_.totbasdiv = foreign_.base();
-    total_.totivadiv = foreign_.vat(rounding);
-    total_.totdocdiv = total_.totbasdiv + total_.totivadiv;
+            retained += line->totimpret;
+    for (const CurrencyTotals& currency : currencies_) {
+        total_.*currency.base = currency.amounts.base() - currency.converted(retained);
+        total_.*currency.vat = currency.amounts.vat(rounding);
+        total_.*currency.document = total_.*currency.base + total_.*currency.vat;
+    }
 }
 
 int DocumentTotals::deduct_retentions()
@@ -252,9 +291,8 @@ int DocumentTotals::deduct_retentions()
         if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
             return -1;
     }
-    total_.tot = total_.totdoc - deducted;
-    if (document_.is_foreign())
-        total_.totdiv = total_.totdocdiv - document_.to_document_currency(deducted);
+    for (const CurrencyTotals& currency : currencies_)
+        total_.*currency.total = total_.*currency.document - currency.converted(deducted);
     return 0;
 }
 
@@ -286,9 +324,8 @@ int DocumentTotals::deduct_advances()
         if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
             return -1;
     }
-    total_.totpag = total_.tot - advanced;
-    if (document_.is_foreign())
-        total_.totpagdiv = total_.totdiv - document_.to_document_currency(advanced);
+    for (const CurrencyTotals& currency : currencies_)
+        total_.*currency.to_pay = total_.*currency.total - currency.converted(advanced);
     return 0;
 }
 
@@ -340,23 +377,23 @@ int DocumentTotals::compute_vat_only()
 {
     if (document_.keeps_weights)
         weigh();
-    double vat_sum = 0;
-    double foreign_sum = 0;
     for (const auto& line : document_.lines) {
-        bool is_typed = line->cuoman == typed_vat;
-        double vat = is_typed ? line->ivacuo
-                              : round_to_decimals(document_.decimals().amount, line->vat_rate() * line->tot);
-        vat_sum += vat;
-        total_.totbas += line->tot;
-        if (document_.is_foreign()) {
-            foreign_sum += foreign_.rounded(is_typed ? in_currency(vat) : line->vat_rate() * line->totdiv);
-            total_.totbasdiv += line->totdiv;
+        const bool is_typed = line->cuoman == typed_vat;
+        const double vat = is_typed
+                               ? line->ivacuo
+                               : round_to_decimals(document_.decimals().amount, line->vat_rate() * line->tot);
+        for (const CurrencyTotals& currency : currencies_) {
+            const double charged = currency.is_own() || is_typed
+                                       ? currency.converted(vat)
+                                       : currency.amounts.rounded(line->vat_rate() * line->totdiv);
+            total_.*currency.base += currency.is_own() ? line->tot : line->totdiv;
+            for (auto total : {currency.vat, currency.document, currency.total, currency.to_pay})
+                total_.*total += charged;
         }
         if (store(*line, {vat, line->reqcuo}) != 0)
             return -1;
     }
-    total_.impbru = total_.impnet = total_.totiva = total_.totdoc = total_.tot = total_.totpag = vat_sum;
-    total_.totivadiv = total_.totdocdiv = total_.totdiv = total_.totpagdiv = foreign_sum;
+    total_.impbru = total_.impnet = total_.totiva;
     return save();
 }
 

@@ -56,6 +56,11 @@ int Document::set_work(int work)
             return 0;
         if (customer.to_bool() && set_document_entity(customer.to_int()) != 0)
             return -1;
+        // The customer has brought addresses of its own, but the goods go to the site.
+        const bool has_site =
+            warehouse.to_bool() || cache_.get("cen", "almide", cost_centre.to_int()).to_bool();
+        if (customer.to_bool() && has_site && set_warehouse(header.almide) != 0)
+            return -1;
         return agent.to_bool() && uses_agent.to_bool() ? set_header_field("ageide", agent.to_int()) : 0;
     });
 }
@@ -89,25 +94,36 @@ int Document::set_warehouse(int warehouse)
     });
 }
 
+Read<ColumnValues> Document::own_defaults() const
+{
+    const std::string code =
+        database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");
+    const int warehouse =
+        code.empty() ? 0
+                     : dictionary::find_concept_by_code(database_, code, dictionary::type_code::warehouse);
+    if (warehouse < 0)
+        return Read<ColumnValues>::failed();
+    const auto& user = database_.user();
+    return ColumnValues{{"almide", warehouse},
+                        is_sales_side() ? database::ColumnValue{"ageide", user.agent}
+                                        : database::ColumnValue{"empide", user.employee}};
+}
+
 int Document::apply_defaults()
 {
     if (!is_loaded())
         return error_text("E0802181280");
     return store_change([&] {
-        std::string code =
-            database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");
-        int warehouse = code.empty() ? 0
-                                     : dictionary::find_concept_by_code(database_, code,
-                                                                        dictionary::type_code::warehouse);
-        int bank_type = database_.default_bank_type();
-        if (warehouse < 0 || bank_type < 0)
+        const Read<ColumnValues> defaults = own_defaults();
+        const int bank_type = database_.default_bank_type();
+        if (!defaults || bank_type < 0)
             return -1;
-        ColumnValues changes{{"almide", warehouse}, {"hor", time_now()}, {"bantipide", bank_type}};
-        if (is_sales_side())
-            changes.set("ageide", database_.user().agent);
-        else
-            changes.set("empide", database_.user().employee);
-        return take_delivery_address(*this, warehouse, changes) == 0 ? save_derived_columns(changes) : -1;
+        ColumnValues changes = *defaults;
+        changes.set("hor", time_now());
+        changes.set("bantipide", bank_type);
+        return take_delivery_address(*this, changes.find("almide")->to_int(), changes) == 0
+                   ? save_derived_columns(changes)
+                   : -1;
     });
 }
 

@@ -66,6 +66,25 @@ int release_award(const DocumentLine& line)
          line.dncproide, line.dncide, line.document().header.ide, line.comide});
 }
 
+// Ids are given out again: what stays of a line would be the next one's. Not every type has them all:
+// items of a work, taxes, reservations, what a contract has activated.
+int delete_parts(const DocumentLine& line)
+{
+    CompanyDatabase& database = line.document().database();
+    const int type = line.document().type();
+    for (std::string_view suffix : {"par", "imp", "res", "act"})
+        if (auto table = database.find_table(line_table_name(type, suffix));
+            table && database.execute_sql(
+                         {text_printf("delete from %s where %s=?", table->name(), table->record().key1),
+                          line.ide}) != 0)
+            return -1;
+    if (type == sales_order)
+        return database.execute_sql({"update dcppro set dvpproide=0 where dvpproide=?", line.ide});
+    return type == purchase_order
+               ? database.execute_sql({"update dvppro set dcpproide=0 where dcpproide=?", line.ide})
+               : 0;
+}
+
 int delete_what_hangs_on(StockMovements& movements, DocumentLine& line, Document::PassedOn passed_on)
 {
     Document& document = line.document();
@@ -79,10 +98,10 @@ int delete_what_hangs_on(StockMovements& movements, DocumentLine& line, Document
         return -1;
     if (is_delivery && line.update_reservations(0, line.can, document.trade()) != 0)
         return -1;
-    return release_line_links(document, line, passed_on);
+    return release_line_links(document, line, passed_on) != 0 ? -1 : delete_parts(line);
 }
 
-// Everything but the line in memory, which stays until all of it is stored.
+// Everything but the line in memory.
 int delete_line(StockMovements& movements, DocumentLine& line, Document::PassedOn passed_on)
 {
     Document& document = line.document();
@@ -120,10 +139,12 @@ int Document::check_line_delete(int position, PassedOn passed_on)
     if (position < 0 || position >= std::ssize(lines))
         return 0;
     StockMovements movements{database_};
-    if (store_change([&] { return delete_line(movements, *lines[position], passed_on); }) != 0)
-        return -1;
-    lines.erase(lines.begin() + position);
-    return 0;
+    return store_change([&] {
+        if (delete_line(movements, *lines[position], passed_on) != 0)
+            return -1;
+        lines.erase(lines.begin() + position);
+        return update_document_states(*this) != 0 ? -1 : compute_document_totals();
+    });
 }
 
 int Document::delete_lines(PassedOn passed_on)

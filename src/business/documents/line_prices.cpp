@@ -2,7 +2,7 @@
 #include "business/documents/document.hpp"
 #include "business/documents/document_links.hpp"
 #include "business/prices/tariffs.hpp"
-#include "business/stock/stock.hpp"
+#include "business/stock/serial_list.hpp"
 #include "business/works/planned_prices.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
@@ -121,11 +121,26 @@ int update_planned_price(const Document& document, const DocumentLine& line)
     return 0;
 }
 
+// Serial numbers and batches go the other way when a line becomes a return. Otherwise they stay, for some
+// of their units may be sold.
+int save_with_serials(DocumentLine& line, const ColumnValues& changes, double former_quantity)
+{
+    const Document& document = line.document();
+    if (!document.moves_stock() || (line.can < 0) == (former_quantity < 0))
+        return line.save(changes);
+    SerialList serials{document.database(), document.type()};
+    return serials.load(line.ide) != 0 || serials.move_stock(SerialEffect::undo) != 0 ||
+                   line.save(changes) != 0 || serials.move_stock(SerialEffect::apply) != 0
+               ? -1
+               : 0;
+}
+
 } // namespace
 
 int DocumentLine::save_amounts(const ColumnValues& changes, double former_quantity)
 {
-    if (save(changes) != 0 || (proide != 0 && apply_stock_effects() != 0))
+    if (save_with_serials(*this, changes, former_quantity) != 0 ||
+        (proide != 0 && apply_stock_effects() != 0))
         return -1;
     if (document_.moves_stock() && !is_same(can, former_quantity) &&
         update_reservations(can, former_quantity, document_.trade()) != 0)

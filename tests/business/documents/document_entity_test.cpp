@@ -196,6 +196,61 @@ TEST_P(DocumentEntityTest, TheOwnerSaysWhetherLinesTakeTheVatOfTheCustomer)
     }
 }
 
+// What he brought goes with a customer who was chosen by mistake; what was typed by hand stays.
+TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
+{
+    set_parameter("divisas_docv", "1");
+    const int retention = add_concept(22, "RET", {{"cla", 3}}),
+              bill = add_row("auxefc", {{"cod", "REC"}, {"cla", 2}});
+    const int other_bill = add_row("auxefc", {{"cod", "CASH"}});
+    const int days = add_row("auxcob", {{"cod", "60"}, {"res", "60 days"}, {"efeide", bill}});
+    const int wrong = add_concept(4, "A",
+                                  {{"divcod", "USD"},
+                                   {"ageide", 5},
+                                   {"pagide", days},
+                                   {"cypnatide", 8},
+                                   {"almide", add_concept(2, "W")},
+                                   {"cenide", add_concept(21, "K")}});
+    const int right = add_concept(4, "B");
+    add_row("entrec", {{"conide", wrong}, {"recide", retention}, {"valpor", 0.15}});
+    add_row("entrec", {{"conide", right}, {"recide", retention}, {"valpor", 0.07}});
+    Document invoice{company};
+    ASSERT_EQ(invoice.load_document(add_document(11)), 0) << error();
+    ASSERT_EQ(invoice.set_document_entity(wrong) | invoice.set_document_entity(right), 0) << error();
+    const char* brought = "select divcod,pagtex,efeide,cypnatide,ageide,almide,cenide from dvf where ide=?";
+    EXPECT_EQ(rows({brought, invoice.header.ide}), "  0 0 0 0 0");
+    EXPECT_EQ(rows("select valpor from dvfrec"), "0.07");
+
+    ASSERT_EQ(invoice.load_document(add_document(11, {}, "D2")), 0) << error();
+    ASSERT_EQ(invoice.set_document_entity(wrong), 0) << error();
+    ASSERT_EQ(invoice.surcharges.at(0)->set_percentage(0.19), 0) << error();
+    ASSERT_EQ(invoice.save_header({{"divcod", "GBP"},
+                                   {"pagtex", "now"},
+                                   {"efeide", other_bill},
+                                   {"cypnatide", 9},
+                                   {"ageide", 6},
+                                   {"almide", 77},
+                                   {"cenide", 78}}),
+              0)
+        << error();
+    ASSERT_EQ(invoice.set_document_entity(right), 0) << error();
+    EXPECT_EQ(rows({brought, invoice.header.ide}), core::text_printf("GBP now %d 9 6 77 78", other_bill));
+    EXPECT_EQ(rows({"select valpor from dvfrec where docide=?", invoice.header.ide}), "0.19");
+}
+
+TEST_P(DocumentEntityTest, GoodsForAWorkGoToItsSite)
+{
+    set_parameter("ges_diralm", "1");
+    const int site = add_concept(2, "SITE", {{"dir", "Main St 1"}});
+    for (int customer : {0, add_concept(4, "C")}) {
+        const int work = add_concept(42, std::to_string(customer), {{"almide", site}, {"entide", customer}});
+        Document invoice{company};
+        ASSERT_EQ(invoice.load_document(add_document(11, {}, std::to_string(work))), 0) << error();
+        ASSERT_EQ(invoice.set_work(work), 0) << error();
+        EXPECT_EQ(invoice.header.diremp2 + ", " + invoice.header.dirdir2, "SITE, Main St 1");
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Engines, DocumentEntityTest, all_engines, testing::PrintToStringParamName());
 
 } // namespace

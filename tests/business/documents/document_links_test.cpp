@@ -145,6 +145,82 @@ TEST_P(DocumentLinksTest, WhatWasInvoicedOfADeletedLineNoLongerCounts)
     EXPECT_EQ(passed_on(order), "0 6 6 0 0 0");
 }
 
+// Whichever line is saved after whichever other, all know the same.
+TEST_P(DocumentLinksTest, WhatWentOnDoesNotDependOnWhoWasSavedLast)
+{
+    create_tables({"dvfrec", "rec", "cli", "procli", "dvaproser", "mov", "dvapropar", "dvfpropar",
+                   "dvfproimp", "relelecar"});
+    struct {
+        const char* parameter;
+        bool is_returned, is_return_credited, is_credited;
+        const char* passed_on; // of the order served, of the first delivery invoiced
+    } const lives[] = {
+        {"", false, false, false, "10 6"},
+        {"", true, false, false, "6 6"},
+        {"ges_abounipas", true, false, false, "6 10"},
+        {"", true, true, false, "6 6"},
+        {"ges_abounipas", true, true, false, "6 10"},
+        {"", false, false, true, "10 2"},
+        {"ges_abonoapas", false, false, true, "10 6"},
+        {"", true, false, true, "6 2"},
+        {"", true, true, true, "6 2"},
+        {"ges_almpos", true, true, true, "6 2"},
+    };
+    const char* quantities = "select canped,canser,canfac from dvapro order by ide";
+    auto passed_on = [&] {
+        return value("dvppro", order.line, "canser") + " " + value("dvapro", first.line, "canfac");
+    };
+    int documents = 0;
+    for (const auto& life : lives) {
+        for (const char* parameter : {"ges_abounipas", "ges_abonoapas", "ges_almpos"})
+            set_parameter(parameter, std::string_view{parameter} == life.parameter ? "1" : "0");
+        std::vector<LineLink> saved{order, first, second, invoice}, returns;
+        auto add_return = [&](int type, const LineLink& source) {
+            returns.push_back(add_line(type, core::text_printf("R%d", ++documents), -4, source));
+        };
+        if (life.is_returned)
+            add_return(sales_delivery, first);
+        if (life.is_return_credited)
+            add_return(sales_invoice, LineLink{returns.back()});
+        if (life.is_credited)
+            add_return(sales_invoice, invoice);
+        saved.insert(saved.end(), returns.begin(), returns.end());
+
+        for (const LineLink& line : saved)
+            ASSERT_EQ(update_pending_quantities(company, line), 0) << error();
+        const std::string all = rows(quantities);
+        for (const LineLink& one : saved)
+            for (const LineLink& other : saved)
+                for (const LineLink& line : {one, other}) {
+                    Document own{company};
+                    ASSERT_EQ(own.load_document(line.document), 0) << error();
+                    ASSERT_EQ(own.lines[0]->reprice(1, own.lines[0]->can), 0) << error();
+                    const std::string about =
+                        core::text_printf("%s, %d after %d", life.passed_on, line.type, one.type);
+                    ASSERT_EQ(passed_on(), life.passed_on) << about;
+                    ASSERT_EQ(rows(quantities), all) << about;
+                }
+        for (auto line = returns.rbegin(); line != returns.rend(); ++line) {
+            Document own{company};
+            ASSERT_EQ(own.load_document(line->document), 0) << error();
+            ASSERT_EQ(own.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+        }
+        EXPECT_EQ(passed_on(), lives[0].passed_on) << "after the returns of " << life.passed_on;
+    }
+}
+
+TEST_P(DocumentLinksTest, AnOrderIsServedWhenItsLastPendingLineIsGone)
+{
+    create_tables({"ort", "relelecar", "dvppropar", "dvpprores", "dcppro"});
+    const int pending = add_row("dvppro", {{"docide", order.document}, {"can", 5.0}, {"tot", 50.0}});
+    ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
+    Document own{company};
+    ASSERT_TRUE(own.load_document(order.document) == 0 && own.compute_document_totals() == 0) << error();
+    EXPECT_EQ(rows("select estser,totdoc from dvp"), "0 50");
+    ASSERT_EQ(own.check_line_delete(own.line_index_by_id(pending), Document::PassedOn::refuse), 0) << error();
+    EXPECT_EQ(rows("select estser,totdoc from dvp"), "1 0");
+}
+
 INSTANTIATE_TEST_SUITE_P(Engines, DocumentLinksTest, all_engines);
 
 } // namespace

@@ -180,5 +180,15 @@ TEST_P(DocumentTotalsTest, NothingIsStoredWhenAVatCannotBeRead)
     EXPECT_EQ(rows("select tot from dvf"), "0");
 }
 
+TEST_P(DocumentTotalsTest, AForeignInvoiceIsInWholeCents)
+{
+    set_parameter("divisa_divbas", "EUR");
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.9}, {"decimp", 2}});
+    const int invoice = add_document(sales_invoice, {{"divcod", "USD"}, {"divcam", 0.9}});
+    add_line(invoice, {{"can", 1.0}, {"tardiv", 100.01}, {"tar", 90.009}, {"tot", 90.01}, {"ivaide", vat}});
+    add_surcharge(invoice, {{"reccla", 1}, {"valpor", 0.05}, {"ivaide", vat}});
+    EXPECT_EQ(totals(invoice, "totbasdiv,totivadiv,totpagdiv"), "95.01 19.95 114.96");
+}
+
 } // namespace
 } // namespace business

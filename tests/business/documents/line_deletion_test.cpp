@@ -26,8 +26,9 @@ protected:
 class ContractLineTest : public LineDeletionTest {
 protected:
     ContractLineTest()
-        : LineDeletionTest({"ctr", "ctrpro", "ctrrec", "ctrprodes", "ctrproana", "ctrproact", "dncpro",
-                            "comlin", "rqspro", "auxfam", "relelecar", "dco", "dcopro", "dcoprodes"})
+        : LineDeletionTest({"ctr", "ctrpro", "ctrrec", "ctrprodes", "ctrproana", "ctrproact", "ctrpropar",
+                            "dncpro", "comlin", "rqspro", "auxfam", "relelecar", "dco", "dcopro",
+                            "dcoprodes"})
     {
     }
 };
@@ -71,7 +72,7 @@ class DeliveredLineTest : public LineDeletionTest {
 protected:
     DeliveredLineTest()
         : LineDeletionTest({"dva", "dvapro", "dvaprodes", "dvarec", "dvf", "dvfpro", "dvfprodes", "dvfrec",
-                            "pro", "iva", "relelecar"})
+                            "pro", "iva", "relelecar", "dvfpropar", "dvfproimp"})
     {
     }
 

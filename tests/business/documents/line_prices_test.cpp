@@ -1,5 +1,8 @@
 #include "document_line_test.hpp"
 
+#include <cmath>
+#include <limits>
+
 namespace business {
 namespace {
 
@@ -128,6 +131,21 @@ TEST_P(LinePricesTest, AColumnWithoutANameIsNotWritten)
     EXPECT_EQ(open_line(sales_offer, {}, {}).set_column("", 1), 0) << error();
     ASSERT_EQ(document.add_surcharge(), 0) << error();
     EXPECT_EQ(document.surcharges[0]->set_column("", 1), 0) << error();
+}
+
+TEST_P(LinePricesTest, OnlyNumbersArePrices)
+{
+    const double no_number = std::nan(""), endless = std::numeric_limits<double>::infinity();
+    DocumentLine& line = open_line(sales_offer, {}, {{"can", 2.0}});
+    ASSERT_EQ(document.add_surcharge(), 0) << error();
+    for (double value : {no_number, endless}) {
+        EXPECT_EQ(line.reprice(value, 2), -1);
+        EXPECT_EQ(line.reprice(5, value), -1);
+        EXPECT_EQ(document.surcharges[0]->set_percentage(value), -1);
+        EXPECT_EQ(document.surcharges[0]->set_amount(value), -1);
+    }
+    EXPECT_EQ(line.reprice(5, 2), 0) << error();
+    EXPECT_EQ(rows("select tot from dvo"), "10");
 }
 
 } // namespace

@@ -278,5 +278,38 @@ TEST_P(LineStockTest, TwoUsersWithTheSameProductsInOppositeOrdersBothSucceed)
     EXPECT_EQ(rows("select distinct canact from pro"), "0");
 }
 
+TEST_P(LineStockTest, BatchesFollowALineThatBecomesAReturn)
+{
+    SerialRecord batch;
+    batch.ser = "L1";
+    batch.can = 5;
+    SerialList serials{company, purchase_delivery};
+    DocumentLine& line = open_line(purchase_delivery, {}, {{"proide", product}, {"almide", first}});
+    ASSERT_TRUE(line.reprice(1, 5) == 0 && serials.load(line.ide) == 0) << error();
+    ASSERT_EQ(serials.add(batch), 0) << error();
+    const char* stock = "select p.canact,s.can from pro p,proalmser s";
+    for (double quantity : {-5, 0, -5, 5, -5}) {
+        ASSERT_EQ(line.reprice(1, quantity), 0) << error();
+        EXPECT_EQ(rows(stock), core::text_printf("%g %d", quantity, quantity < 0 ? -5 : 5));
+    }
+    ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+    EXPECT_EQ(rows(stock), "");
+}
+
+// Ids are given out again, so what hung on a line would hang on the next one.
+TEST_P(LineStockTest, ANewLineInheritsNothing)
+{
+    create_tables({"dcp", "dcppro", "dcprec", "dcpprodes", "dcppropar"});
+    const int sold = add_line(add_document(sales_order), {{"dcpproide", 0}});
+    for (int times = 0; times < 2; ++times) {
+        DocumentLine& line = open_line(purchase_order, {}, {});
+        EXPECT_EQ(value("dvppro", sold, "dcpproide"), "0");
+        EXPECT_EQ(rows("select paride from dcppropar"), "");
+        ASSERT_EQ(company.table("dvppro").write_column(sold, "dcpproide", line.ide), 0);
+        add_row("dcppropar", {{"docproide", line.ide}, {"paride", 77}});
+        ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+    }
+}
+
 } // namespace
 } // namespace business
