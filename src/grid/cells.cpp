@@ -23,11 +23,10 @@ std::optional<std::string> ValueList::value_of(std::string_view text) const
     return found == texts.end() ? std::nullopt : std::optional{std::to_string(found - texts.begin())};
 }
 
-bool Cell::is_number() const
+bool Cell::is_typed_number() const
 {
     using enum core::Cvar::Type;
-    return alignment == CellAlignment::right ||
-           core::is_one_of(value.type(), short_integer, integer, single, real);
+    return core::is_one_of(value.type(), short_integer, integer, single, real);
 }
 
 Cell Cells::cell(ViewRow row, const Column& column)

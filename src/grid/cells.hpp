@@ -35,7 +35,8 @@ struct Cell {
     core::Cvar value;
     CellAlignment alignment = CellAlignment::by_value;
 
-    bool is_number() const; // by its type, or because its window aligns it as one
+    bool is_typed_number() const;
+    bool is_number() const { return is_typed_number() || alignment == CellAlignment::right; }
 };
 
 enum class Purpose { showing, totals };

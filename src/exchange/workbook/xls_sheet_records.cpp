@@ -14,6 +14,8 @@ using u32 = std::uint32_t;
 
 constexpr std::size_t rows_per_block = 32;
 constexpr u32 row_record_size = 20;
+constexpr int height_of_a_line = 255; // in twentieths of a point
+constexpr int greatest_height = 8180;
 
 std::optional<u32> short_number(const XlsCell& cell)
 {
@@ -78,7 +80,8 @@ void write_block(XlsRecords& records, const XlsWorksheet& sheet, std::size_t fir
     std::size_t end = std::min(first + rows_per_block, rows.size());
     u32 start = records.size();
     for (std::size_t row = first; row < end; ++row) {
-        records.add(XlsRecord::row, u16(row), u16{0}, u16(rows[row].size()), u16{255}, u32{0}, u16{0x0100},
+        u16 height = u16(std::min(sheet.row_lines(row) * height_of_a_line, greatest_height));
+        records.add(XlsRecord::row, u16(row), u16{0}, u16(rows[row].size()), height, u32{0}, u16{0x0100},
                     u16{0});
     }
     std::string distances;

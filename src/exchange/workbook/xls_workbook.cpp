@@ -59,6 +59,13 @@ XlsCell* XlsWorksheet::cell(int row, int column)
     return &rows_[row][column];
 }
 
+void XlsWorksheet::set_row_lines(int row, int lines)
+{
+    if (row_lines_.size() <= static_cast<std::size_t>(row))
+        row_lines_.resize(row + 1);
+    row_lines_[row] = lines;
+}
+
 int XlsWorkbook::save_as(std::string_view path) const
 {
     XlsSharedStrings strings;

@@ -37,9 +37,17 @@ public:
     void set_column_width(std::uint16_t column, std::uint16_t width) { widths_.push_back({column, width}); }
     const std::vector<XlsColumnWidth>& column_widths() const { return widths_; }
 
+    // In so many lines of text of the usual height.
+    void set_row_lines(int row, int lines);
+    int row_lines(std::size_t row) const
+    {
+        return row < row_lines_.size() ? std::max(row_lines_[row], 1) : 1;
+    }
+
 private:
     std::vector<std::vector<XlsCell>> rows_{1, std::vector<XlsCell>(1)};
     std::vector<XlsColumnWidth> widths_;
+    std::vector<int> row_lines_; // of the rows that were told; 0 is one line
 };
 
 // A workbook of the spreadsheet programs, as ".xls" files have it since 1997.

@@ -15,6 +15,14 @@ ExportTable::ExportTable(Cells& list)
         rows.push_back(row);
 }
 
+Cell ExportTable::cell(ViewRow row, const Column& column) const
+{
+    Cell cell = cells.cell(row, column);
+    if (!column.items.empty())
+        cell.value = column.items.text_of(cell.value);
+    return cell;
+}
+
 bool ExportTable::is_interrupted_at(std::size_t row) const
 {
     constexpr std::size_t rows_for_each_progress = 1000;

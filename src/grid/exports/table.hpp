@@ -14,6 +14,7 @@ struct ExportTable {
     std::vector<ViewRow> rows;
     bool has_groups = false; // their captions make a line of their own
 
+    Cell cell(ViewRow row, const Column& column) const; // as the user reads it
     bool is_interrupted_at(std::size_t row) const;
     // False once its window has closed or taken rows away: what was read since is blank.
     bool is_intact() const { return cells.rows() >= rows_at_start; }

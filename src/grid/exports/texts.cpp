@@ -26,9 +26,8 @@ std::optional<std::string> with_rows(std::string text, const ExportTable& table,
     for (std::size_t i = 0; i < table.rows.size(); ++i) {
         if (table.is_interrupted_at(i))
             return {};
-        text += line(table, end, [&](const Column& column) {
-            return field(table.cells.cell(table.rows[i], column).value);
-        });
+        text += line(table, end,
+                     [&](const Column& column) { return field(table.cell(table.rows[i], column).value); });
     }
     return table.is_intact() ? std::optional{std::move(text)} : std::nullopt;
 }

@@ -2,13 +2,14 @@
 
 #include "core/error_record.hpp"
 #include "core/files/file.hpp"
-#include "core/files/file_types.hpp"
 #include "core/files/standard_folders.hpp"
 #include "core/progress.hpp"
 #include "core/system/processes.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
+#include "core/user_interface.hpp"
 #include "drawing/interface_style.hpp"
+#include "drawing/text_measures.hpp"
 #include "exchange/workbook/xls_workbook.hpp"
 #include "grid/exports/workbook_value.hpp"
 
@@ -18,6 +19,7 @@ namespace grid {
 
 namespace {
 
+using drawing::Cdibdc;
 using exchange::XlsCellFormat;
 using exchange::XlsWorksheet;
 
@@ -44,7 +46,9 @@ public:
 private:
     void write_captions(const Column& column, int sheet_column);
     void write_cell(int sheet_row, int sheet_column, const Cell& cell);
-    void write_value(int sheet_row, int sheet_column, std::string_view text, CellAlignment alignment);
+    void write_text(int sheet_row, int sheet_column, std::string_view text, CellAlignment alignment);
+    void write_value(int sheet_row, int sheet_column, WorkbookValue value);
+    void set_row_heights();
     void put(int sheet_row, int sheet_column, WorkbookValue value, XlsCellFormat format);
     void widen(int sheet_column, std::string_view text);
 
@@ -81,13 +85,13 @@ int GridWorkbookExporter::write(std::string_view path)
         if (table_.is_interrupted_at(i))
             return export_interrupted;
         for (std::size_t k = 0; k < table_.columns.size(); ++k)
-            write_cell(caption_rows_ + i, first_columns_[k],
-                       table_.cells.cell(table_.rows[i], table_.columns[k]));
+            write_cell(caption_rows_ + i, first_columns_[k], table_.cell(table_.rows[i], table_.columns[k]));
     }
     if (!table_.is_intact())
         return export_interrupted;
     for (std::uint16_t column = 0; int width : widths_)
         workbook_.first_sheet().set_column_width(column++, static_cast<std::uint16_t>(width));
+    set_row_heights();
     if (workbook_.save_as(path) == 0)
         return 0;
     return core::error_printf(
@@ -119,19 +123,53 @@ void GridWorkbookExporter::write_captions(const Column& column, int sheet_column
 void GridWorkbookExporter::write_cell(int sheet_row, int sheet_column, const Cell& cell)
 {
     std::string text = one_line(before_icon(cell.value.format()));
+    if (cell.is_typed_number()) {
+        write_value(sheet_row, sheet_column, workbook_number(cell.value, cell.alignment));
+        return widen(sheet_column, text);
+    }
     std::size_t mark = text.find(ExportTable::second_part_mark);
-    write_value(sheet_row, sheet_column, std::string_view{text}.substr(0, mark), cell.alignment);
+    write_text(sheet_row, sheet_column, std::string_view{text}.substr(0, mark), cell.alignment);
     if (mark != text.npos)
-        write_value(sheet_row, sheet_column + 1, std::string_view{text}.substr(mark + 1), cell.alignment);
+        write_text(sheet_row, sheet_column + 1, std::string_view{text}.substr(mark + 1), cell.alignment);
 }
 
-void GridWorkbookExporter::write_value(int sheet_row, int sheet_column, std::string_view text,
-                                       CellAlignment alignment)
+void GridWorkbookExporter::write_text(int sheet_row, int sheet_column, std::string_view text,
+                                      CellAlignment alignment)
 {
-    WorkbookValue value = workbook_value(text, alignment);
+    write_value(sheet_row, sheet_column, workbook_value(text, alignment));
+    widen(sheet_column, before_type_marker(text));
+}
+
+void GridWorkbookExporter::write_value(int sheet_row, int sheet_column, WorkbookValue value)
+{
     XlsCellFormat format{.font = cell_font_, .alignment = xls_alignment(value.alignment)};
     put(sheet_row, sheet_column, std::move(value), format);
-    widen(sheet_column, before_type_marker(text));
+}
+
+// Spreadsheet programs take the height of a row as it is. The captions end in a line feed, and what is wider
+// than the widest column is wrapped, long words too.
+void GridWorkbookExporter::set_row_heights()
+{
+    constexpr int room_in_the_widest = 390; // pixels
+    Cdibdc context;
+    context.font.record = {.height = -13, .face = font_.record.face}; // that of the cells, 10 points
+    context.font.alta();
+    auto lines_of = [&](const std::string& text) {
+        int wrapped =
+            drawing::wrap_text(&context, drawing::Wrapping::at_blanks, text, room_in_the_widest).lines;
+        return std::max(wrapped, context.font.text_width(text) / room_in_the_widest + 1);
+    };
+    const auto& rows = workbook_.first_sheet().rows();
+    for (int row = 0; row < std::ssize(rows); ++row) {
+        int lines = row < caption_rows_ ? 2 : 1;
+        for (std::size_t column = 0; column < widths_.size(); ++column) {
+            const std::string* text = std::get_if<std::string>(&rows[row][column].value);
+            if (text && widths_[column] == widest_column)
+                lines = std::max(lines, lines_of(*text));
+        }
+        if (lines > 1)
+            workbook_.first_sheet().set_row_lines(row, lines);
+    }
 }
 
 void GridWorkbookExporter::put(int sheet_row, int sheet_column, WorkbookValue value, XlsCellFormat format)
@@ -171,7 +209,8 @@ int export_grid_workbook(const ExportTable& table)
     std::string path = free_workbook_path();
     if (int result = path.empty() ? -1 : write_workbook(table, path))
         return result;
-    return core::excel_installed() ? core::file_open_associated(path) : 0;
+    progress.end();
+    return core::no_window_mode() ? 0 : core::file_open_associated(path);
 }
 
 } // namespace grid

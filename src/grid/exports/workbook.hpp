@@ -8,8 +8,8 @@ namespace grid {
 // all; more rows or columns than a sheet holds are an error.
 [[nodiscard]] int write_workbook(const ExportTable& table, std::string_view path);
 
-// Writes the first free one of "defecto.xls", "defecto1.xls"... among the temporary files, and opens it where
-// a spreadsheet program is registered.
+// Writes the first free one of "defecto.xls", "defecto1.xls"... among the temporary files and, unless there
+// are no windows, opens it.
 [[nodiscard]] int export_grid_workbook(const ExportTable& table);
 
 } // namespace grid

@@ -61,26 +61,36 @@ int shown_decimals(std::string_view text)
     return static_cast<int>(std::min({text.find_first_not_of("0123456789"), text.size(), most}));
 }
 
+bool has_digits(std::string_view text)
+{
+    return text.find_first_of("0123456789") != text.npos;
+}
+
+std::string decimal_format(int decimals)
+{
+    return "#,###0." + std::string(decimals, '0');
+}
+
+constexpr std::string_view integer_format = "#,##0";
+
 WorkbookValue decimal_value(std::string_view text)
 {
-    constexpr double nothing = 1e-10;
-    double number = core::text_to_double(text);
-    if (std::abs(number) < nothing)
+    if (!has_digits(text))
         return {};
     int decimals = shown_decimals(text);
-    number = core::round_to_decimals(decimals, number);
-    std::string format = "#,###0." + std::string(decimals, '0');
+    double number = core::round_to_decimals(decimals, core::text_to_double(text));
+    std::string format = decimal_format(decimals);
     return holds(text, '%') ? WorkbookValue{number / 100, format + " %"} : WorkbookValue{number, format};
 }
 
 WorkbookValue integer_value(std::string_view text)
 {
-    double number = std::trunc(core::text_to_double(text));
-    if (number == 0)
+    if (!has_digits(text))
         return {};
+    double number = std::trunc(core::text_to_double(text));
     if (std::abs(number) > std::numeric_limits<int>::max())
-        return {number, "#,###"};
-    return {static_cast<int>(number), "#,###"};
+        return {number, std::string{integer_format}};
+    return {static_cast<int>(number), std::string{integer_format}};
 }
 
 WorkbookValue date_value(std::string_view text)
@@ -111,6 +121,26 @@ WorkbookValue workbook_value(std::string_view marked_text, CellAlignment alignme
     bool is_number = kind == Kind::decimal || kind == Kind::integer;
     result.alignment = alignment == CellAlignment::by_value && is_number ? CellAlignment::right : alignment;
     return result;
+}
+
+WorkbookValue workbook_number(const core::Cvar& number, CellAlignment alignment)
+{
+    using enum core::Cvar::Type;
+    if (alignment == CellAlignment::by_value)
+        alignment = CellAlignment::right;
+    if (core::is_one_of(number.type(), short_integer, integer))
+        return {number.to_int(), std::string{integer_format}, alignment};
+
+    // A unit, as in "12,50 m", becomes a part of the format.
+    std::string shown = number.format();
+    std::size_t blank = shown.find(' ');
+    int decimals = shown_decimals(shown);
+    std::string format = decimals == 0 ? std::string{integer_format} : decimal_format(decimals);
+    if (blank == shown.npos)
+        return {number.to_double(), format, alignment};
+    std::string unit = shown.substr(blank);
+    std::ranges::replace(unit, '"', '\'');
+    return {core::text_to_double(shown.substr(0, blank)), format + "\"" + unit + "\"", alignment};
 }
 
 } // namespace grid

@@ -8,7 +8,7 @@ namespace grid {
 
 // What a cell's text becomes in a workbook.
 struct WorkbookValue {
-    std::variant<std::monostate, int, double, std::string> value; // a zero is left blank
+    std::variant<std::monostate, int, double, std::string> value;
     std::string number_format = {};
     CellAlignment alignment = CellAlignment::by_value;
 };
@@ -16,5 +16,8 @@ struct WorkbookValue {
 // Numbers with a separator, percentages and dates are recognised; digits alone are a code, and stay a text.
 // A marker at the end, "(#DOUBLE#)", "INT", "FECHA", "PERCENT" or "STRING", overrules that.
 WorkbookValue workbook_value(std::string_view text, CellAlignment alignment);
+
+// A value that is a number stays one, whatever it looks like.
+WorkbookValue workbook_number(const core::Cvar& number, CellAlignment alignment);
 
 } // namespace grid

@@ -88,7 +88,8 @@ int export_grid(CvenVCAM& grid)
     table.has_groups = options.groups_id != 0;
     if (answer == export_answer::only_the_selection)
         table.rows = grid.selected_view_rows();
-    if (prefers_workbooks() != forms::shift_held())
+    bool has_other_route = has_export_script() || has_script_host();
+    if (prefers_workbooks() != forms::shift_held() || !has_other_route)
         return export_grid_workbook(table);
 
     core::DatePatternScope dates{core::excel_installed() ? "aaaa/mm/dd" : ""};

@@ -4,6 +4,7 @@
 #include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "forms/control.hpp"
+#include "grid/exports/macro.hpp"
 
 namespace grid {
 
@@ -51,11 +52,10 @@ constexpr Option options[] = {
 
 std::string export_button_item()
 {
-    bool has_spreadsheets = core::excel_installed();
-    return text_printf(
-        "20:Bf0b2a1,:'%s':%s,d,-1:::1", has_spreadsheets ? export_icon : "|BOLITA",
-        forms::quote_caption(core::translate(
-            has_spreadsheets ? "Lista a Excel" : "Copia a portapapeles (para pegar en Excel)")));
+    bool uses_clipboard = !core::excel_installed() && has_script_host();
+    return text_printf("20:Bf0b2a1,:'%s':%s,d,-1:::1", uses_clipboard ? "|BOLITA" : export_icon,
+                       forms::quote_caption(core::translate(
+                           uses_clipboard ? "Copia a portapapeles (para pegar en Excel)" : "Lista a Excel")));
 }
 
 std::string header_line(const GridOptions& grid, int grid_id)

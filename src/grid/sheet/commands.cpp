@@ -8,6 +8,7 @@
 #include "grid/exports/macro.hpp"
 #include "grid/exports/report_script.hpp"
 #include "grid/exports/texts.hpp"
+#include "grid/exports/workbook.hpp"
 #include "grid/rules/calculator.hpp"
 #include "grid/sheet/cell_editors.hpp"
 
@@ -201,6 +202,8 @@ int Csheet::export_to_spreadsheet()
     ExportTable table{cells};
     if (has_export_script())
         return run_export_script(table);
+    if (!has_script_host())
+        return export_grid_workbook(table);
     core::ProgressScope progress{translate("Conectando con Microsoft Excel")};
     std::optional<std::string> lines = plain_separated_text(table);
     return lines ? hand_to_spreadsheet_macro(*lines) : export_interrupted;

@@ -1,4 +1,4 @@
-"""Shows what an independent reader finds in a workbook: read_workbook.py stream|cells|values|index FILE"""
+"""Shows what an independent reader finds in a workbook: read_workbook.py stream|cells|values|heights|index FILE"""
 
 import struct
 import sys
@@ -31,6 +31,11 @@ def show_cells(path):
 def show_values(path):
     for row in xlrd.open_workbook(path).sheet_by_index(0).get_rows():
         print(*(cell.value for cell in row))
+
+
+def show_heights(path):
+    rows = xlrd.open_workbook(path, formatting_info=True).sheet_by_index(0).rowinfo_map
+    print(*(rows[row].height for row in sorted(rows)))
 
 
 RECORDS = {0x201: "blank", 0x27E: "short", 0xBD: "shorts", 0x203: "number", 0xFD: "text"}
@@ -70,4 +75,5 @@ def show_index(path):
 if sys.argv[1] == "stream":
     sys.stdout.buffer.write(stream(sys.argv[2]))
 else:
-    {"cells": show_cells, "values": show_values, "index": show_index}[sys.argv[1]](sys.argv[2])
+    {"cells": show_cells, "values": show_values, "heights": show_heights,
+     "index": show_index}[sys.argv[1]](sys.argv[2])

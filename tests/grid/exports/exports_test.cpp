@@ -71,17 +71,17 @@ TEST(WorkbookValueTest, RecognisesNumbersAndDates)
     };
     for (const Case& each : std::vector<Case>{
              {"-1.234,50", -1234.5, "#,###0.00"},
-             {"1.234", 1234, "#,###"},
-             {"12.345.678.901", 12345678901.0, "#,###"},
+             {"1.234", 1234, "#,##0"},
+             {"12.345.678.901", 12345678901.0, "#,##0"},
              {"1234", "1234"},
-             {"0,00", {}},
+             {"0,00", 0.0, "#,###0.00"},
              {"12,5%", 0.125, "#,###0.0 %", CellAlignment::left},
              {"12%", "12%"},
              {"1,5", "1,5", "", CellAlignment::centre},
              {"15/03/2023", 45000.0, "M/D/YY"},
              {"15/03/2023 10:00", "15/03/2023 10:00"},
              {"1,5(#string#)", "1,5"},
-             {"0012(#INT#)", 12, "#,###"},
+             {"0012(#INT#)", 12, "#,##0"},
              {"12,25 m(#DOUBLE#)", 12.25, "#,###0.00"},
              {"nada(#DOUBLE#)", {}},
              {"12%(#PERCENT#)", 0.12, "#,###0. %"},
@@ -96,6 +96,7 @@ TEST(WorkbookValueTest, RecognisesNumbersAndDates)
 TEST(GridWorkbookTest, AnotherProgramReadsIt)
 {
     OwnInstallation installation;
+    core::set_no_window_mode(true); // or it would be opened
     TableCells cells{{{"Año 5 €", "1.234,5\b12,5%", "15/03/2023"}, {std::string(400, 'm'), 2000, ""}}};
     cells.headings[1].group = "Obra";
     ExportTable table{cells};
@@ -103,12 +104,27 @@ TEST(GridWorkbookTest, AnotherProgramReadsIt)
     ASSERT_EQ(core::file_write(core::temp_path("defecto1.xls"), "earlier"), 0);
     ASSERT_EQ(export_grid_workbook(table), 0);
     ASSERT_EQ(export_grid_workbook(table), 0);
+    core::set_no_window_mode(false);
     EXPECT_EQ(platform::read_file(core::temp_path("defecto1.xls")), "earlier");
 
     std::string found = read_workbook("cells", core::temp_path("defecto2.xls"));
     for (std::string_view part :
          {"4 x 4, widths {0: 15000, 1: ", "C1 'Obra\\n'", "C2 'B\\n' General", " 700 1 4\n", "A3 'Año 5 €'",
-          "B3 1234.5 #,###0.0 ", "C3 0.125 #,###0.0 %", "D3 45000.0 m/d/yy", "B4 2000.0 #,### "})
+          "B3 1234.5 #,###0.0 ", "C3 0.125 #,###0.0 %", "D3 45000.0 m/d/yy", "B4 2000.0 #,##0 "})
+        EXPECT_NE(found.find(part), found.npos) << part << " in\n" << found;
+    EXPECT_EQ(read_workbook("heights", core::temp_path("defecto2.xls")), "510 510 255 3570\n");
+}
+
+TEST(GridWorkbookTest, NumbersStayNumbersAndCodesTexts)
+{
+    OwnInstallation installation;
+    TableCells cells{{{7, 0, 0.125, "0012", 1}}};
+    cells.headings[4].items.texts = {"No", "Sí"};
+    std::string path = core::temp_path("cifras.xls");
+    ASSERT_EQ(write_workbook(ExportTable{cells}, path), 0);
+    std::string found = read_workbook("cells", path);
+    for (std::string_view part :
+         {"A2 7.0 #,##0 ", "B2 0.0 #,##0 ", "C2 0.125 #,###0.000 ", "D2 '0012' ", "E2 'Sí' "})
         EXPECT_NE(found.find(part), found.npos) << part << " in\n" << found;
 }
 

@@ -97,6 +97,9 @@ TEST_F(GridTest, ShowsTheTotalsOfTheView)
 TEST_F(GridTest, ExportsWhatTheWindowAllows)
 {
     OwnInstallation installation;
+    installation.folder.write("wscript", ""); // without a script host, each export is a workbook
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (installation.folder.path + ":" + path).c_str(), 1);
     open_grid("O4", "a,1 b,·1 c,1", "y|h|2 x|h|1");
     int answer = export_answer::only_the_selection;
     on_other = [&](EventMessage& event) {
@@ -111,8 +114,13 @@ TEST_F(GridTest, ExportsWhatTheWindowAllows)
     EXPECT_EQ(copied(), "a\tc\t\r\ny\t2\t\r\n");
     answer = pass_on;
     EXPECT_EQ(copied(), "a\tc\t\r\nx\t1\t\r\ny\t2\t\r\n");
+    core::set_no_window_mode(true); // or a workbook would be opened
     play("shift+click 100.20");
     EXPECT_TRUE(core::file_exists(core::temp_path("defecto.xls")));
+    setenv("PATH", path.c_str(), 1);
+    EXPECT_EQ(copied(), "");
+    EXPECT_TRUE(core::file_exists(core::temp_path("defecto1.xls")));
+    core::set_no_window_mode(false);
 
     core::Temporarily<decltype(is_permitted)> nobody{is_permitted,
                                                      [](std::string_view, char) { return false; }};

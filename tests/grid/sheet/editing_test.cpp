@@ -8,6 +8,7 @@
 #include "grid/sheet/window_row_source.hpp"
 #include "window/stock/drop_down.hpp"
 
+#include "exchange/workbook/read_workbook.hpp"
 #include "grid/table_cells.hpp"
 
 namespace grid {
@@ -237,12 +238,12 @@ TEST_F(SheetTest, CommandsFindAMovedColumnByItsOwnId)
     play("click 1000");
     EXPECT_FALSE(sheet().columns().is_visible(3));
 
-    core::state_set("expexcel", "usu", "nadie"); // so that no program is started
-    play(from_menu(0, 0, "Excel") + "click 1000");
-    std::string lines;
-    ASSERT_EQ(core::file_read(core::temp_path("defecto.txt"), lines), 0);
-    EXPECT_EQ(lines, "Horas|Nombre|Precio|\r\n11|Pe\xF3n|10|\r\n42|Oficial|20|\r\n3|Gr\xFA"
-                     "a|30|\r\n");
+    core::set_no_window_mode(true); // or the workbook would be opened
+    play(from_menu(0, 0, "Excel"));
+    core::set_no_window_mode(false);
+    std::string workbook = read_workbook("cells", core::temp_path("defecto.xls"));
+    for (std::string_view cell : {"A1 'Horas\\n'", "B2 'Peón'", "A3 '42'"})
+        EXPECT_NE(workbook.find(cell), workbook.npos) << cell << " in\n" << workbook;
 }
 
 } // namespace grid
