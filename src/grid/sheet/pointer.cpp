@@ -113,11 +113,13 @@ void Csheet::on_left_down(const SheetHit& hit)
         return;
     if (!hit.is_in_row() && hit.kind != Kind::heading && hit.kind != Kind::border)
         return;
-    this_desktop().set_capture(&window());
     drag_ = hit.is_in_row()            ? Drag::row_pressed
             : hit.kind == Kind::border ? Drag::border
                                        : Drag::heading_pressed;
     invalidate();
+    if ((this_desktop().buttons() & window::mouse::left) == 0) // a message has taken the release
+        return on_left_up(hit);
+    this_desktop().set_capture(&window());
 }
 
 void Csheet::on_mouse_move(const SheetHit& hit)

@@ -1,6 +1,7 @@
 #include "grid/list/commands.hpp"
 
 #include "grid/grid_fixture.hpp"
+#include "grid/interruptions.hpp"
 
 #include <random>
 
@@ -52,6 +53,8 @@ protected:
                 report.field > 0 || report.field == row_event::insert || report.field == row_event::remove;
             if (is_change && closes_in > 0 && --closes_in == 0)
                 form.close();
+            else if (is_change && shows_messages)
+                show_message(form.window());
             bool refuses = report.field == row_event::remove ? table.at(report.row)[0] == "7"
                                                              : report.text == std::to_string(refused_value);
             return refuses || !form.is_open() ? std::optional{-1} : std::nullopt;
@@ -123,8 +126,12 @@ protected:
         int value = below(20), column = model.order[position];
         grid().select(row);
         grid().focus_column_editor(column);
-        play(core::text_printf("key home\nkey shift+end\ntype %d", value));
-        forms::commit_focused_edit();
+        std::string wheel = below(3) == 0 ? "wheel 100.3 -1\n" : "";
+        play("key home\nkey shift+end\n" + wheel + core::text_printf("type %d\n", value) + wheel);
+        if (below(2) == 0)
+            forms::commit_focused_edit();
+        else
+            leave_the_program(form.window());
         model.write(model.view[row], column, value);
     }
 
@@ -189,8 +196,9 @@ protected:
 
     std::mt19937 random{22};
     Model model;
-    bool reloads = false; // the window sets the count itself
-    int closes_in = 0;    // changes
+    bool reloads = false;        // the window sets the count itself
+    bool shows_messages = false; // at every change
+    int closes_in = 0;           // changes
     int last_step = 0;
 };
 
@@ -202,6 +210,7 @@ TEST_F(GridRandomSteps, LeaveTheTableAsAPlainModelDoes)
         if (step % 100 == 0 || !form.is_open())
             start();
         reloads = below(4) == 0;
+        shows_messages = below(4) == 0;
         closes_in = below(40) == 0 ? 1 + below(2) : 0;
         take_a_step();
         if (!form.is_open())

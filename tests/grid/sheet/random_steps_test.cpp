@@ -1,3 +1,4 @@
+#include "grid/interruptions.hpp"
 #include "grid/sheet/sheet_fixture.hpp"
 
 #include <random>
@@ -20,6 +21,8 @@ protected:
         refusal = [this](const forms::CellReport& report) {
             if (closes_in > 0 && --closes_in == 0)
                 form.close();
+            else if (shows_messages)
+                show_message(form.window());
             bool refuses = report.field == row_event::remove   ? table.at(report.row)[0] == kept_value
                            : report.field == row_event::insert ? refuses_rows
                                                                : report.text == std::to_string(refused_value);
@@ -75,7 +78,23 @@ protected:
         sheet().select(row);
         return double_click(row - sheet().first_row(), position) + "key ctrl+a\n";
     }
-    std::string leaving() { return below(2) == 0 ? "key pageup" : "wait 1000\nclick 100 5 30"; }
+    // The wheel disturbs no entry.
+    std::string typing(int value)
+    {
+        std::string turn = below(3) == 0 ? text_printf("wheel 100 %d\n", below(2) == 0 ? 1 : -1) : "";
+        return "key ctrl+a\n" + turn + text_printf("type %d\n", value) + turn;
+    }
+    // Ends an entry, in one of the ways.
+    void leave()
+    {
+        int way = below(3);
+        if (way == 0)
+            act("key pageup");
+        else if (way == 1)
+            act("wait 1000\nclick 100 5 30");
+        else if (form.is_open())
+            leave_the_program(form.window());
+    }
 
     void move_column(int from)
     {
@@ -87,17 +106,19 @@ protected:
     {
         int value = below(20);
         bool escapes = below(5) == 0;
-        act(editor_at(row, position) + text_printf("type %d\n", value) +
-            (escapes ? "key escape" : leaving()));
-        if (!escapes)
-            write(row, position, value);
+        act(editor_at(row, position) + typing(value) + (escapes ? "key escape" : ""));
+        if (escapes)
+            return;
+        leave();
+        write(row, position, value);
     }
 
     void edit_beside_a_hidden_column(int row)
     {
         int value = below(20);
         sheet().columns().set_visible_by_key(order()[1], false);
-        act(editor_at(row, 0) + text_printf("key tab\ntype %d\n", value) + leaving());
+        act(editor_at(row, 0) + "key tab\n" + typing(value));
+        leave();
         write(row, 2, value);
         if (form.is_open())
             sheet().columns().set_visible_by_key(order()[1], true);
@@ -110,9 +131,11 @@ protected:
         sheet().select(row);
         row = appends ? std::ssize(model) : row;
         std::string steps = appends ? editor_at(row - 1, 1) + "key down\n" : "key insert\n";
-        act(steps + (refuses_rows ? "key escape" : text_printf("type %d\n", value) + leaving()));
-        if (refuses_rows)
+        bool escapes = refuses_rows || below(5) == 0;
+        act(steps + (escapes ? "key escape" : typing(value)));
+        if (escapes)
             return;
+        leave();
         model.emplace(model.begin() + row, columns);
         write(row, 0, value);
     }
@@ -161,7 +184,8 @@ protected:
     int tab = 0;
     bool recounts = false; // the window sets the count after every change
     bool refuses_rows = false;
-    int closes_in = 0; // reports
+    bool shows_messages = false; // at every report
+    int closes_in = 0;           // reports
 };
 
 } // namespace
@@ -174,6 +198,7 @@ TEST_F(SheetRandomSteps, LeaveTheTableAsAPlainModelDoes)
             start();
         recounts = below(4) == 0;
         refuses_rows = below(5) == 0;
+        shows_messages = below(4) == 0;
         closes_in = below(30) == 0 ? 1 + below(3) : 0;
         int kind = take_a_step();
         if (!form.is_open())

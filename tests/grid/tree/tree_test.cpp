@@ -7,6 +7,10 @@
 #include "grid/tree/node_text.hpp"
 
 #include "forms/form_fixture.hpp"
+#include "grid/interruptions.hpp"
+
+#include <random>
+#include <set>
 
 namespace grid {
 
@@ -198,6 +202,50 @@ TEST_F(TreeTest, OnlyTheCaptionOfANodeIsEditedAndFound)
     EXPECT_EQ(cells.text(ViewRow{1}, nodes), "Capítulo 2");
     for (std::string_view cell : {"Casa", "'Casa',¡30BAR1", "Casa grande", "'a", ""})
         EXPECT_EQ(NodeText{cell}.with_caption(NodeText{cell}.caption), cell);
+}
+
+TEST_F(TreeTest, RandomStepsShowTheNodesThatAreOpen)
+{
+    std::mt19937 random{22};
+    std::set<int> expanded;
+    auto below = [&](int limit) { return static_cast<int>(random() % limit); };
+    auto expected = [&](auto& self, int node) -> std::string {
+        std::string text = text_printf("%d ", node);
+        for (int child = 1; expanded.contains(node) && child <= children; ++child)
+            text += self(self, node * 10 + child);
+        return text;
+    };
+    open_tree("", "'Obra',30 'Importe',12");
+    tree().enable(true);
+    tree().window().set_focus();
+    on_expand = [&] { below(3) == 0 ? show_message(form.window()) : void(); };
+    for (int step = 0; step < 1000; ++step) {
+        int row = below(tree().count()), kind = below(5);
+        tree().select(row);
+        forms::TreeNode node = tree().nodes()[row];
+        int line = row - tree().first_row();
+        if (kind == 0 && node.id < 100) {
+            play("wait 1000\n" + at(16 * node.level - 6, line));
+            std::erase_if(expanded, [&](int each) { return each / 10 == node.id; });
+            if (expanded.erase(node.id) == 0)
+                expanded.insert(node.id);
+        } else if (kind == 1) {
+            play(text_printf("wheel 100 %d\nkey down\nkey up\nwait 500", below(2) == 0 ? 1 : -1));
+        } else if (kind == 2) {
+            play("wait 1000\n" + at(80, line) + "wait 200");
+        } else if (kind == 3) {
+            play("key F2\ntype x\nwheel 100 1\nwheel 100 -1");
+            leave_the_program(form.window());
+        } else {
+            play("key insert\nkey escape");
+        }
+        std::string found;
+        for (const forms::TreeNode& each : tree().nodes())
+            found += text_printf("%d ", each.id);
+        ASSERT_EQ(found, expected(expected, 1) + expected(expected, 2))
+            << "step " << step << " of kind " << kind;
+        ASSERT_EQ(focused_id(), 100) << "step " << step << " of kind " << kind;
+    }
 }
 
 TEST_F(TreeTest, ItsMenuHidesColumnsAndShowsTotals)
