@@ -66,7 +66,8 @@ int SheetEntry::handle_message(Window& editor, EventMessage& event)
         return handled;
     if (event.message == message::character && editor.rect().empty()) // its cell has been scrolled away
         sheet_.show_row(cell_->row);
-    if (event.message != message::kill_focus || editor.holds(event.other.get()))
+    // Who turns to another program comes back to the entry.
+    if (event.message != message::kill_focus || editor.holds(event.other.get()) || !this_desktop().active())
         return editor.handle(event);
     editor.handle(event);
     if (end(Fate::kept) && !sheet_.window().holds(event.other.get()) && has_new_row() &&

@@ -84,16 +84,11 @@ protected:
         std::string turn = below(3) == 0 ? text_printf("wheel 100 %d\n", below(2) == 0 ? 1 : -1) : "";
         return "key ctrl+a\n" + turn + text_printf("type %d\n", value) + turn;
     }
-    // Ends an entry, in one of the ways.
     void leave()
     {
-        int way = below(3);
-        if (way == 0)
-            act("key pageup");
-        else if (way == 1)
-            act("wait 1000\nclick 100 5 30");
-        else if (form.is_open())
-            leave_the_program(form.window());
+        if (below(3) == 0 && form.is_open())
+            leave_the_program(form.window()); // which disturbs none either
+        act(below(2) == 0 ? "key pageup" : "wait 1000\nclick 100 5 30");
     }
 
     void move_column(int from)

@@ -236,6 +236,8 @@ TEST_F(TreeTest, RandomStepsShowTheNodesThatAreOpen)
         } else if (kind == 3) {
             play("key F2\ntype x\nwheel 100 1\nwheel 100 -1");
             leave_the_program(form.window());
+            EXPECT_EQ(focused_id(), 101);
+            play("key escape");
         } else {
             play("key insert\nkey escape");
         }
