@@ -72,6 +72,12 @@ std::string whole_program(const std::string& program)
     return path_folder(program).empty() ? program : platform::whole_path(program);
 }
 
+// What is no file, such as an address, is the program's own business.
+std::string whole_file(std::string_view file)
+{
+    return file_exists(file) ? platform::whole_path(file) : std::string{file};
+}
+
 bool begins_with(std::string_view text, std::string_view start)
 {
     return str_lower(text.substr(0, start.size())) == start;
@@ -136,7 +142,7 @@ int file_open_associated(std::string_view file, Wait wait)
         return 0;
     if (program.empty())
         return error_printf("%s\n(%s)", translate("No encontrada aplicación asociada al archivo"), file);
-    return program_open_file(program, file_exists(file) ? platform::whole_path(file) : file, wait);
+    return program_open_file(program, whole_file(file), wait);
 }
 
 int notepad_open(std::string_view file)
@@ -159,7 +165,7 @@ int shell_execute_verb(std::string_view file, std::string_view verb)
     std::string program = file_type_command(file, verb);
     if (verb == "print" && program == file_type_command(file)) // which would only show it
         return print_with_lp(file);
-    int result = program.empty() ? open_on_desktop(file) : process_run({program, platform::whole_path(file)});
+    int result = program.empty() ? open_on_desktop(file) : process_run({program, whole_file(file)});
     return result == 0 ? 0 : error_printf("%s: %d", verb, errno);
 }
 
