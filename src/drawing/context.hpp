@@ -76,7 +76,7 @@ public:
     int pixel(int x, int y, Colour colour);
     int line(int x1, int y1, int x2, int y2); // without its last pixel
     int polyline(std::span<const Point> points);
-    int polygon(std::span<const Point> points);
+    int polygon(std::span<const Point> points, std::span<const int> contours = {}); // see canvas::Shape
     int rectangle(int x1, int y1, int x2, int y2, FrameMode mode = FrameMode::filled);
     int round_rect(int x1, int y1, int x2, int y2, int corner_size);
     int round_box(int x1, int y1, int x2, int y2);

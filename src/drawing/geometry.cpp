@@ -2,6 +2,7 @@
 
 #include "drawing/context.hpp"
 
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -40,12 +41,6 @@ WorldRect fitted(WorldRect area, WorldRect reference, Fit mode, auto whole, auto
     else
         widen(area.left, area.right, wider_by);
     return area;
-}
-
-double sweep_of(const Arc& arc)
-{
-    double sweep = std::fmod(arc.end - arc.start, 360);
-    return sweep > 0 ? sweep : sweep + 360;
 }
 
 } // namespace
@@ -159,6 +154,12 @@ Vertex Arc::point_at(double degrees) const
             centre.y + radius * std::sin(degrees * radians_of_a_degree)};
 }
 
+double Arc::sweep() const
+{
+    const double sweep = std::fmod(end - start, 360);
+    return sweep > 0 ? sweep : sweep + 360;
+}
+
 int Cgeo::set_drawing_view(WorldRect world, Rect device)
 {
     if (world.top > world.bottom)
@@ -182,6 +183,8 @@ Vertex Cgeo::to_world(Point point) const
 
 void Cgeo::extend_extents(Vertex point)
 {
+    if (!std::isfinite(point.x) || !std::isfinite(point.y))
+        return;
     const WorldRect old = bounds_.value_or(WorldRect{point.x, point.y, point.x, point.y});
     bounds_ = {std::min(old.left, point.x), std::min(old.top, point.y), std::max(old.right, point.x),
                std::max(old.bottom, point.y)};
@@ -195,24 +198,49 @@ Point Cgeo::marked(Cdibdc& context, Vertex point) const
     return pixel;
 }
 
-int Cgeo::draw_mapped_point(Cdibdc& context, Vertex point, Colour colour) const
+int Cgeo::measure(std::span<const Vertex> points)
 {
+    for (Vertex point : points)
+        extend_extents(transform_point(to_device, point));
+    return 1;
+}
+
+// Besides its ends, where it turns back on one of the device's axes.
+int Cgeo::measure(const Arc& arc)
+{
+    const Matrix& m = to_device;
+    const double x_turns = std::atan2(m.xy, m.xx) / radians_of_a_degree;
+    const double y_turns = std::atan2(m.yy, m.yx) / radians_of_a_degree;
+    for (double degrees : {x_turns, x_turns + 180, y_turns, y_turns + 180})
+        if (Arc{{}, 0, arc.start, degrees}.sweep() <= arc.sweep())
+            measure(std::array{arc.point_at(degrees)});
+    return measure(std::array{arc.point_at(arc.start), arc.point_at(arc.end)});
+}
+
+int Cgeo::draw_mapped_point(Cdibdc& context, Vertex point, Colour colour)
+{
+    if (!context.canvas())
+        return measure(std::array{point});
     const Point pixel = marked(context, point);
     return context.pixel(pixel.x, pixel.y, colour);
 }
 
-int Cgeo::draw_mapped_line(Cdibdc& context, Vertex from, Vertex to) const
+int Cgeo::draw_mapped_line(Cdibdc& context, Vertex from, Vertex to)
 {
+    if (!context.canvas())
+        return measure(std::array{from, to});
     const Point first = marked(context, from), last = marked(context, to);
     return context.line(first.x, first.y, last.x, last.y);
 }
 
-int Cgeo::draw_mapped_polygon(Cdibdc& context, std::span<const Vertex> corners) const
+int Cgeo::draw_mapped_polygon(Cdibdc& context, std::span<const Vertex> corners, std::span<const int> contours)
 {
+    if (!context.canvas())
+        return measure(corners);
     std::vector<Point> pixels;
     for (Vertex corner : corners)
         pixels.push_back(transform_point_int(to_device, corner));
-    return context.polygon(pixels);
+    return context.polygon(pixels, contours);
 }
 
 // The corners of a circle on the device, unless it is a tilted ellipse there or too large to have any.
@@ -230,7 +258,7 @@ std::optional<Rect> Cgeo::upright_box(Vertex centre, double radius) const
 
 std::vector<Point> Cgeo::pieces_of(const Arc& arc) const
 {
-    const double sweep = sweep_of(arc);
+    const double sweep = arc.sweep();
     const int pieces = std::clamp(
         rounded(sweep * radians_of_a_degree * std::sqrt(std::abs(arc.radius) * matrix_mean_scale(to_device))),
         8, 2000);
@@ -240,16 +268,20 @@ std::vector<Point> Cgeo::pieces_of(const Arc& arc) const
     return pixels;
 }
 
-int Cgeo::draw_mapped_circle(Cdibdc& context, Vertex centre, double radius) const
+int Cgeo::draw_mapped_circle(Cdibdc& context, Vertex centre, double radius)
 {
+    if (!context.canvas())
+        return measure({centre, radius});
     marked(context, centre);
     if (std::optional<Rect> box = upright_box(centre, radius))
         return context.ellipse(box->left, box->top, box->right, box->bottom);
     return context.polygon(pieces_of({centre, radius}));
 }
 
-int Cgeo::draw_mapped_arc(Cdibdc& context, const Arc& arc) const
+int Cgeo::draw_mapped_arc(Cdibdc& context, const Arc& arc)
 {
+    if (!context.canvas())
+        return measure(arc);
     marked(context, arc.centre);
     const std::optional<Rect> box = upright_box(arc.centre, arc.radius);
     // Ends that fall on one pixel would mean the whole circle.

@@ -56,9 +56,11 @@ struct Arc {
     double end = 0;
 
     Vertex point_at(double degrees) const;
+    double sweep() const; // a whole turn when both angles are the same
 };
 
-// Draws in the coordinates of a world, and gathers its bounds.
+// Draws in the coordinates of a world. On a context without a target it only measures: what it would draw
+// widens the bounds.
 class Cgeo {
 public:
     Matrix to_device;
@@ -73,13 +75,16 @@ public:
     void extend_extents(Vertex point);
     WorldRect bounds() const { return bounds_.value_or(WorldRect{}); }
 
-    int draw_mapped_point(Cdibdc& context, Vertex point, Colour colour) const;
-    int draw_mapped_line(Cdibdc& context, Vertex from, Vertex to) const;
-    int draw_mapped_polygon(Cdibdc& context, std::span<const Vertex> corners) const;
-    int draw_mapped_circle(Cdibdc& context, Vertex centre, double radius) const;
-    int draw_mapped_arc(Cdibdc& context, const Arc& arc) const;
+    int draw_mapped_point(Cdibdc& context, Vertex point, Colour colour);
+    int draw_mapped_line(Cdibdc& context, Vertex from, Vertex to);
+    int draw_mapped_polygon(Cdibdc& context, std::span<const Vertex> corners,
+                            std::span<const int> contours = {});
+    int draw_mapped_circle(Cdibdc& context, Vertex centre, double radius);
+    int draw_mapped_arc(Cdibdc& context, const Arc& arc);
 
 private:
+    int measure(std::span<const Vertex> points);
+    int measure(const Arc& arc);
     Point marked(Cdibdc& context, Vertex point) const;
     std::optional<Rect> upright_box(Vertex centre, double radius) const;
     std::vector<Point> pieces_of(const Arc& arc) const;

@@ -78,9 +78,9 @@ int Cdibdc::polyline(std::span<const Point> points)
     return 0;
 }
 
-int Cdibdc::polygon(std::span<const Point> points)
+int Cdibdc::polygon(std::span<const Point> points, std::span<const int> contours)
 {
-    return draw({.kind = Kind::polygon, .points = points});
+    return draw({.kind = Kind::polygon, .points = points, .contours = contours});
 }
 
 int Cdibdc::rectangle(int x1, int y1, int x2, int y2, FrameMode mode)

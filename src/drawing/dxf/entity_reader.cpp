@@ -1,7 +1,9 @@
 #include "drawing/dxf/entity_reader.hpp"
 
 #include "core/text/encoding.hpp"
+#include "core/text/text.hpp"
 #include "drawing/dxf/dxf.hpp"
+#include "drawing/dxf/outline_reader.hpp"
 
 #include <charconv>
 #include <cmath>
@@ -14,9 +16,8 @@ namespace {
 
 const std::pair<std::string_view, Cdxfentity::Figure> figures[] = {
     {"LINE", DxfLine{}},
-    {"3DLINE", DxfLine{{}, {}, true}},
+    {"3DLINE", DxfLine{}},
     {"POINT", DxfPoint{}},
-    {"SHAPE", DxfPoint{{}, true}},
     {"ARC", DxfArc{}},
     {"CIRCLE", DxfArc{{}, true}},
     {"TRACE", DxfFace{DxfFace::Kind::solid}},
@@ -43,14 +44,14 @@ Number number_in(std::string_view text)
     return is_too_large ? std::numeric_limits<Number>::infinity() : number;
 }
 
-void mirror(Cdxfentity::Figure& figure)
+// Whether its coordinates are those of its own plane. Others are in the plan's.
+bool lies_in_a_plane(const Cdxfentity::Figure& figure)
 {
-    if (auto face = std::get_if<DxfFace>(&figure); face && face->kind == DxfFace::Kind::solid)
-        for (Vertex& corner : face->corners)
-            corner.x = -corner.x;
-    if (auto polyline = std::get_if<DxfPolyline>(&figure))
-        for (DxfCorner& corner : polyline->corners)
-            corner = {{-corner.at.x, corner.at.y}, -corner.bulge};
+    if (auto face = std::get_if<DxfFace>(&figure))
+        return face->kind == DxfFace::Kind::solid;
+    if (auto insert = std::get_if<DxfInsert>(&figure))
+        return !insert->is_dimension;
+    return !std::holds_alternative<DxfPoint>(figure) && !std::holds_alternative<DxfLine>(figure);
 }
 
 } // namespace
@@ -65,6 +66,13 @@ double DxfGroup::real() const
     return number_in<double>(value);
 }
 
+EntityReader::EntityReader(const DxfModel& model)
+    : model_(model)
+{
+}
+
+EntityReader::~EntityReader() = default;
+
 std::string EntityReader::text_of(std::string_view bytes) const
 {
     return texts_are_dos ? core::dos_to_utf8(bytes) : core::as_utf8(std::string{bytes});
@@ -73,7 +81,9 @@ std::string EntityReader::text_of(std::string_view bytes) const
 void EntityReader::begin(std::string_view kind)
 {
     current_ = {};
-    current_.takes_corners = kind == "LWPOLYLINE";
+    text_.clear();
+    path_.reset();
+    current_.is_light = kind == "LWPOLYLINE";
     for (const auto& [name, figure] : figures)
         if (name == kind)
             return static_cast<void>(current_.entity.emplace(Cdxfentity{figure}));
@@ -81,10 +91,20 @@ void EntityReader::begin(std::string_view kind)
 
 std::optional<Cdxfentity> EntityReader::end()
 {
-    if (current_.entity && current_.faces_down && !current_.is_tilted)
-        mirror(current_.entity->figure);
-    if (!current_.is_finite)
-        current_.entity.reset();
+    if (!current_.entity || !current_.is_finite)
+        return std::nullopt;
+    Cdxfentity& entity = *current_.entity;
+    entity.is_mirrored = current_.faces_down && !current_.is_tilted && lies_in_a_plane(entity.figure);
+    if (auto hatch = std::get_if<DxfHatch>(&entity.figure))
+        end_path(*hatch);
+    if (auto text = std::get_if<DxfText>(&entity.figure)) {
+        const std::string coded = text_of(core::trim_view(text_));
+        text->text = text->is_paragraph ? plain_dxf_paragraph(coded) : plain_dxf_text(coded);
+        if (text->is_paragraph && entity.is_mirrored) { // its place and direction are those in the plan
+            text->at.x = -text->at.x;
+            text->direction.x = -text->direction.x;
+        }
+    }
     return std::exchange(current_.entity, std::nullopt);
 }
 
@@ -103,7 +123,8 @@ void EntityReader::read_point(const DxfGroup& group, int x_code, Vertex& point)
 
 void EntityReader::read(const DxfGroup& group)
 {
-    if (!current_.entity)
+    current_.is_over = current_.is_over || group.code == 101;
+    if (!current_.entity || current_.is_over)
         return;
     Cdxfentity& entity = *current_.entity;
     if (group.code == 8)
@@ -112,10 +133,12 @@ void EntityReader::read(const DxfGroup& group)
         entity.linetype = static_cast<std::int16_t>(std::min(model_.find_linetype(group.value), INT16_MAX));
     else if (group.code == 62)
         entity.colour = static_cast<std::int16_t>(dxf_color_number(group.value));
+    else if (group.code == 67)
+        current_.is_on_paper = group.whole() == 1;
     else if (group.code == 210 || group.code == 220)
-        current_.is_tilted = current_.is_tilted || group.whole() != 0;
+        current_.is_tilted = current_.is_tilted || std::abs(group.real()) > 0.01;
     else if (group.code == 230)
-        current_.faces_down = group.whole() == -1;
+        current_.faces_down = group.real() < 0;
     else
         std::visit([&](auto& figure) { read(group, figure); }, entity.figure);
 }
@@ -154,9 +177,8 @@ void EntityReader::read(const DxfGroup& group, DxfText& text)
     read_point(group, 10, text.at);
     if (text.is_paragraph)
         read_point(group, 11, text.direction);
-    if (group.code == 1)
-        text.text = text.is_paragraph ? plain_dxf_paragraph(text_of(group.value))
-                                      : plain_dxf_text(text_of(group.value));
+    if (group.code == 1 || (group.code == 3 && text.is_paragraph))
+        text_ += group.line;
     else if (group.code == 7)
         text.style = model_.styles.find(group.value);
     else if (group.code == 40)
@@ -165,7 +187,7 @@ void EntityReader::read(const DxfGroup& group, DxfText& text)
         (text.is_paragraph ? text.box_width : text.width_factor) = real(group);
     else if (group.code == 42 && text.is_paragraph)
         text.width_factor = real(group) / 1000;
-    else if (group.code == 50 && !text.is_paragraph)
+    else if (group.code == 50)
         text.direction = Arc{{}, 1}.point_at(real(group));
     else if (group.code == 71)
         text.attachment = group.whole();
@@ -184,36 +206,34 @@ void EntityReader::read(const DxfGroup& group, DxfInsert& insert)
 
 void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
 {
-    if (group.code == 10 && current_.takes_corners)
+    if (group.code == 10 && (current_.is_light || current_.is_in_vertices))
         polyline.corners.push_back({{real(group), 0}});
     else if ((group.code == 20 || group.code == 42) && !polyline.corners.empty())
         (group.code == 20 ? polyline.corners.back().at.y : polyline.corners.back().bulge) = real(group);
     else if (group.code == 70 && !current_.is_in_vertices)
         polyline.is_closed = group.whole() & 1;
-    else if (group.code == 40 && !current_.is_in_vertices)
+    else if ((group.code == 40 && !current_.is_in_vertices) || (group.code == 43 && current_.is_light))
         polyline.width = real(group);
 }
 
-// A path is a polyline, or edges of which the straight ones count.
 void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)
 {
-    constexpr int polyline_flags = 2 | 4;
-    constexpr int straight_edge = 1;
-    if (hatch.paths.empty() && group.code != 92)
+    constexpr int first_whole_code = 60;
+    if (group.code == 92 || group.code == 75)
+        end_path(hatch);
+    if (group.code == 92)
+        path_ = std::make_unique<DxfOutlineReader>(group.whole());
+    else if (path_ && (group.code >= first_whole_code || std::isfinite(real(group))))
+        path_->read(group);
+}
+
+void EntityReader::end_path(DxfHatch& hatch)
+{
+    if (!path_)
         return;
-    if (group.code == 92) {
-        hatch.paths.emplace_back();
-        current_.takes_corners = group.whole() & polyline_flags;
-        current_.is_edge_path = !current_.takes_corners;
-    } else if (group.code == 75) {
-        current_.takes_corners = current_.is_edge_path = false;
-    } else if (group.code == 72 && current_.is_edge_path) {
-        current_.takes_corners = group.whole() == straight_edge;
-    } else if (group.code == 10 && current_.takes_corners) {
-        hatch.paths.back().push_back({real(group), 0});
-    } else if (group.code == 20 && current_.takes_corners && !hatch.paths.back().empty()) {
-        hatch.paths.back().back().y = real(group);
-    }
+    const std::vector<Vertex> corners = std::exchange(path_, nullptr)->end();
+    hatch.corners.insert(hatch.corners.end(), corners.begin(), corners.end());
+    hatch.paths.push_back(static_cast<int>(corners.size()));
 }
 
 } // namespace drawing

@@ -8,26 +8,28 @@ namespace drawing {
 struct DxfGroup {
     int code;
     std::string_view value;
+    std::string_view line; // the value with the blanks around it
 
     int whole() const;
     double real() const;
 };
 
+class DxfOutlineReader;
+
 // Gathers the groups of one entity.
 class EntityReader {
 public:
-    explicit EntityReader(const DxfModel& model)
-        : model_(model)
-    {
-    }
+    explicit EntityReader(const DxfModel& model);
+    ~EntityReader();
 
     bool texts_are_dos = false;
     std::string text_of(std::string_view bytes) const;
 
     void begin(std::string_view kind); // one that shows nothing is passed over
-    void begin_vertex() { current_.takes_corners = current_.is_in_vertices = true; }
+    void begin_vertex() { current_.is_in_vertices = true; }
     void read(const DxfGroup& group);
     std::optional<Cdxfentity> end(); // nothing for one with a number that is not finite
+    bool is_on_paper() const { return current_.is_on_paper; }
 
 private:
     double real(const DxfGroup& group);
@@ -40,19 +42,23 @@ private:
     void read(const DxfGroup& group, DxfInsert& insert);
     void read(const DxfGroup& group, DxfPolyline& polyline);
     void read(const DxfGroup& group, DxfHatch& hatch);
+    void end_path(DxfHatch& hatch);
 
     struct Current {
         std::optional<Cdxfentity> entity;
         bool is_finite = true;
-        bool takes_corners = false; // a light polyline, the vertices of another, a path of a hatch
+        bool is_on_paper = false;
+        bool is_over = false; // what follows belongs to an object inside
+        bool is_light = false;
         bool is_in_vertices = false;
-        bool is_edge_path = false;
         bool is_tilted = false;
-        bool faces_down = false; // seen from above it is mirrored
+        bool faces_down = false;
     };
 
     const DxfModel& model_;
     Current current_;
+    std::string text_;                       // long ones come in pieces, cut anywhere
+    std::unique_ptr<DxfOutlineReader> path_; // of a hatch
 };
 
 } // namespace drawing

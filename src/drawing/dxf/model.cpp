@@ -6,6 +6,7 @@
 #include "core/translation/translation.hpp"
 #include "drawing/dxf/dxf.hpp"
 
+#include <charconv>
 #include <cmath>
 #include <numbers>
 
@@ -17,8 +18,7 @@ constexpr std::size_t deepest_nesting = 64;
 constexpr double degrees_of_a_radian = 180 / std::numbers::pi;
 
 constexpr std::pair<std::string_view, std::string_view> control_codes[] = {
-    {"\\U+00B0", "°"}, {"\\U+00B1", "±"}, {"\\U+2205", "ø"}, {"%%o", ""},  {"%%u", ""},
-    {"%%p", "±"},      {"%%c", "ø"},      {"%%d", "°"},      {"%%%", "%"}, {"%%", ""},
+    {"%%o", ""}, {"%%u", ""}, {"%%p", "±"}, {"%%c", "ø"}, {"%%d", "°"}, {"%%%", "%"}, {"%%", ""},
 };
 
 // Takes what stands before the first of some characters, and that character.
@@ -27,6 +27,28 @@ std::string_view take_until(std::string_view& text, std::string_view ends)
     std::string_view taken = text.substr(0, text.find_first_of(ends));
     text.remove_prefix(std::min(taken.size() + 1, text.size()));
     return taken;
+}
+
+// "\U+0394" is the character of that number.
+bool take_character(std::string_view& text, std::string& plain)
+{
+    constexpr std::size_t size = 7;
+    constexpr char32_t empty_set = 0x2205;
+    std::uint16_t number = 0;
+    if (!text.starts_with("\\U+") || text.size() < size ||
+        std::from_chars(&text[3], &text[size], number, 16).ptr != &text[size])
+        return false;
+    core::append_character(plain, number == empty_set ? U'ø' : number);
+    text.remove_prefix(size);
+    return true;
+}
+
+std::string without_control_codes(std::string text)
+{
+    if (text.find("%%") != text.npos)
+        for (auto [code, meaning] : control_codes)
+            text = core::str_replace(text, code, meaning);
+    return text;
 }
 
 } // namespace
@@ -45,12 +67,15 @@ const Cdxfvar* DxfModel::find_header_variable(std::string_view name) const
     return found == variables.end() ? nullptr : &*found;
 }
 
-std::string plain_dxf_text(std::string text)
+std::string plain_dxf_text(std::string_view text)
 {
-    if (text.find_first_of("\\%") != text.npos)
-        for (auto [code, meaning] : control_codes)
-            text = core::str_replace(text, code, meaning);
-    return text;
+    std::string plain;
+    while (!text.empty())
+        if (!take_character(text, plain)) {
+            plain += text[0];
+            text.remove_prefix(1);
+        }
+    return without_control_codes(std::move(plain));
 }
 
 std::string plain_dxf_paragraph(std::string_view text)
@@ -58,8 +83,10 @@ std::string plain_dxf_paragraph(std::string_view text)
     auto is_in = [](char letter, std::string_view letters) { return letters.find(letter) != letters.npos; };
     std::string plain;
     while (!text.empty()) {
+        if (take_character(text, plain))
+            continue;
         const char code = text[0] == '\\' && text.size() > 1 ? text[1] : '\0';
-        if (!is_in(code, "OoLlCFfHTQWAPS")) {
+        if (!is_in(code, "OoLlKkCcFfHTQWApPS~\\{}")) {
             if (!is_in(text[0], "{}"))
                 plain += text[0];
             text.remove_prefix(1);
@@ -71,11 +98,15 @@ std::string plain_dxf_paragraph(std::string_view text)
         } else if (code == 'S') { // one number over another
             plain.append("/").append(take_until(text, "^#\\"));
             plain.append("/").append(take_until(text, ";"));
-        } else if (!is_in(code, "OoLl")) {
+        } else if (code == '~') {
+            plain += "\u00A0";
+        } else if (is_in(code, "\\{}")) {
+            plain += code;
+        } else if (!is_in(code, "OoLlKk")) {
             take_until(text, ";");
         }
     }
-    return plain_dxf_text(std::move(plain));
+    return without_control_codes(std::move(plain));
 }
 
 std::optional<Arc> bulge_to_arc(double bulge, Vertex first, Vertex second)

@@ -19,13 +19,11 @@ constexpr int dxf_foreground = 7;
 
 struct DxfPoint {
     Vertex at;
-    bool is_shape = false; // takes room and shows nothing
 };
 
 struct DxfLine {
     Vertex from;
     Vertex to;
-    bool is_spatial = false; // a 3DLINE, which is not measured
 };
 
 struct DxfArc {
@@ -34,7 +32,7 @@ struct DxfArc {
 };
 
 struct DxfFace {
-    enum class Kind { solid, edges, body }; // a body is not measured
+    enum class Kind { solid, edges, body }; // a body is not measured: most have no corners
     Kind kind;
     std::array<Vertex, 4> corners = {};
 };
@@ -51,7 +49,7 @@ struct DxfText {
     std::string text = {};
 };
 
-// A block at a place: an INSERT, or a DIMENSION, which hands no colour down.
+// A block at a place: an INSERT or a DIMENSION.
 struct DxfInsert {
     bool is_dimension = false;
     int block = 0;
@@ -73,7 +71,8 @@ struct DxfPolyline {
 };
 
 struct DxfHatch {
-    std::vector<std::vector<Vertex>> paths;
+    std::vector<Vertex> corners;
+    std::vector<int> paths; // how many of them each has; what lies inside an even number is left out
 };
 
 struct Cdxfentity {
@@ -84,13 +83,12 @@ struct Cdxfentity {
     int layer = 0;
     std::int16_t linetype = dxf_by_layer;
     std::int16_t colour = dxf_by_layer;
+    bool is_mirrored = false; // seen from below: its x runs to the left
 };
 
 struct Cdxfblock {
     std::string name;
     Vertex base = {};
-    int layer = 0;
-    int colour = dxf_by_layer;
     std::deque<Cdxfentity> entities = {};
 };
 
@@ -103,6 +101,8 @@ struct Cdxflayer {
     std::string name;
     int linetype = 0;
     int colour = 0;
+    bool is_off = false;
+    bool is_frozen = false; // blocks on it are not shown either
 };
 
 struct Cdxfstyle {
@@ -143,17 +143,18 @@ struct DxfModel {
     DxfTable<Cdxflayer> layers;
     DxfTable<Cdxfstyle> styles;
     DxfTable<Cdxfblock> blocks;
-    Cdxfblock drawing; // its own entities
+    Cdxfblock drawing;  // its own entities
+    int zero_layer = 0; // "0", whose entities take after the insert of their block
     std::size_t entity_count = 0;
 
     int find_linetype(std::string_view name) const;
     const Cdxfvar* find_header_variable(std::string_view name) const;
 };
 
-int read_dxf(std::string_view bytes, DxfModel& model); // -1 when the user interrupts
+int read_dxf(std::string_view bytes, DxfModel& model); // -1 for what is no DXF, or when the user interrupts
 
 // The texts that people read, without the codes of their looks.
-std::string plain_dxf_text(std::string text);
+std::string plain_dxf_text(std::string_view text);
 std::string plain_dxf_paragraph(std::string_view text);
 
 std::optional<Arc> bulge_to_arc(double bulge, Vertex first, Vertex second); // nothing for a straight piece

@@ -18,9 +18,9 @@ namespace {
 constexpr int recording_size = 16384;
 constexpr int smallest_text = 2; // on a device; a recording has every text
 constexpr int largest_text = 200;
-constexpr int first_layer = 1; // "0", whose entities take after their insert
+constexpr int measured_text = 100; // what is only measured has no pixels
 
-enum class Target { device, recording };
+enum class Target { device, recording, measures };
 
 DxfColours colours_for(DxfColours stored, const Cdibdc* device)
 {
@@ -66,12 +66,13 @@ public:
         return draw_block(model_.drawing, {});
     }
 
+    WorldRect bounds() const { return view_.bounds(); }
+
 private:
     // What the entities of a block take from the insert that draws it.
     struct Inherited {
         int layer = 0;
-        int colour = dxf_by_layer;
-        int nesting = 0;
+        int colour = dxf_foreground;
     };
 
     int draw_block(const Cdxfblock& block, Inherited from)
@@ -79,83 +80,71 @@ private:
         if (core::progress_text({}) != 0 || context_.paint_pending())
             return 1;
         for (const Cdxfentity& entity : block.entities) {
-            if (auto insert = std::get_if<DxfInsert>(&entity.figure)) {
-                if (draw_insert(entity, *insert, from) != 0)
-                    return -1;
+            const int number =
+                entity.layer == model_.zero_layer && from.layer != 0 ? from.layer : entity.layer;
+            const Cdxflayer& layer = model_.layers[number];
+            const bool is_known = number != 0;
+            if (is_known && layer.is_frozen)
                 continue;
+            std::optional<core::Temporarily<Matrix>> mirrored;
+            if (entity.is_mirrored)
+                mirrored.emplace(view_.to_device, matrix_multiply(view_.to_device, {.xx = -1}));
+            const int colour = entity.colour == dxf_by_layer   ? layer.colour
+                               : entity.colour == dxf_by_block ? from.colour
+                                                               : entity.colour;
+            if (auto insert = std::get_if<DxfInsert>(&entity.figure)) {
+                if (draw_insert(*insert, {number, colour}) != 0)
+                    return -1;
+            } else if (!is_known || !layer.is_off) {
+                colour_ = dxf_color_rgb(colour, colours_);
+                style_ = pen_style(entity.linetype == dxf_by_layer ? layer.linetype : entity.linetype);
+                std::visit([&](const auto& figure) { draw(figure); }, entity.figure);
             }
-            colour_ = dxf_color_rgb(colour_number(entity, from), colours_);
-            style_ = pen_style(entity, from.nesting);
-            std::visit([&](const auto& figure) { draw(figure); }, entity.figure);
         }
         return 0;
     }
 
-    int draw_insert(const Cdxfentity& entity, const DxfInsert& insert, Inherited from)
+    int draw_insert(const DxfInsert& insert, Inherited handed)
     {
-        Inherited handed{entity.layer, entity.colour, from.nesting + 1};
-        if (entity.colour == dxf_by_layer)
-            handed.colour =
-                model_.layers[entity.layer == first_layer && from.layer != 0 ? from.layer : entity.layer]
-                    .colour;
-        else if (entity.colour == dxf_by_block && from.layer != 0)
-            handed.colour = from.colour;
         auto draw_inner = [&](const Cdxfblock& block, const Matrix& placement) {
             if (!matrix_invert(placement))
                 return 0;
-            core::Temporarily placed{view_.to_device, placement};
-            return draw_block(block, insert.is_dimension
-                                         ? Inherited{block.layer, block.colour,
-                                                     from.nesting != 0 ? from.nesting : entity.layer}
-                                         : handed);
+            const core::Temporarily placed{view_.to_device, placement};
+            return draw_block(block, handed);
         };
         return walk_.enter(insert, view_.to_device, std::ref(draw_inner));
     }
 
-    int colour_number(const Cdxfentity& entity, Inherited from) const
-    {
-        if (entity.colour == dxf_by_layer)
-            return model_.layers[from.layer != 0 && entity.layer == first_layer ? from.layer : entity.layer]
-                .colour;
-        if (entity.colour == dxf_by_block && from.layer != 0)
-            return from.colour == dxf_by_layer ? model_.layers[from.layer].colour : from.colour;
-        return entity.colour;
-    }
-
     // Every pattern is dotted.
-    PenStyle pen_style(const Cdxfentity& entity, int nesting) const
+    PenStyle pen_style(int linetype) const
     {
-        int linetype = entity.linetype;
-        if (linetype == dxf_by_layer && entity.layer > first_layer)
-            linetype = model_.layers[entity.layer].linetype;
-        if (linetype == dxf_by_layer && nesting != 0)
-            linetype = model_.layers[nesting].linetype;
-        if (linetype == dxf_by_layer)
-            linetype = model_.layers[entity.layer].linetype;
-        return linetype != 0 && model_.linetypes[linetype].has_dashes ? PenStyle::dot : PenStyle::solid;
+        const bool has_own = linetype != dxf_by_block && linetype != dxf_by_layer;
+        return has_own && model_.linetypes[linetype].has_dashes ? PenStyle::dot : PenStyle::solid;
     }
 
     void take_pen(int width = 0) { context_.pen.alta(style_, width, colour_); }
 
-    void fill(std::span<const Vertex> corners)
+    void fill(std::span<const Vertex> corners, std::span<const int> contours = {})
     {
+        take_pen();
         context_.brush.alta(colour_);
-        view_.draw_mapped_polygon(context_, corners);
+        view_.draw_mapped_polygon(context_, corners, contours);
         context_.brush.alta_stock(StockBrush::none);
+    }
+
+    void extend(Vertex centre, double reach)
+    {
+        view_.extend_extents({centre.x - reach, centre.y - reach});
+        view_.extend_extents({centre.x + reach, centre.y + reach});
     }
 
     void draw(const DxfInsert&) {}
 
-    void draw(const DxfPoint& point)
-    {
-        if (!point.is_shape)
-            view_.draw_mapped_point(context_, point.at, colour_);
-    }
+    void draw(const DxfPoint& point) { view_.draw_mapped_point(context_, point.at, colour_); }
 
     void draw(const DxfLine& line)
     {
-        if (!line.is_spatial && std::abs(line.from.x - line.to.x) < 1e-5 &&
-            std::abs(line.from.y - line.to.y) < 1e-5)
+        if (std::abs(line.from.x - line.to.x) < 1e-5 && std::abs(line.from.y - line.to.y) < 1e-5)
             return draw(DxfPoint{line.from});
         take_pen();
         view_.draw_mapped_line(context_, line.from, line.to);
@@ -173,9 +162,11 @@ private:
     void draw(const DxfFace& face)
     {
         const auto& corners = face.corners;
-        take_pen();
+        if (face.kind == DxfFace::Kind::body && target_ == Target::measures)
+            return;
         if (face.kind != DxfFace::Kind::edges)
             return fill(std::array{corners[0], corners[1], corners[3], corners[2]});
+        take_pen();
         for (std::size_t i = 0; i < corners.size(); ++i)
             view_.draw_mapped_line(context_, corners[i], corners[(i + 1) % corners.size()]);
     }
@@ -183,7 +174,11 @@ private:
     void draw(const DxfPolyline& polyline)
     {
         const auto& corners = polyline.corners;
-        take_pen(rounded(polyline.width * matrix_mean_scale(view_.to_device)));
+        const double width = polyline.width * matrix_mean_scale(view_.to_device);
+        take_pen(rounded(width));
+        if (target_ == Target::measures)
+            for (const DxfCorner& corner : corners)
+                extend(transform_point(view_.to_device, corner.at), width / 2);
         for (std::size_t i = 0; i + !polyline.is_closed < corners.size(); ++i) {
             const Vertex next = corners[(i + 1) % corners.size()].at;
             if (std::optional<Arc> arc = bulge_to_arc(corners[i].bulge, corners[i].at, next))
@@ -193,23 +188,21 @@ private:
         }
     }
 
-    void draw(const DxfHatch& hatch)
-    {
-        for (const std::vector<Vertex>& path : hatch.paths)
-            fill(path);
-    }
+    void draw(const DxfHatch& hatch) { fill(hatch.corners, hatch.paths); }
 
     void draw(const DxfText& text)
     {
         const double angle = std::atan2(text.direction.y, text.direction.x);
         const Vertex along{std::cos(angle), std::sin(angle)};
         const Vertex up = transform_direction(view_.to_device, {-along.y, along.x});
-        const int height = rounded(text.height * std::hypot(up.x, up.y));
+        const double true_height = text.height * std::hypot(up.x, up.y);
+        const int height = target_ == Target::measures ? measured_text : rounded(true_height);
         if (target_ == Target::device && height < smallest_text && !text.is_paragraph) {
             const double length = text.height * 0.8 * core::character_count(text.text);
             draw(DxfLine{text.at, {text.at.x + length * along.x, text.at.y + length * along.y}});
         }
-        if (height < 1 || (target_ == Target::device && (height < smallest_text || height > largest_text)))
+        if (!(true_height > 0) || height < 1 ||
+            (target_ == Target::device && (height < smallest_text || height > largest_text)))
             return;
 
         const double turn = std::atan2(up.x, -up.y); // clockwise
@@ -221,8 +214,10 @@ private:
         context_.font.alta_size(height, &font);
         context_.text_colour = colour_;
         const Vertex run = transform_direction(view_.to_device, along);
-        write(text, canvas::matrix_view({}, {}, {1, 1}, turn, transform_point(view_.to_device, text.at)),
-              rounded(text.box_width * std::hypot(run.x, run.y)));
+        const double scale = target_ == Target::measures ? true_height / height : 1;
+        write(text,
+              canvas::matrix_view({}, {}, {scale, scale}, turn, transform_point(view_.to_device, text.at)),
+              rounded(text.box_width * std::hypot(run.x, run.y) / scale));
     }
 
     // Around the origin of a placement. In a mirrored block a text stays readable and takes the room of
@@ -239,6 +234,12 @@ private:
                                           : Vertex{0, -1.0 * context_.font.read_metrics().ascent};
         if (matrix_determinant(view_.to_device) > 0)
             corner.x = -corner.x - size.width;
+        if (target_ == Target::measures)
+            for (Vertex end : {corner,
+                               {corner.x + size.width, corner.y},
+                               {corner.x, corner.y + size.height},
+                               {corner.x + size.width, corner.y + size.height}})
+                view_.extend_extents(transform_point(placement, end));
         for (const std::string& line : core::split_to_list(lines, '\n')) {
             context_.write_line(transform_point_int(placement, corner), line.substr(0, line.find('\r')));
             corner.y += context_.font.read_metrics().height();
@@ -256,6 +257,16 @@ private:
 };
 
 } // namespace
+
+int Cdxf::measure()
+{
+    Cdibdc nowhere;
+    Painter painter{model_, nowhere, colours_, Target::measures};
+    const int result = painter.draw({0, 0, 1, 1}, {0, 0, 1, 1});
+    const auto [left, top, right, bottom] = painter.bounds(); // y downwards, from the highest of that square
+    extents_ = scale_drect({left, 1 - bottom, right, 1 - top}, 1.05);
+    return result != 0 ? -1 : 0;
+}
 
 int Cdxf::draw(Cdibdc& context, WorldRect world, Rect device) const
 {

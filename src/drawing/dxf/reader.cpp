@@ -1,7 +1,9 @@
+#include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/collation.hpp"
 #include "core/text/text.hpp"
+#include "core/translation/translation.hpp"
 #include "drawing/dxf/dxf.hpp"
 #include "drawing/dxf/entity_reader.hpp"
 
@@ -30,11 +32,26 @@ std::string_view take_line(std::string_view& text)
 {
     std::string_view line = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(line.size() + 1, text.size()));
+    line.remove_suffix(line.ends_with('\r'));
+    return line;
+}
+
+// As the core does both, but for millions of lines.
+std::string_view trimmed(std::string_view line)
+{
     while (!line.empty() && core::is_blank(line.back()))
         line.remove_suffix(1);
     while (!line.empty() && core::is_blank(line.front()))
         line.remove_prefix(1);
     return line;
+}
+int code_in(std::string_view line)
+{
+    unsigned code = 0;
+    for (char c : line)
+        if (c >= '0' && c <= '9')
+            code = code * 10 + (c - '0');
+    return static_cast<int>(code);
 }
 
 class Reader {
@@ -48,6 +65,7 @@ public:
     void read(const DxfGroup& group)
     {
         if (group.code == 0 && (group.value == "SECTION" || group.value == "ENDSEC")) {
+            has_sections_ = true;
             end_section();
             section_ = group.value == "SECTION" ? &Reader::read_section_name : nullptr;
         } else if (section_) {
@@ -55,8 +73,10 @@ public:
         }
     }
 
-    void end()
+    int end()
     {
+        if (!has_sections_)
+            return core::error_printf("%s (DXF)", core::translate("Archivo dañado"));
         end_section();
         number(model_.blocks);
         auto resolve = [&](Cdxfblock& block) {
@@ -66,6 +86,8 @@ public:
         };
         resolve(model_.drawing);
         std::ranges::for_each(model_.blocks.records, resolve);
+        model_.zero_layer = model_.layers.find("0");
+        return 0;
     }
 
 private:
@@ -121,8 +143,11 @@ private:
             Cdxflayer& layer = current(model_.layers, group);
             if (group.code == 6)
                 layer.linetype = model_.find_linetype(group.value);
-            else if (group.code == 62)
-                layer.colour = dxf_color_number(group.value);
+            else if (group.code == 62) {
+                layer.is_off = group.value.starts_with('-');
+                layer.colour = dxf_color_number(group.value.substr(layer.is_off));
+            } else if (group.code == 70)
+                layer.is_frozen = group.whole() & 1;
         } else if (record_ == "STYLE") {
             if (Cdxfstyle& style = current(model_.styles, group); group.code == 3)
                 style.font_file = entity_.text_of(group.value);
@@ -153,15 +178,12 @@ private:
         block_ = &current(model_.blocks, group);
         if (group.code == 10 || group.code == 20)
             (group.code == 10 ? block_->base.x : block_->base.y) = group.real();
-        else if (group.code == 8)
-            block_->layer = model_.layers.find(group.value);
-        else if (group.code == 62)
-            block_->colour = dxf_color_number(group.value);
     }
 
     void end_entity()
     {
-        if (std::optional<Cdxfentity> entity = entity_.end(); entity && block_) {
+        std::optional<Cdxfentity> entity = entity_.end();
+        if (entity && block_ && !(block_ == &model_.drawing && entity_.is_on_paper())) {
             block_->entities.push_back(std::move(*entity));
             ++model_.entity_count;
         }
@@ -172,6 +194,7 @@ private:
     void (Reader::*section_)(const DxfGroup&) = nullptr;
     std::string_view record_;
     Cdxfblock* block_ = nullptr;
+    bool has_sections_ = false;
 };
 
 } // namespace
@@ -182,16 +205,16 @@ int read_dxf(std::string_view bytes, DxfModel& model)
     for (std::size_t pair = 0; !bytes.empty(); ++pair) {
         if (pair % 1000 == 0 && core::progress_text({}) != 0)
             return -1;
-        const int code = DxfGroup{0, take_line(bytes)}.whole();
+        const int code = code_in(take_line(bytes));
         if (bytes.empty())
             break;
-        const DxfGroup group{code, take_line(bytes)};
+        const std::string_view line = take_line(bytes);
+        const DxfGroup group{code, trimmed(line), line};
         if (code == 0 && group.value == "EOF")
             break;
         reader.read(group);
     }
-    reader.end();
-    return 0;
+    return reader.end();
 }
 
 } // namespace drawing

@@ -23,6 +23,7 @@ std::string dxf(const std::string& entities, const std::string& blocks = "", con
 {
     std::string text = "0 SECTION 2 HEADER " + header +
                        "0 ENDSEC 0 SECTION 2 TABLES 0 TABLE 2 LAYER 0 LAYER 2 azul 62 5 "
+                       "0 LAYER 2 $ 62 4 0 LAYER 2 apagada 62 -2 0 LAYER 2 aislada 70 1 62 2 "
                        "0 LAYER 2 0 62 rojo 0 ENDTAB 0 ENDSEC 0 SECTION 2 BLOCKS " +
                        blocks + "0 ENDSEC 0 SECTION 2 ENTITIES " + entities + " 0 EOF";
     std::ranges::replace(text, ' ', '\n');
@@ -64,7 +65,7 @@ TEST_F(Plans, EntitiesCoverTheirPlace)
     const std::string blocks =
         "0 BLOCK 2 ! 0 LINE 10 0 20 0 11 99 21 99 0 ENDBLK 0 BLOCK 2 c 0 CIRCLE 40 10 0 ENDBLK "
         "0 BLOCK 2 t 0 TEXT 40 10 1 HHH 0 ENDBLK 0 BLOCK 2 a 0 POINT 0 INSERT 2 b 0 ENDBLK 0 BLOCK 2 b 0 "
-        "INSERT 2 a 10 9 0 ENDBLK ";
+        "INSERT 2 a 10 9 0 ENDBLK 0 BLOCK 2 o 0 CIRCLE 8 0 40 10 0 POINT 8 azul 0 ENDBLK ";
     const std::pair<const char*, Rect> cases[] = {
         {"0 LINE 10 10 20 20 11 90 21 20 0 LINE 10 nan 11 50 21 50", {10, 80, 90, 81}},
         {"0 INSERT 2 c 10 50 20 50 50 45", {40, 40, 61, 61}},
@@ -81,6 +82,20 @@ TEST_F(Plans, EntitiesCoverTheirPlace)
         {"0 HATCH 10 0 20 0 92 2 72 0 10 10 20 10 10 30 20 10 10 30 20 40 75 1 10 99 20 99",
          {10, 60, 31, 91}},
         {"0 HATCH 0 VERTEX 10 10 20 10", {}},
+        {"0 HATCH 92 1 72 1 10 40 20 10 11 40 21 50 72 2 10 40 20 30 40 20 50 270 51 450 73 0 75 1",
+         {40, 50, 61, 91}},
+        {"0 HATCH 92 5 72 3 10 50 20 50 11 0 21 30 40 0.5 50 0 51 360 73 1", {35, 20, 66, 81}},
+        {"0 HATCH 92 1 72 4 94 2 40 0 40 0 40 0 40 1 40 1 40 1 10 10 20 10 10 50 20 90 10 90 20 10",
+         {10, 50, 91, 91}},
+        {"0 LWPOLYLINE 43 10 10 20 20 50 10 60 20 50", {15, 45, 66, 56}},
+        {"0 ARC 10 -50 20 50 40 20 50 0 51 90 230 -1", {30, 30, 51, 51}},
+        {"0 INSERT 2 t 10 -50 20 50 50 -90 230 -1", {41, 50, 50, 76}},
+        {"0 TEXT 10 -50 20 20 40 10 1 HHH 230 -1", {24, 71, 50, 80}},
+        {"0 MTEXT 10 50 20 20 40 10 1 HHH 50 90", {53, 53, 62, 79}},
+        {"0 MTEXT 10 50 20 50 40 10 71 5 3 HH\\ 1 PHH 101 Embedded 10 9 40 90", {42, 38, 58, 62}},
+        {"0 LINE 67 1 10 0 20 0 11 99 21 99", {}},
+        {"0 LINE 8 apagada 10 0 20 0 11 99 21 99 0 INSERT 2 c 8 aislada 10 50 20 50", {}},
+        {"0 INSERT 2 o 8 apagada 10 50 20 50", {50, 49, 51, 50}},
         {"0 MTEXT 10 50 20 50 40 10 71 5 1 HH\\PHH", {42, 38, 58, 62}},
     };
     for (const auto& [entities, place] : cases) {
@@ -91,8 +106,8 @@ TEST_F(Plans, EntitiesCoverTheirPlace)
 
 TEST_F(Plans, ColoursComeFromLayersAndInserts)
 {
-    const std::string blocks =
-        "0 BLOCK 2 k 0 POINT 8 0 62 ByBlock 0 ENDBLK 0 BLOCK 2 l 0 POINT 8 0 0 ENDBLK ";
+    const std::string blocks = "0 BLOCK 2 k 0 POINT 8 0 62 ByBlock 0 ENDBLK 0 BLOCK 2 l 0 POINT 8 0 0 ENDBLK "
+                               "0 BLOCK 2 n 0 INSERT 2 l 8 0 0 ENDBLK ";
     const std::pair<const char*, Colour> cases[] = {
         {"0 POINT 8 0", 0x0000FF},
         {"0 POINT 8 missing", 0xFF0000},
@@ -100,6 +115,7 @@ TEST_F(Plans, ColoursComeFromLayersAndInserts)
         {"0 INSERT 2 k 8 0 62 3", 0x00FF00},
         {"0 INSERT 2 k 8 azul", 0xFF0000},
         {"0 INSERT 2 l 8 azul 62 3", 0xFF0000},
+        {"0 INSERT 2 n 8 azul", 0xFF0000},
     };
     for (const auto& [entity, colour] : cases)
         EXPECT_EQ(drawn(dxf(entity + " 10 5 20 5"s, blocks)).colour_at(5, 95), colour) << entity;
@@ -131,7 +147,10 @@ TEST_F(Plans, AMonochromePrinterGetsThemInBlack)
 TEST_F(Plans, TextsLoseTheirCodes)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {"%%c25 50%%%", "ø25 50%"}, {"{\\fArial|b0;Hola}\\Pmundo", "Hola\r\nmundo"}, {"\\S1^2;\\", "/1/2\\"}};
+        {"%%c25 50%%%", "ø25 50%"},
+        {"{\\fArial|b0;Hola}\\Pmundo", "Hola\r\nmundo"},
+        {"\\S1^2;\\", "/1/2\\"},
+        {"\\pxqc;25\\~m\\{2\\} C:\\\\U+0394 \\U+0394", "25\u00A0m{2} C:\\U+0394 Δ"}};
     for (const auto& [coded, plain] : cases)
         EXPECT_EQ(plain_dxf_paragraph(coded), plain);
     Cdxf plan;
@@ -150,6 +169,32 @@ TEST_F(Plans, UnsetExtentsAreMeasured)
     ASSERT_EQ(image.open(folder.write("plano.dxf", text)), 0);
     EXPECT_EQ(image.type(), ImageType::metafile);
     EXPECT_EQ(image.extents(), (Rect{0, 4096, 16384, 12288}));
+}
+
+TEST_F(Plans, NothingDrawnLiesOutsideTheExtents)
+{
+    const std::pair<const char*, WorldRect> cases[] = {
+        {"0 LWPOLYLINE 70 1 10 0 20 0 10 60 20 0 42 1 10 60 20 30", {0, 0, 75, 30}},
+        {"0 ARC 10 50 20 50 40 20 50 45 51 225", {30, 35.857, 64.142, 70}},
+        {"0 HATCH 92 2 10 5 20 5 10 35 20 5 10 35 20 20", {5, 5, 35, 20}},
+        {"0 MTEXT 10 50 20 50 40 0.1 71 5 1 HH", {49.906, 49.925, 50.094, 50.075}},
+        {"0 LWPOLYLINE 43 4 10 0 20 0 10 60 20 0", {-2, -2, 62, 2}},
+    };
+    for (const auto& [entities, drawn] : cases) {
+        Cdxf plan;
+        ASSERT_EQ(plan.read(dxf(entities)), 0);
+        const auto [left, top, right, bottom] = scale_drect(plan.extents(), 1 / 1.05);
+        EXPECT_NEAR(left, drawn.left, 0.01) << entities;
+        EXPECT_NEAR(top, drawn.top, 0.01) << entities;
+        EXPECT_NEAR(right, drawn.right, 0.01) << entities;
+        EXPECT_NEAR(bottom, drawn.bottom, 0.01) << entities;
+    }
+}
+
+TEST_F(Plans, OtherFilesAreAnError)
+{
+    for (const std::string& text : {"hola\n"s, "\x89PNG\r\n\x1A\n"s, "\x1A\0\0\0SECTION\0"s})
+        EXPECT_EQ(Cdxf{}.read(text), -1);
 }
 
 TEST_F(Plans, BlocksWithoutEndAreAnError)
