@@ -140,13 +140,17 @@ constexpr Colour menu = rgb(248, 248, 248);
 constexpr Colour menu_text = black;
 } // namespace system_colour
 
-// The numbers are those of metafiles and scripts. Pens wider than a pixel are always solid.
+// The numbers are those of metafiles and scripts.
 enum class PenStyle { solid, dash, dot, dash_dot, dash_dot_dot, none };
+
+// Of lines wider than a pixel, and of their dashes. Flat ones add nothing to the length.
+enum class PenEnds { round, square, flat };
 
 struct Pen {
     PenStyle style = PenStyle::solid;
     int width = 1; // 0 is one pixel too
     Colour colour = black;
+    PenEnds ends = PenEnds::round;
 
     bool operator==(const Pen&) const = default;
 };

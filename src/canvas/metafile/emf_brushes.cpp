@@ -88,6 +88,13 @@ EmfPlayer::Filling EmfPlayer::read_brush(Emf kind, RecordFields& fields)
 void EmfPlayer::draw_shape(const Shape& shape, const Pen& outline)
 {
     const Filling& filling = state_.filling;
+    if (step_ == GradientStep::shape) {
+        gradient_shape_ = Region{outline_of(shape, {}), shape.rule, state_.visible.bounds()};
+        gradient_visible_.reset();
+        if ((pieces_left_ -= std::ssize(gradient_shape_->pieces())) < 0)
+            gradient_shape_ = gradient_shape_->bounds();
+        return;
+    }
     if ((filling.strokes == 0 && filling.tile.empty()) || shape.kind == Shape::Kind::arc)
         return canvas_.shape(shape, outline, filling.brush);
     fill({outline_of(shape, {}), shape.rule, state_.visible.bounds()}, filling);

@@ -64,21 +64,25 @@ bool EmfPlayer::draw_picture(Emf kind, RecordFields& fields)
                kind == Emf::transparent_blt)
     {
         draw_blit(kind, fields);
+    } else if (kind == Emf::small_text) {
+        draw_small_text(fields);
     } else if (kind == Emf::gradient) {
         draw_gradient(fields);
-    } else if (kind == Emf::stretch_dib) {
+    } else if (kind == Emf::stretch_dib || kind == Emf::dib_to_device) {
         fields.rect(); // bounds
         const Point to = fields.point();
         Point from = fields.point();
         const Size size{fields.number(), fields.number()};
         const std::string_view info = fields.pointed_bytes(), rows = fields.pointed_bytes();
         fields.take(4); // what the colours mean
-        const std::uint32_t operation = fields.code();
+        const bool is_stretched = kind == Emf::stretch_dib;
+        const std::uint32_t operation = is_stretched ? fields.code() : emf::copy_source;
         Bitmap bitmap = decode_dib(info, rows);
         if (!bitmap.empty() && read_dib_header(info)->height > 0) // its rows count from the bottom
             from.y = saturated(1LL * bitmap.height() - from.y - size.height);
         draw_bitmap(std::move(bitmap), Rect::at(from, size),
-                    mapped(Rect::at(to, {fields.number(), fields.number()})), operation);
+                    mapped(Rect::at(to, is_stretched ? Size{fields.number(), fields.number()} : size)),
+                    operation);
     } else {
         return false;
     }
@@ -102,6 +106,26 @@ void EmfPlayer::draw_text(Emf kind, RecordFields& fields)
         return;
     const std::u16string units =
         kind == Emf::text ? wide_text_of(bytes) : core::utf8_to_wide(core::ansi_to_utf8(bytes));
+    const std::size_t stride = options & text_advances_in_pairs ? 8 : 4;
+    write(given, units,
+          advances_of(units, fields.bytes_at(advances_position, advances_position ? count * stride : 0),
+                      stride));
+}
+
+void EmfPlayer::draw_small_text(RecordFields& fields)
+{
+    const Point given = fields.point();
+    const std::size_t count = fields.code();
+    const int options = fields.number();
+    fields.take(options & emf::text_without_box ? 12 : 28); // graphics mode, scales and the box
+    const bool has_bytes = options & emf::text_of_bytes;
+    const std::string_view bytes = fields.take(count * (has_bytes ? 1 : 2));
+    if (!(options & text_is_glyphs))
+        write(given, has_bytes ? core::utf8_to_wide(core::ansi_to_utf8(bytes)) : wide_text_of(bytes), {});
+}
+
+void EmfPlayer::write(Point given, std::u16string_view units, const std::vector<double>& given_advances)
+{
     const std::string text = core::wide_to_utf8(units);
 
     // Letters stay upright when only the mapping of the page mirrors.
@@ -115,11 +139,7 @@ void EmfPlayer::draw_text(Emf kind, RecordFields& fields)
     font.width = rounded(font.width * x_scale);
     font.escapement = rounded(std::atan2(-along.yx, along.xx) / radians_of_a_tenth);
 
-    const std::size_t stride = options & text_advances_in_pairs ? 8 : 4;
-    std::vector<int> advances =
-        scaled(advances_of(units, fields.bytes_at(advances_position, advances_position ? count * stride : 0),
-                           stride),
-               x_scale);
+    std::vector<int> advances = scaled(given_advances, x_scale);
     if (advances.empty())
         advances = text_advances(font, text);
     double width = 0;

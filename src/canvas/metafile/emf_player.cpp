@@ -46,18 +46,13 @@ Matrix read_matrix(RecordFields& fields)
     return matrix;
 }
 
-PenStyle pen_style(std::uint32_t style)
-{
-    return (style & 0xF) <= static_cast<int>(PenStyle::none) ? static_cast<PenStyle>(style & 0xF)
-                                                             : PenStyle::solid;
-}
-
 } // namespace
 
-EmfPlayer::EmfPlayer(const EmfHeader& header, Canvas& canvas, Rect area)
+EmfPlayer::EmfPlayer(const EmfHeader& header, GradientSteps gradients, Canvas& canvas, Rect area)
     : canvas_(canvas)
     , header_(header)
     , area_(area.normalised())
+    , gradients_(std::move(gradients))
     , to_canvas_(picture_to_area(header, area))
     , matrix_(to_canvas_)
     , state_{area_, area_, area_}
@@ -66,8 +61,14 @@ EmfPlayer::EmfPlayer(const EmfHeader& header, Canvas& canvas, Rect area)
 
 void EmfPlayer::play(Emf kind, RecordFields& fields)
 {
-    const ClippedToRegion clipped{canvas_, state_.visible};
-    canvas_.set_inverting(state_.inverting);
+    const auto step = gradients_.find(record_++);
+    step_ = step == gradients_.end() ? GradientStep::none : step->second;
+    if (step_ == GradientStep::first_colour)
+        return;
+    const ClippedToRegion clipped{canvas_, visible()};
+    canvas_.set_inverting(state_.mix == emf::mix_invert); // the others are for screens of few colours
+    if (step_ == GradientStep::last_colour)
+        gradient_shape_.reset();
     if (draw_lines(kind, fields) || draw_box(kind, fields) || use_path(kind, fields) ||
         use_region(kind, fields) || draw_picture(kind, fields))
         return;
@@ -75,10 +76,20 @@ void EmfPlayer::play(Emf kind, RecordFields& fields)
     matrix_ = matrix_multiply(to_canvas_, matrix_multiply(page_matrix(), state_.world));
 }
 
+const Region& EmfPlayer::visible()
+{
+    if (!gradient_shape_ || state_.mix != emf::mix_xor)
+        return state_.visible;
+    if (!gradient_visible_ || clip_of_gradient_ != state_.visible) {
+        clip_of_gradient_ = state_.visible;
+        gradient_visible_ = gradient_shape_->combined(state_.visible, Region::Combination::both);
+    }
+    return *gradient_visible_;
+}
+
 // clang-format off
 void EmfPlayer::change_state(Emf kind, RecordFields& fields)
 {
-    constexpr int mix_xor = 7, mix_not_xor = 10;
     switch (kind) {
     case Emf::map_mode: state_.map_mode = fields.number(); break;
     case Emf::window_origin: state_.window_origin = fields.point(); break;
@@ -92,7 +103,7 @@ void EmfPlayer::change_state(Emf kind, RecordFields& fields)
     case Emf::background_colour: state_.background_colour = fields.colour(); break;
     case Emf::background_mode: state_.opaque_background = fields.number() != emf::transparent_background; break;
     case Emf::fill_mode: state_.rule = fields.number() == emf::winding_fill ? FillRule::winding : FillRule::alternate; break;
-    case Emf::mix_mode: state_.inverting = core::is_one_of(fields.number(), emf::mix_invert, mix_xor, mix_not_xor); break;
+    case Emf::mix_mode: state_.mix = fields.number(); break;
     case Emf::arc_direction: state_.clockwise = fields.number() == clockwise; break;
     case Emf::select_object: select(fields.code()); break;
     case Emf::delete_object: objects_.erase(fields.code()); break;
@@ -120,16 +131,8 @@ void EmfPlayer::modify_world(RecordFields& fields)
 void EmfPlayer::create(Emf kind, RecordFields& fields)
 {
     const std::uint32_t object = fields.code();
-    if (kind == Emf::create_pen) {
-        objects_[object] = Pen{pen_style(fields.code()), fields.point().x, fields.colour()};
-    } else if (kind == Emf::create_wide_pen) {
-        constexpr std::uint32_t has_width = 0x10000;
-        fields.take(16); // a pattern's bitmap
-        const std::uint32_t style = fields.code();
-        const int width = fields.number();
-        const bool is_hollow = fields.number() == emf::hollow_brush;
-        objects_[object] = Pen{is_hollow ? PenStyle::none : pen_style(style), style & has_width ? width : 0,
-                               fields.colour()};
+    if (kind == Emf::create_pen || kind == Emf::create_wide_pen) {
+        objects_[object] = read_pen_record(kind, fields);
     } else if (core::is_one_of(kind, Emf::create_brush, Emf::create_mono_brush, Emf::create_pattern_brush)) {
         objects_[object] = read_brush(kind, fields);
     } else if (kind == Emf::create_font) {
@@ -195,13 +198,15 @@ Rect EmfPlayer::mapped(Rect area) const
 
 Pen EmfPlayer::pen() const
 {
-    return {state_.pen.style, rounded(state_.pen.width * matrix_mean_scale(matrix_)), state_.pen.colour};
+    Pen pen = state_.pen;
+    pen.width = rounded(pen.width * matrix_mean_scale(matrix_));
+    return pen;
 }
 
 int play_emf(std::string_view emf, Canvas& canvas, Rect area)
 {
     if (std::optional<EmfHeader> header = read_emf_header(emf)) {
-        EmfPlayer player{*header, canvas, area};
+        EmfPlayer player{*header, find_gradients(emf), canvas, area};
         if (for_each_record(emf, [&](Emf kind, RecordFields& fields) { player.play(kind, fields); }))
             return 0;
     }

@@ -5,14 +5,21 @@
 #include "canvas/region.hpp"
 
 #include <map>
+#include <unordered_map>
 #include <variant>
 
 namespace canvas {
 
+// Other programs fill a shape with a gradient in three steps: its colours by XOR, the shape in black and
+// the same colours again. Where there is no XOR, only these are drawn, and only inside the shape.
+enum class GradientStep { none, first_colour, shape, last_colour };
+using GradientSteps = std::unordered_map<std::size_t, GradientStep>; // by the number of the record
+GradientSteps find_gradients(std::string_view emf);
+
 // Carries out the records of a metafile on a canvas.
 class EmfPlayer {
 public:
-    EmfPlayer(const EmfHeader& header, Canvas& canvas, Rect area);
+    EmfPlayer(const EmfHeader& header, GradientSteps gradients, Canvas& canvas, Rect area);
     void play(Emf kind, RecordFields& fields);
 
 private:
@@ -36,7 +43,7 @@ private:
         Colour text_colour = black;
         Colour background_colour = white;
         bool opaque_background = true;
-        bool inverting = false;
+        int mix = emf::mix_copy;
         bool clockwise = false;
         int text_alignment = 0;
         FillRule rule = FillRule::alternate;
@@ -47,6 +54,7 @@ private:
     enum class Paint { outline, inside, both };
 
     // emf_player.cpp: the state
+    const Region& visible();
     void change_state(Emf kind, RecordFields& fields);
     void modify_world(RecordFields& fields);
     const Object* find_object(std::uint32_t object) const;
@@ -62,6 +70,9 @@ private:
     bool draw_box(Emf kind, RecordFields& fields);
     bool use_path(Emf kind, RecordFields& fields);
     void draw_points(Emf kind, RecordFields& fields, bool is_short);
+    void draw_typed_points(RecordFields& fields, bool is_short);
+    void draw_angle_arc(RecordFields& fields);
+    bool draw_arc_to(const Shape& arc, bool is_backwards);
     void continue_figure(Figure figure);
     void draw_figures(std::vector<Figure> figures, Paint paint);
 
@@ -78,6 +89,8 @@ private:
     // emf_pictures.cpp
     bool draw_picture(Emf kind, RecordFields& fields);
     void draw_text(Emf kind, RecordFields& fields);
+    void draw_small_text(RecordFields& fields);
+    void write(Point given, std::u16string_view units, const std::vector<double>& given_advances);
     void draw_blit(Emf kind, RecordFields& fields);
     void draw_bitmap(Bitmap bitmap, Rect from, Rect to, std::uint32_t operation);
     void draw_gradient(RecordFields& fields);
@@ -85,6 +98,12 @@ private:
     Canvas& canvas_;
     const EmfHeader header_;
     const Rect area_;
+    const GradientSteps gradients_;
+    std::size_t record_ = 0;
+    GradientStep step_ = GradientStep::none; // of this record
+    std::optional<Region> gradient_shape_;
+    std::optional<Region> gradient_visible_; // the part of it inside the next
+    Region clip_of_gradient_;
     const Matrix to_canvas_; // from the pixels of the recording
     Matrix matrix_;          // from the coordinates of the records
     State state_;

@@ -2,6 +2,7 @@
 #include "canvas/outline.hpp"
 
 #include <cmath>
+#include <numbers>
 
 namespace canvas {
 
@@ -51,6 +52,10 @@ bool EmfPlayer::draw_lines(Emf kind, RecordFields& fields)
         const Point from = mapped(state_.position);
         state_.position = fields.point();
         continue_figure({from, mapped(state_.position)});
+    } else if (kind == Emf::poly_draw || kind == Emf::poly_draw_16) {
+        draw_typed_points(fields, kind == Emf::poly_draw_16);
+    } else if (kind == Emf::angle_arc) {
+        draw_angle_arc(fields);
     } else if (kind == Emf::pixel) {
         const Point point = mapped(fields.point());
         canvas_.fill(Rect::at(point, {1, 1}), fields.colour());
@@ -90,6 +95,53 @@ void EmfPlayer::draw_points(Emf kind, RecordFields& fields, bool is_short)
                  kind == Emf::polygon || kind == Emf::poly_polygon ? Paint::both : Paint::outline);
 }
 
+// Each point says what leads to it.
+void EmfPlayer::draw_typed_points(RecordFields& fields, bool is_short)
+{
+    constexpr char closes = 1, curve = 4, start = 6;
+    fields.rect(); // bounds
+    std::vector<Point> points(std::min<std::size_t>(fields.code(), fields.rest().size()));
+    std::ranges::generate(points, [&] { return is_short ? fields.short_point() : fields.point(); });
+    const std::string_view types = fields.take(points.size());
+    std::vector<Figure> figures{{mapped(state_.position)}};
+    for (std::size_t i = 0; i < types.size(); ++i) {
+        const char type = types[i] & ~closes;
+        if (type == start)
+            figures.emplace_back();
+        Figure& figure = figures.back();
+        if (type == curve && i + 2 < types.size()) {
+            const Point curve_points[] = {figure.back(), mapped(points[i]), mapped(points[i + 1]),
+                                          mapped(points[i + 2])};
+            const Figure pieces = flattened_beziers(curve_points);
+            figure.insert(figure.end(), pieces.begin() + 1, pieces.end());
+            i += 2;
+        } else {
+            figure.push_back(mapped(points[i]));
+        }
+        if (types[i] & closes)
+            close(figure);
+        state_.position = points[i];
+    }
+    draw_figures(std::move(figures), Paint::outline);
+}
+
+// From the current position to an arc of a circle, and along it; the angles count anticlockwise.
+void EmfPlayer::draw_angle_arc(RecordFields& fields)
+{
+    const Point centre = fields.point();
+    const double radius = fields.code(), start = fields.real(), sweep = fields.real();
+    constexpr int pieces = 90;
+    Figure figure{mapped(state_.position)};
+    Vertex point;
+    for (int i = 0; i <= pieces; ++i) {
+        const double angle = (start + sweep * i / pieces) * std::numbers::pi / 180;
+        point = {centre.x + radius * std::cos(angle), centre.y - radius * std::sin(angle)};
+        figure.push_back(transform_point_int(matrix_, point));
+    }
+    state_.position = rounded(point);
+    continue_figure(std::move(figure));
+}
+
 void EmfPlayer::continue_figure(Figure figure)
 {
     if (is_in_path_ && figure_is_open_)
@@ -123,7 +175,7 @@ void EmfPlayer::draw_figures(std::vector<Figure> figures, Paint paint)
 
 bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)
 {
-    if (kind < Emf::ellipse || kind > Emf::pie)
+    if ((kind < Emf::ellipse || kind > Emf::pie) && kind != Emf::arc_to)
         return false;
     using enum Shape::Kind;
     constexpr Shape::Kind kinds[] = {ellipse, box, round_box, arc, arc, pie};
@@ -132,12 +184,16 @@ bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)
         return Rect{area.left, area.top, saturated(area.right + 1LL), saturated(area.bottom + 1LL)};
     };
     const Rect given = fields.rect();
-    Shape shape{kinds[static_cast<int>(kind) - static_cast<int>(Emf::ellipse)], with_last_pixels(given)};
+    Shape shape{kind == Emf::arc_to ? arc : kinds[static_cast<int>(kind) - static_cast<int>(Emf::ellipse)],
+                with_last_pixels(given)};
     shape.start = fields.point();
     shape.end = fields.point();
     shape.corner = {shape.start.x, shape.start.y};
-    if (state_.clockwise != (matrix_determinant(page_matrix()) < 0))
+    const bool is_backwards = state_.clockwise != (matrix_determinant(page_matrix()) < 0);
+    if (is_backwards)
         std::swap(shape.start, shape.end);
+    if (kind == Emf::arc_to)
+        return draw_arc_to(shape, is_backwards);
 
     if (matrix_.keeps_axes() && !is_in_path_ && kind != Emf::chord) {
         shape.box = with_last_pixels(mapped(given));
@@ -154,6 +210,20 @@ bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)
         for (Vertex point : contour)
             figure.push_back(transform_point_int(matrix_, point));
     draw_figures({std::move(figure)}, kind == Emf::arc ? Paint::outline : Paint::both);
+    return true;
+}
+
+bool EmfPlayer::draw_arc_to(const Shape& arc, bool is_backwards)
+{
+    Figure figure{mapped(state_.position)};
+    for (Contour& contour : outline_of(arc, {})) {
+        if (is_backwards)
+            std::ranges::reverse(contour);
+        for (Vertex point : contour)
+            figure.push_back(transform_point_int(matrix_, point));
+        state_.position = rounded(contour.back());
+    }
+    continue_figure(std::move(figure));
     return true;
 }
 

@@ -20,6 +20,16 @@ constexpr int most_gradient_bands = 256;
 // Each kind of object has two numbers, taken in turn: the new one is selected before the old one goes.
 enum FirstObject { first_pen = 1, first_brush = 3, first_font = 5, objects_used = 6 };
 
+// Nobody sees more.
+constexpr int most_dots_per_inch = 300;
+
+Bitmap shrunk(const Bitmap& bitmap, Size size)
+{
+    Bitmap smaller{size};
+    bitmap_canvas(smaller)->image(bitmap, bitmap.bounds(), smaller.bounds());
+    return smaller;
+}
+
 template <typename Value>
 struct Selected {
     std::optional<Value> value = {};
@@ -107,9 +117,16 @@ public:
 
     void image(const Bitmap& bitmap, Rect from, Rect to) override
     {
-        const Bitmap part = bitmap.part(from);
+        Bitmap part = bitmap.part(from);
         if (part.empty() || !begin(to.normalised()))
             return;
+        auto needed = [&](int pixels, int length) {
+            const double dots = std::abs(1.0 * length) * most_dots_per_inch / device().dots_per_inch;
+            return std::clamp(rounded(std::ceil(dots)), 1, pixels);
+        };
+        if (const Size size{needed(part.width(), to.width()), needed(part.height(), to.height())};
+            size != part.size())
+            part = shrunk(part, size);
         to = to.moved(state().origin);
         const bool is_opaque =
             std::ranges::all_of(part.pixels(), [](Pixel pixel) { return pixel >> 24 == 255; });
@@ -239,10 +256,7 @@ private:
 
     void select(const Pen& pen)
     {
-        replace(pen_, pen, first_pen, [&](int object) {
-            file_.add(Emf::create_pen,
-                      {object, static_cast<int>(pen.style), pen.width, 0, static_cast<int>(pen.colour)});
-        });
+        replace(pen_, pen, first_pen, [&](int object) { file_.add_pen(object, pen); });
     }
     void select(const Brush& brush)
     {

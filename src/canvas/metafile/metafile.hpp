@@ -23,6 +23,9 @@ struct EmfHeader {
 };
 std::optional<EmfHeader> read_emf_header(std::string_view emf);
 
+// Whether the whole picture is in comments that only newer programs read (EMF+).
+bool is_emf_of_comments(std::string_view emf);
+
 // Draws the picture stretched into an area and skips records that it does not know. After damage, which
 // is a recorded error (-1), what came before it has been drawn.
 int play_emf(std::string_view emf, Canvas& canvas, Rect area);

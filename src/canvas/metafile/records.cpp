@@ -63,6 +63,44 @@ std::optional<EmfHeader> read_emf_header(std::string_view emf)
     return is_emf && !fields.overran() ? std::optional{header} : std::nullopt;
 }
 
+bool is_emf_of_comments(std::string_view emf)
+{
+    constexpr std::pair<Emf, Emf> drawing[] = {
+        {Emf::poly_bezier, Emf::poly_polygon},
+        {Emf::pixel, Emf::pixel},
+        {Emf::angle_arc, Emf::pie},
+        {Emf::line_to, Emf::poly_draw},
+        {Emf::fill_path, Emf::stroke_path},
+        {Emf::fill_region, Emf::paint_region},
+        {Emf::bit_blt, Emf::stretch_dib},
+        {Emf::ansi_text, Emf::poly_draw_16},
+        {Emf::small_text, Emf::gradient},
+    };
+    bool has_comments = false, draws = false;
+    for_each_record(emf, [&](Emf kind, RecordFields& fields) {
+        has_comments = has_comments || (kind == Emf::comment && fields.bytes_at(12, 4) == "EMF+");
+        draws = draws || std::ranges::any_of(drawing, [&](auto range) {
+                    return kind >= range.first && kind <= range.second;
+                });
+    });
+    return has_comments && !draws;
+}
+
+Pen read_pen_record(Emf kind, RecordFields& fields)
+{
+    const bool is_wide = kind == Emf::create_wide_pen;
+    fields.take(is_wide ? 16 : 0); // a pattern's bitmap
+    const std::uint32_t code = fields.code(), style = code & 0xF, ends = code >> emf::pen_ends & 0xF;
+    const int width = fields.number();
+    const bool is_hollow = fields.number() == emf::hollow_brush && is_wide; // or a width without a meaning
+    Pen pen{.width = !is_wide || code & emf::pen_has_width ? width : 0, .colour = fields.colour()};
+    if (style <= static_cast<int>(PenStyle::none))
+        pen.style = is_hollow ? PenStyle::none : PenStyle{static_cast<int>(style)};
+    if (ends <= static_cast<int>(PenEnds::flat))
+        pen.ends = PenEnds{static_cast<int>(ends)};
+    return pen;
+}
+
 Font read_font_record(RecordFields& fields)
 {
     Font font{.face = {}, .height = fields.number(), .width = fields.number(), .escapement = fields.number()};
@@ -96,6 +134,17 @@ void EmfBuilder::add_clip(std::span<const Rect> pieces, int mode)
         add(Emf::polygon, {left, top, right, bottom, 4, left, top, right, top, right, bottom, left, bottom});
     add(Emf::end_path, {});
     add(Emf::clip_to_path, {mode});
+}
+
+void EmfBuilder::add_pen(int object, const Pen& pen)
+{
+    const int style = static_cast<int>(pen.style), colour = static_cast<int>(pen.colour);
+    const int ends = static_cast<int>(pen.ends) << emf::pen_ends;
+    const bool is_solid = pen.style == PenStyle::solid || pen.style == PenStyle::none;
+    if (pen.width <= 1 || (is_solid && pen.ends == PenEnds::round)) // all that the plain record can say
+        return add(Emf::create_pen, {object, style, pen.width, 0, colour});
+    const int wide_style = style | ends | static_cast<int>(emf::pen_has_width);
+    add(Emf::create_wide_pen, {object, 0, 0, 0, 0, wide_style, pen.width, 0, colour, 0, 0});
 }
 
 void EmfBuilder::add_font(int object, const Font& font)

@@ -19,16 +19,15 @@ enum class Emf : std::uint32_t {
     text_colour = 24, background_colour,
     move_clip, move_to, fix_clip, exclude_clip, intersect_clip,
     save = 33, restore, world_transform, modify_world_transform, select_object, create_pen, create_brush,
-    delete_object,
-    ellipse = 42, rectangle, round_rectangle, arc, chord, pie,
-    line_to = 54,
-    arc_direction = 57,
+    delete_object, angle_arc, ellipse, rectangle, round_rectangle, arc, chord, pie,
+    line_to = 54, arc_to, poly_draw, arc_direction,
     begin_path = 59, end_path, close_figure, fill_path, stroke_and_fill_path, stroke_path,
-    clip_to_path = 67, abort_path,
-    fill_region = 71, paint_region = 74, select_clip_region, bit_blt, stretch_blt,
-    stretch_dib = 81, create_font, ansi_text, text,
+    clip_to_path = 67, abort_path, comment = 70,
+    fill_region, paint_region = 74, select_clip_region, bit_blt, stretch_blt,
+    dib_to_device = 80, stretch_dib, create_font, ansi_text, text,
     poly_bezier_16, polygon_16, polyline_16, poly_bezier_to_16, polyline_to_16, poly_polyline_16, poly_polygon_16,
-    create_mono_brush = 93, create_pattern_brush, create_wide_pen,
+    poly_draw_16, create_mono_brush, create_pattern_brush, create_wide_pen,
+    small_text = 108,
     alpha_blend = 114,
     transparent_blt = 116,
     gradient = 118,
@@ -46,13 +45,18 @@ constexpr int transparent_background = 1;
 constexpr int alternate_fill = 1;
 constexpr int winding_fill = 2;
 constexpr int mix_invert = 6;
+constexpr int mix_xor = 7;
 constexpr int mix_copy = 13;
 constexpr int hollow_brush = 1;
+constexpr std::uint32_t pen_has_width = 0x10000;
+constexpr int pen_ends = 8; // the first bit of their number in a style
 constexpr int narrow_clip = 1;
 constexpr int replace_clip = 5;
 constexpr int align_baseline = 24;
 constexpr int text_opaque = 0x2;
 constexpr int text_clipped = 0x4;
+constexpr int text_without_box = 0x100;
+constexpr int text_of_bytes = 0x200;
 constexpr int copy_source = 0xCC0020;
 constexpr int copy_pattern = 0xF00021;
 constexpr int source_with_opacity = 0x01FF0000; // of a blend
@@ -110,6 +114,7 @@ public:
 
     // Rectangles that do not overlap, as a path: other programs misread regions.
     void add_clip(std::span<const Rect> pieces, int mode);
+    void add_pen(int object, const Pen& pen);
     void add_font(int object, const Font& font);
     void add_text(Point at, int options, Rect box, std::u16string_view text, std::span<const int> advances);
     void add_dib(Rect to, Rect from, int operation, std::string_view info, std::string_view rows);
@@ -121,6 +126,8 @@ private:
     int count_ = 0;
 };
 
-Font read_font_record(RecordFields& fields); // behind the number of its object
+// Behind the number of the object.
+Pen read_pen_record(Emf kind, RecordFields& fields);
+Font read_font_record(RecordFields& fields);
 
 } // namespace canvas

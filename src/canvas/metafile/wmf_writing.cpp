@@ -159,9 +159,11 @@ private:
             objects_[number] = kind == Emf::select_object ? object : 0;
             return;
         }
-        if (kind == Emf::create_pen) {
-            const std::string style_and_width = words({fields.number(), fields.number(), fields.number()});
-            add(Wmf::create_pen, style_and_width + long_word(fields.code()));
+        if (kind == Emf::create_pen || kind == Emf::create_wide_pen) {
+            const Pen pen = read_pen_record(kind, fields);
+            const int ends = static_cast<int>(pen.ends) << emf::pen_ends;
+            add(Wmf::create_pen,
+                words({static_cast<int>(pen.style) | ends, pen.width, 0}) + long_word(pen.colour));
         } else if (kind == Emf::create_brush) {
             const std::string style = words({fields.number()});
             add(Wmf::create_brush, style + long_word(fields.code()) + words({0}));

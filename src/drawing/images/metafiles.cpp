@@ -35,7 +35,7 @@ int Cdibemf::from_bits(std::string bytes)
     if (bytes.empty())
         return 0;
     std::optional<canvas::EmfHeader> header = canvas::read_emf_header(bytes);
-    if (!header)
+    if (!header || canvas::is_emf_of_comments(bytes))
         return error_text(translate("No se puede recuperar información del Metaarchivo"));
     bytes_ = std::move(bytes);
     bounds_ = header->bounds;

@@ -30,6 +30,7 @@ std::string metafile_of(const std::vector<Record>& records)
 TEST(EmfPlayer, KnowsWhatOtherProgramsWrite)
 {
     const Record box{Emf::rectangle, {10, 10, 20, 30}};
+    const Record black_pen{Emf::select_object, {emf::stock_object + 7}};
     const struct {
         std::vector<Record> records;
         Rect inked;
@@ -54,6 +55,20 @@ TEST(EmfPlayer, KnowsWhatOtherProgramsWrite)
           {Emf::fill_path, {}}},
          {10, 20, 50, 50}},
         {{{Emf::polygon, {0, 0, 0, 0, 2'000'000'000, 1, 1}}, {Emf::restore, {7}}, box}, {10, 10, 20, 30}},
+        {{black_pen, {Emf::move_to, {10, 50}}, {Emf::arc_to, {20, 20, 60, 60, 60, 40, 20, 40}}},
+         {10, 20, 61, 51}},
+        {{black_pen, {Emf::move_to, {10, 50}}, {Emf::angle_arc, {40, 40, 20, real(0), real(180)}}},
+         {10, 20, 61, 51}},
+        {{black_pen, {Emf::poly_draw, {0, 0, 0, 0, 3, 10, 50, 30, 50, 30, 70, 0x030206}}}, {10, 50, 31, 71}},
+        {{{Emf::small_text, {10, 10, 4, 0x300, 1, 0, 0, 0x48484848}}}, {11, 12, 42, 20}},
+        {{{Emf::dib_to_device, {0, 0, 0,  0, 10, 20,       0, 0, 2, 1, 76, 40, 116, 8, 0,
+                                0, 1, 40, 2, 1,  0x180001, 0, 0, 0, 0, 0,  0,  0,   0}}},
+         {10, 20, 12, 21}},
+        {{{Emf::create_wide_pen, {1, 0, 0, 0, 0, 0x10201, 4, 0, 0, 0, 0}},
+          {Emf::select_object, {1}},
+          {Emf::move_to, {20, 50}},
+          {Emf::line_to, {39, 50}}},
+         {20, 48, 38, 52}},
     };
     for (const auto& [records, inked] : cases) {
         Bitmap sheet = white_sheet(100, 100);
@@ -95,6 +110,18 @@ TEST(EmfPlayer, ClipsAndFillsWithAnyShape)
          "#...|....|..##|...."},
         {{all, {Emf::create_brush, {1, 2, 0xFF, 4}}, select, {Emf::rectangle, {0, 0, 3, 3}}},
          "rrr#|r..#|r..#|####"},
+        {{{Emf::create_brush, {1, 0, 0xFF}},
+          select,
+          {Emf::mix_mode, {emf::mix_xor}},
+          all,
+          {Emf::mix_mode, {emf::mix_copy}},
+          {Emf::select_object, {emf::stock_object + 4}},
+          {Emf::rectangle, {1, 1, 3, 3}},
+          select,
+          {Emf::mix_mode, {emf::mix_xor}},
+          all,
+          {Emf::rectangle, {0, 3, 1, 4}}},
+         "....|.rr.|.rr.|r..."},
         {{all, {Emf::background_mode, {1}}, {Emf::create_brush, {1, 2, 0xFF, 2}}, select, all},
          "r###|#r##|##r#|###r"},
         {{{Emf::create_mono_brush, {1, 2, 32, 40, 72, 8, 40, 2, 2, 0x10001, 0, 0, 0, 0, 0, 0, 0x80, 0x40}},
@@ -117,6 +144,24 @@ TEST(EmfPlayer, ClipsAndFillsWithAnyShape)
         EXPECT_EQ(sketch_of(metafile_of(records)), expected);
         EXPECT_EQ(sketch_of(again), expected);
         EXPECT_EQ(sketch_of(wmf_to_emf(emf_to_wmf(again, WmfForm::file)).value()), expected);
+    }
+}
+
+TEST(EmfPlayer, KnowsAPictureThatOnlyNewerProgramsRead)
+{
+    const Record comment{Emf::comment, {4, 0x2B464D45}};
+    EXPECT_TRUE(is_emf_of_comments(metafile_of({comment})));
+    EXPECT_FALSE(is_emf_of_comments(metafile_of({comment, {Emf::line_to, {9, 9}}})));
+    EXPECT_FALSE(is_emf_of_comments(metafile_of({})));
+}
+
+TEST(EmfWriter, StoresNoMorePixelsThanPaperShows)
+{
+    const Bitmap photo = white_sheet(900, 600);
+    for (const auto& [width, pixels] : {std::pair{600, 300 * 600}, {6000, 900 * 600}}) {
+        const auto writer = emf_writer(a4_device);
+        writer->image(photo, photo.bounds(), {0, 0, width, 2000});
+        EXPECT_NEAR(writer->finish().size(), 3 * pixels, 1000);
     }
 }
 

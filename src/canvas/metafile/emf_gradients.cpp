@@ -1,0 +1,76 @@
+#include "canvas/metafile/emf_player.hpp"
+
+namespace canvas {
+
+namespace {
+
+bool fills_a_shape(Emf kind)
+{
+    return (kind >= Emf::ellipse && kind <= Emf::pie) || kind == Emf::polygon || kind == Emf::poly_polygon ||
+           kind == Emf::polygon_16 || kind == Emf::poly_polygon_16;
+}
+
+class GradientFinder {
+public:
+    GradientSteps steps;
+
+    void visit(std::size_t record, Emf kind, std::string_view fields)
+    {
+        if (kind == Emf::mix_mode)
+            is_xor_ = core::little_endian_at<std::int32_t>(fields, 0) == emf::mix_xor;
+        if (!fills_a_shape(kind))
+            return;
+        if (is_xor_ && shape_ && fields == colours_[repeated_].fields)
+            return repeat(record);
+        if (!is_xor_ && !shape_ && !colours_.empty()) {
+            shape_ = record;
+            return;
+        }
+        forget();
+        if (is_xor_)
+            colours_.push_back({record, fields});
+    }
+
+private:
+    struct Colour {
+        std::size_t record;
+        std::string_view fields;
+    };
+
+    void repeat(std::size_t record)
+    {
+        if (++repeated_ < colours_.size())
+            return;
+        for (const Colour& colour : colours_)
+            steps[colour.record] = GradientStep::first_colour;
+        steps[*shape_] = GradientStep::shape;
+        steps[record] = GradientStep::last_colour;
+        forget();
+    }
+
+    void forget()
+    {
+        if (shape_)
+            colours_.clear();
+        shape_.reset();
+        repeated_ = 0;
+    }
+
+    std::vector<Colour> colours_; // by XOR, one after another
+    std::optional<std::size_t> shape_;
+    std::size_t repeated_ = 0;
+    bool is_xor_ = false;
+};
+
+} // namespace
+
+GradientSteps find_gradients(std::string_view emf)
+{
+    GradientFinder finder;
+    std::size_t record = 0;
+    for_each_record(emf,
+                    [&](Emf kind, RecordFields& fields) { finder.visit(record++, kind, fields.rest()); });
+    return std::move(finder.steps);
+}
+
+} // namespace canvas
