@@ -10,7 +10,11 @@ namespace canvas {
 
 namespace {
 
-constexpr int widest_pen = 8000;
+int width_of(const Pen& pen)
+{
+    constexpr int widest_pen = 8000;
+    return std::clamp(pen.width, 1, widest_pen);
+}
 
 using CairoPattern = std::unique_ptr<cairo_pattern_t, Release<cairo_pattern_destroy>>;
 
@@ -31,12 +35,18 @@ void set_colour(cairo_t* cairo, Colour colour)
     cairo_set_source_rgb(cairo, red_of(colour) / 255.0, green_of(colour) / 255.0, blue_of(colour) / 255.0);
 }
 
+// No dash and no gap is shorter than the line is wide. The ends of a dash count as a part of it.
 void set_dashes(cairo_t* cairo, const Pen& pen, double scale)
 {
-    std::vector<double> lengths;
-    if (pen.width <= 1)
-        for (int length : dashes_of(pen.style))
-            lengths.push_back(length * scale);
+    const std::span dashes = dashes_of(pen.style);
+    std::vector<double> lengths(dashes.begin(), dashes.end());
+    if (!dashes.empty())
+        scale = std::max(scale, 1.0 * pen.width / std::ranges::min(dashes));
+    double end = pen.width > 1 && pen.ends != PenEnds::flat ? pen.width : 0;
+    for (double& length : lengths) {
+        length = length * scale - end;
+        end = -end;
+    }
     cairo_set_dash(cairo, lengths.data(), static_cast<int>(lengths.size()), 0);
 }
 
@@ -65,11 +75,16 @@ CairoCanvas::CairoCanvas(const Device& device)
 {
 }
 
+bool CairoCanvas::is_clip_applied() const
+{
+    return applied_clip_ == state().clip && applied_region_ == region() &&
+           origin_of_region_ == origin_for_region();
+}
+
 cairo_t* CairoCanvas::clipped_target()
 {
     cairo_t* cairo = target();
-    const Point origin = region().is_rectangle() ? Point{} : state().origin;
-    if (applied_clip_ != state().clip || applied_region_ != region() || origin_of_region_ != origin) {
+    if (!is_clip_applied()) {
         cairo_reset_clip(cairo);
         if (region().is_rectangle())
             add_rectangle(cairo, state().clip);
@@ -79,7 +94,7 @@ cairo_t* CairoCanvas::clipped_target()
         cairo_clip(cairo);
         applied_clip_ = state().clip;
         applied_region_ = region();
-        origin_of_region_ = origin;
+        origin_of_region_ = origin_for_region();
     }
     cairo_set_operator(cairo, CAIRO_OPERATOR_OVER);
     return cairo;
@@ -114,10 +129,16 @@ void CairoCanvas::fill_contours(const std::vector<Contour>& contours, FillRule r
 
 void CairoCanvas::stroke(const Contour& contour, const Pen& pen, cairo_line_join_t join)
 {
-    int width = std::clamp(pen.width, 1, widest_pen);
+    cairo_t* cairo = painting_in(pen.colour);
+    add_line(cairo, contour, pen);
+    stroke_lines(cairo, pen, join);
+}
+
+void CairoCanvas::add_line(cairo_t* cairo, const Contour& contour, const Pen& pen) const
+{
+    const int width = width_of(pen);
     double shift = width % 2 * 0.5;
     Rect window = state().clip.grown(width + 4000, width + 4000);
-    cairo_t* cairo = painting_in(pen.colour);
     if (lies_inside(contour, window)) {
         add_contour(cairo, contour, shift);
         if (contour.size() > 2 && contour.front().x == contour.back().x &&
@@ -128,8 +149,14 @@ void CairoCanvas::stroke(const Contour& contour, const Pen& pen, cairo_line_join
             if (Vertex ends[] = {contour[i - 1], contour[i]}; clip_segment(ends[0], ends[1], window))
                 add_contour(cairo, ends, shift);
     }
+}
+
+void CairoCanvas::stroke_lines(cairo_t* cairo, const Pen& pen, cairo_line_join_t join) const
+{
+    const int width = width_of(pen);
     cairo_set_line_width(cairo, width);
-    cairo_set_line_cap(cairo, width > 1 ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
+    constexpr cairo_line_cap_t ends[] = {CAIRO_LINE_CAP_ROUND, CAIRO_LINE_CAP_SQUARE, CAIRO_LINE_CAP_BUTT};
+    cairo_set_line_cap(cairo, width > 1 ? ends[static_cast<int>(pen.ends)] : CAIRO_LINE_CAP_BUTT);
     cairo_set_line_join(cairo, join);
     set_dashes(cairo, pen, device().dots_per_inch / screen_device.dots_per_inch);
     cairo_stroke(cairo);
@@ -176,9 +203,33 @@ void CairoCanvas::text(Point corner, std::string_view text, const Font& font, Co
                                 1.0 * corner.y + state().origin.y);
     if (font.escapement != 0)
         cairo_matrix_rotate(&placement, -font.escapement * std::numbers::pi / 1800);
+    const PlacedText placed = loaded.place(shaped, placement, state().clip);
+    if (placed.from < placed.to && (font.underline || font.strike_out)) {
+        cairo_t* cairo = clipped_target();
+        set_colour(cairo, colour);
+        loaded.draw_lines(cairo, placement, placed.from, placed.to);
+    }
+    for (const GlyphRun& run : placed.runs)
+        show(run, colour);
+}
+
+void CairoCanvas::show(const GlyphRun& run, Colour colour)
+{
     cairo_t* cairo = clipped_target();
+    cairo_save(cairo);
     set_colour(cairo, colour);
-    loaded.draw(cairo, shaped, placement, state().clip);
+    cairo_set_antialias(cairo, CAIRO_ANTIALIAS_DEFAULT);
+    cairo_transform(cairo, &run.system);
+    cairo_set_scaled_font(cairo, run.face);
+    const int count = static_cast<int>(run.glyphs.size());
+    if (run.is_large) {
+        cairo_set_fill_rule(cairo, CAIRO_FILL_RULE_WINDING);
+        cairo_glyph_path(cairo, run.glyphs.data(), count);
+        cairo_fill(cairo);
+    } else {
+        cairo_show_glyphs(cairo, run.glyphs.data(), count);
+    }
+    cairo_restore(cairo);
 }
 
 CairoSurface CairoCanvas::surface_of(const Bitmap& bitmap)

@@ -12,6 +12,14 @@ using platform::Release;
 using CairoContext = std::unique_ptr<cairo_t, Release<cairo_destroy>>;
 using CairoSurface = std::unique_ptr<cairo_surface_t, Release<cairo_surface_destroy>>;
 
+// Letters of one face, in a system of coordinates that is turned and stretched like them.
+struct GlyphRun {
+    cairo_scaled_font_t* face = nullptr;
+    cairo_matrix_t system = {};
+    std::vector<cairo_glyph_t> glyphs = {};
+    bool is_large = false;
+};
+
 // The lengths of a style's dashes and gaps on a screen, in turn; none for a solid one.
 std::span<const int> dashes_of(PenStyle style);
 
@@ -29,17 +37,22 @@ protected:
     explicit CairoCanvas(const Device& device);
 
     void forget_clip() { applied_clip_ = {}; } // of a Cairo context that is gone
+    bool is_clip_applied() const;
+    cairo_t* painting_in(Colour colour);
+    void add_line(cairo_t* cairo, const Contour& contour, const Pen& pen) const;
+    void stroke_lines(cairo_t* cairo, const Pen& pen, cairo_line_join_t join) const;
 
     // These get the device's own coordinates.
     virtual cairo_t* target() = 0;
     virtual void fill_box(Rect area, Colour colour);
     virtual void stroke(const Contour& contour, const Pen& pen, cairo_line_join_t join);
+    virtual void show(const GlyphRun& run, Colour colour);
     virtual CairoSurface surface_of(const Bitmap& bitmap);
     virtual cairo_extend_t picture_edges() const { return CAIRO_EXTEND_PAD; } // or they would fade
 
 private:
+    Point origin_for_region() const { return region().is_rectangle() ? Point{} : state().origin; }
     cairo_t* clipped_target();
-    cairo_t* painting_in(Colour colour);
     void fill_contours(const std::vector<Contour>& contours, FillRule rule, Colour colour, double shift);
 
     Rect applied_clip_;

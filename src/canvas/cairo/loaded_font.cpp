@@ -197,25 +197,29 @@ ShapedText LoadedFont::shape(std::string_view text)
     return shaped;
 }
 
-void LoadedFont::draw_lines(cairo_t* cairo, double from, double to) const
+void LoadedFont::draw_lines(cairo_t* cairo, const cairo_matrix_t& placement, double from, double to) const
 {
-    double thickness = std::max(1.0, std::round(size_ / 14));
+    const double thickness = std::max(1.0, std::round(size_ / 14));
+    cairo_save(cairo);
+    cairo_transform(cairo, &placement);
+    cairo_set_antialias(cairo, CAIRO_ANTIALIAS_DEFAULT);
+    cairo_set_fill_rule(cairo, CAIRO_FILL_RULE_WINDING);
     if (font_.underline)
         cairo_rectangle(cairo, from, metrics_.ascent + std::max(1.0, std::round(size_ / 10)), to - from,
                         thickness);
     if (font_.strike_out)
         cairo_rectangle(cairo, from, metrics_.ascent - std::round(size_ * 0.33), to - from, thickness);
     cairo_fill(cairo);
+    cairo_restore(cairo);
 }
 
-void LoadedFont::draw(cairo_t* cairo, const ShapedText& text, const cairo_matrix_t& placement,
-                      Rect clip) const
+PlacedText LoadedFont::place(const ShapedText& text, const cairo_matrix_t& placement, Rect clip) const
 {
     std::vector<double> starts(text.advances.size() + 1);
     for (std::size_t i = 0; i < text.advances.size(); ++i)
         starts[i + 1] = starts[i] + text.advances[i];
 
-    // Only the stretch of the line that comes near the clip is drawn, from an origin moved there.
+    // Only the stretch of the line that comes near the clip is drawn.
     auto along = [&](double x) {
         return Vertex{placement.x0 + x * placement.xx, placement.y0 + x * placement.yx};
     };
@@ -223,37 +227,30 @@ void LoadedFont::draw(cairo_t* cairo, const ShapedText& text, const cairo_matrix
     Vertex first = along(least), last = along(most);
     auto margin = static_cast<int>(2 * size_ * std::max(1.0, stretch_)) + 2;
     if (!clip_segment(first, last, clip.grown(margin, margin)))
-        return;
+        return {};
     auto distance = [&](Vertex point) {
         return std::round((point.x - placement.x0) * placement.xx + (point.y - placement.y0) * placement.yx);
     };
-    const double from = distance(first), to = distance(last);
-    cairo_matrix_t moved = placement;
-    cairo_matrix_translate(&moved, from, 0);
+    PlacedText placed{distance(first), distance(last)};
 
-    cairo_save(cairo);
-    cairo_transform(cairo, &moved);
-    cairo_set_antialias(cairo, CAIRO_ANTIALIAS_DEFAULT);
-    cairo_set_fill_rule(cairo, CAIRO_FILL_RULE_WINDING);
-    if (font_.underline || font_.strike_out)
-        draw_lines(cairo, 0, to - from);
-    cairo_scale(cairo, stretch_, 1);
-    bool as_outlines = size_ * std::max(1.0, stretch_) > largest_cached_size &&
-                       cairo_surface_get_type(cairo_get_target(cairo)) == CAIRO_SURFACE_TYPE_IMAGE;
-    std::vector<cairo_glyph_t> run;
-    run.reserve(text.glyphs.size());
-    for (auto glyph = text.glyphs.begin(); glyph != text.glyphs.end(); run.clear()) {
-        cairo_scaled_font_t* face = glyph->face;
-        for (; glyph != text.glyphs.end() && glyph->face == face; ++glyph)
-            if (double x = starts[glyph->character]; x >= from && x <= to)
-                run.push_back({glyph->index, (x - from) / stretch_ + glyph->offset.x,
-                               metrics_.ascent + glyph->offset.y});
-        cairo_set_scaled_font(cairo, face);
-        (as_outlines ? cairo_glyph_path : cairo_show_glyphs)(cairo, run.data(), static_cast<int>(run.size()));
-        if (as_outlines)
-            cairo_fill(cairo);
+    GlyphRun run{
+        .system = {placement.xx * stretch_, placement.yx * stretch_, placement.xy, placement.yy, 0, 0},
+        .is_large = size_ * std::max(1.0, stretch_) > largest_cached_size};
+    const Vertex origin{placement.x0 * placement.xx + placement.y0 * placement.yx,
+                        placement.x0 * placement.xy + placement.y0 * placement.yy};
+    for (const Glyph& glyph : text.glyphs) {
+        const double x = starts[glyph.character];
+        if (x < placed.from || x > placed.to)
+            continue;
+        if (placed.runs.empty() || placed.runs.back().face != glyph.face) {
+            run.face = glyph.face;
+            placed.runs.push_back(run);
+            placed.runs.back().glyphs.reserve(text.glyphs.size());
+        }
+        placed.runs.back().glyphs.push_back({glyph.index, (origin.x + x) / stretch_ + glyph.offset.x,
+                                             origin.y + metrics_.ascent + glyph.offset.y});
     }
-    cairo_restore(cairo);
+    return placed;
 }
 
 } // namespace canvas

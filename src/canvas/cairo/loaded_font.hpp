@@ -24,6 +24,13 @@ struct ShapedText {
     std::vector<Glyph> glyphs;
 };
 
+// The part of a line that a clip shows.
+struct PlacedText {
+    double from = 0;
+    double to = 0;
+    std::vector<GlyphRun> runs = {};
+};
+
 // A font as one thread has loaded it. Pango finds the glyphs, in other faces when this one lacks them.
 // Letters that look the same beside any other are shaped once and remembered.
 class LoadedFont {
@@ -34,8 +41,9 @@ public:
     int width(std::string_view text);
     ShapedText shape(std::string_view text);
 
-    // From the origin of the placement, which is the top left corner of the text.
-    void draw(cairo_t* cairo, const ShapedText& text, const cairo_matrix_t& placement, Rect clip) const;
+    // The origin of the placement is the top left corner of the text.
+    PlacedText place(const ShapedText& text, const cairo_matrix_t& placement, Rect clip) const;
+    void draw_lines(cairo_t* cairo, const cairo_matrix_t& placement, double from, double to) const;
 
 private:
     struct Letter {
@@ -47,7 +55,6 @@ private:
     const Letter& letter(char32_t character);
     ShapedText shape_run(const std::string& text);
     cairo_scaled_font_t* face_of(PangoFont* font);
-    void draw_lines(cairo_t* cairo, double from, double to) const;
 
     Font font_;
     FontMetrics metrics_;

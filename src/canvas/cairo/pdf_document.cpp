@@ -18,6 +18,12 @@ namespace canvas {
 namespace {
 
 constexpr double points_per_inch = 72;
+constexpr std::size_t most_points = 4000; // of one path: readers work out what it covers
+
+bool is_same(const cairo_matrix_t& first, const cairo_matrix_t& second)
+{
+    return first.xx == second.xx && first.yx == second.yx && first.xy == second.xy && first.yy == second.yy;
+}
 
 // The surface keeps the bytes for as long as it needs them.
 void attach(cairo_surface_t* surface, const char* type, std::string_view bytes)
@@ -51,12 +57,74 @@ public:
 
     cairo_status_t end()
     {
-        cairo_show_page(cairo_.get());
+        cairo_show_page(target());
         return cairo_status(cairo_.get());
     }
 
 private:
-    cairo_t* target() override { return cairo_.get(); }
+    cairo_t* target() override
+    {
+        draw_lines();
+        draw_letters();
+        colour_.reset();
+        return cairo_.get();
+    }
+
+    // A plan has 100,000 lines, and Cairo keeps each thing that is drawn until the page ends. So while the
+    // colour and the clip stay the same, lines wait for others with their pen and letters for their face.
+    void collect_in(Colour colour)
+    {
+        if (colour_ != colour || !is_clip_applied())
+            painting_in(colour);
+        colour_ = colour;
+    }
+
+    void stroke(const Contour& contour, const Pen& pen, cairo_line_join_t join) override
+    {
+        if (state().inverting)
+            return CairoCanvas::stroke(contour, pen, join);
+        collect_in(pen.colour);
+        if (pen != pen_ || join != join_ || points_ > most_points)
+            draw_lines();
+        pen_ = pen;
+        join_ = join;
+        points_ += contour.size();
+        add_line(cairo_.get(), contour, pen);
+    }
+
+    void show(const GlyphRun& run, Colour colour) override
+    {
+        if (state().inverting)
+            return CairoCanvas::show(run, colour);
+        collect_in(colour);
+        if (run.face != letters_.face || !is_same(run.system, letters_.system) ||
+            letters_.glyphs.size() > most_points)
+        {
+            draw_letters();
+            face_.reset(cairo_scaled_font_reference(run.face));
+            letters_ = run;
+        } else {
+            letters_.glyphs.insert(letters_.glyphs.end(), run.glyphs.begin(), run.glyphs.end());
+        }
+    }
+
+    void draw_lines()
+    {
+        if (std::exchange(points_, 0) > 0)
+            stroke_lines(cairo_.get(), pen_, join_);
+    }
+
+    void draw_letters()
+    {
+        if (letters_.glyphs.empty())
+            return;
+        cairo_save(cairo_.get());
+        cairo_transform(cairo_.get(), &letters_.system);
+        cairo_set_scaled_font(cairo_.get(), letters_.face);
+        cairo_show_glyphs(cairo_.get(), letters_.glyphs.data(), static_cast<int>(letters_.glyphs.size()));
+        cairo_restore(cairo_.get());
+        letters_.glyphs.clear();
+    }
 
     // Of a padded picture that ends between two points, Cairo would store a new copy each time.
     cairo_extend_t picture_edges() const override { return CAIRO_EXTEND_NONE; }
@@ -81,6 +149,12 @@ private:
     };
     std::map<std::string, Picture> pictures_;
     CairoContext cairo_;
+    std::optional<Colour> colour_; // of what waits
+    Pen pen_;
+    cairo_line_join_t join_ = CAIRO_LINE_JOIN_ROUND;
+    std::size_t points_ = 0; // of its lines
+    GlyphRun letters_;
+    std::unique_ptr<cairo_scaled_font_t, Release<cairo_scaled_font_destroy>> face_;
 };
 
 } // namespace
