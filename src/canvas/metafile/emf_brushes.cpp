@@ -96,7 +96,9 @@ void EmfPlayer::draw_shape(const Shape& shape, const Pen& outline)
         return;
     }
     if ((filling.strokes == 0 && filling.tile.empty()) || shape.kind == Shape::Kind::arc)
-        return canvas_.shape(shape, outline, filling.brush);
+        // Without a pen of its own the ground would shine through beside each colour of a gradient.
+        return canvas_.shape(shape, is_in_gradient() ? Pen{.colour = filling.brush.colour} : outline,
+                             filling.brush);
     fill({outline_of(shape, {}), shape.rule, state_.visible.bounds()}, filling);
     canvas_.shape(shape, outline, no_brush);
 }

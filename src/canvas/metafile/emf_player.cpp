@@ -61,14 +61,14 @@ EmfPlayer::EmfPlayer(const EmfHeader& header, GradientSteps gradients, Canvas& c
 
 void EmfPlayer::play(Emf kind, RecordFields& fields)
 {
+    if (step_ == GradientStep::last_colour)
+        gradient_shape_.reset();
     const auto step = gradients_.find(record_++);
     step_ = step == gradients_.end() ? GradientStep::none : step->second;
     if (step_ == GradientStep::first_colour)
         return;
     const ClippedToRegion clipped{canvas_, visible()};
     canvas_.set_inverting(state_.mix == emf::mix_invert); // the others are for screens of few colours
-    if (step_ == GradientStep::last_colour)
-        gradient_shape_.reset();
     if (draw_lines(kind, fields) || draw_box(kind, fields) || use_path(kind, fields) ||
         use_region(kind, fields) || draw_picture(kind, fields))
         return;
@@ -78,7 +78,7 @@ void EmfPlayer::play(Emf kind, RecordFields& fields)
 
 const Region& EmfPlayer::visible()
 {
-    if (!gradient_shape_ || state_.mix != emf::mix_xor)
+    if (!is_in_gradient())
         return state_.visible;
     if (!gradient_visible_ || clip_of_gradient_ != state_.visible) {
         clip_of_gradient_ = state_.visible;

@@ -55,6 +55,7 @@ private:
 
     // emf_player.cpp: the state
     const Region& visible();
+    bool is_in_gradient() const { return gradient_shape_ && state_.mix == emf::mix_xor; }
     void change_state(Emf kind, RecordFields& fields);
     void modify_world(RecordFields& fields);
     const Object* find_object(std::uint32_t object) const;
