@@ -75,7 +75,7 @@ CvenCUBO::CvenCUBO(Cvencon& parent, int id, std::string_view, std::string_view)
     create_window().wants_double_clicks = false;
     site.on_change = [this] {
         lay_out();
-        notify(cube_changed);
+        notify(forms::notification::cube_changed);
     };
 }
 

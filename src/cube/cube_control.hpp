@@ -2,11 +2,10 @@
 
 #include "cube/site.hpp"
 #include "cube/table_drawing.hpp"
+#include "forms/requests.hpp"
 #include "forms/upper_rooms.hpp"
 
 namespace cube {
-
-constexpr int cube_changed = 1; // the command that it sends to its form
 
 // Type code CUBO: a cube under three bars with its dimensions, which the user drags from one to another. A
 // click on one that stands outside chooses its member, and one on a member opens or closes that. The

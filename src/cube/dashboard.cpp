@@ -121,7 +121,7 @@ public:
 
     int handle_event(EventMessage& event) override
     {
-        if (event.id == dashboard_cube && event.is_command(cube_changed) && has_chart())
+        if (event.id == dashboard_cube && event.is_command(forms::notification::cube_changed) && has_chart())
             update_cube_chart();
         else if (event.is_key_down('A') && control_held())
             show_cube_chart();

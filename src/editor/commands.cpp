@@ -120,7 +120,7 @@ int CvenR::carry_out(int number, int row, std::string_view text)
                 open_find_dialog(*text_, number == command::find ? Searching::find : Searching::replace);
         break;
     case command::open_include:
-        notify(editor::notification::open_include, 0, include_path_);
+        notify(forms::notification::open_include, 0, include_path_);
         break;
     case command::insert_object:
         if (takes_objects(*this))

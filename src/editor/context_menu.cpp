@@ -88,7 +88,7 @@ std::string CvenR::included_script_at(Point point)
     if (name.empty())
         return {};
     std::string folder;
-    notify(editor::notification::script_folder, 0, &folder);
+    notify(forms::notification::script_folder, 0, &folder);
     const std::string path = script::resolve_script_path(folder, name);
     return core::file_exists(path) ? path : "";
 }

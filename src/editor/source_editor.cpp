@@ -169,7 +169,7 @@ int CvenR::notify_modified()
 void CvenR::tell_first_change()
 {
     if (text_->editor.modified && !std::exchange(change_is_told_, true))
-        notify(editor::notification::first_change);
+        notify(forms::notification::first_change);
 }
 
 void CvenR::show_position()

@@ -3,6 +3,7 @@
 #include "editor/text_window.hpp"
 #include "forms/control.hpp"
 #include "forms/edit/field_keys.hpp"
+#include "forms/requests.hpp"
 
 namespace editor {
 
@@ -48,13 +49,6 @@ enum : int {
     list_fonts = 8800,
 };
 } // namespace command
-
-// What it tells its form, as commands.
-namespace notification {
-constexpr int first_change = 1;  // since the text was set or reported
-constexpr int open_include = 2;  // text: the file
-constexpr int script_folder = 3; // record: the std::string that receives it
-} // namespace notification
 
 // Type code R: an editor of rich text or, with a syntax, of source code. When it loses the focus after an
 // edit, it reports the whole text: RTF, or the source as it is.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "forms/control.hpp"
+#include "forms/requests.hpp"
 
 // The names of the window framework that every control of this room uses.
 namespace grid {
@@ -19,8 +20,11 @@ using forms::Rect;
 using forms::this_desktop;
 using forms::Window;
 using forms::WindowRef;
+namespace header_code = forms::header_code;
 namespace key = forms::key;
 namespace message = forms::message;
+namespace notification = forms::notification;
+namespace row_event = forms::row_event;
 namespace system_colour = forms::system_colour;
 
 } // namespace grid

@@ -51,7 +51,7 @@ TEST_F(Editors, TellTheFirstChangeAndReportWhenLeft)
     open("1 10:Rs3c12 11:B,'x' 12:S");
     int changes = 0;
     form.handler = [&](EventMessage& event) {
-        changes += event.id == 10 && event.is_command(editor::notification::first_change);
+        changes += event.id == 10 && event.is_command(forms::notification::first_change);
         return pass_on;
     };
     edited().set_text("a\nb");
@@ -98,9 +98,9 @@ TEST_F(Editors, OfferToOpenAnIncludedScript)
     open("1 10:Rs3i1");
     std::string opened;
     form.handler = [&](EventMessage& event) {
-        if (event.is_command(editor::notification::script_folder))
+        if (event.is_command(forms::notification::script_folder))
             *event.record<std::string>() = folder / "guiones";
-        if (event.is_command(editor::notification::open_include))
+        if (event.is_command(forms::notification::open_include))
             opened = event.text();
         return pass_on;
     };

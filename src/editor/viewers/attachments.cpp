@@ -66,7 +66,7 @@ public:
         const auto* report = event.record<CellReport>();
         if (auto* request = event.record<CellRequest>(); request && is_row(request->row))
             give_cell(*request);
-        else if (report && report->field == CellReport::row_activated && is_row(report->row))
+        else if (report && report->field == row_event::activated && is_row(report->row))
             open(attachments_[report->row]);
         else if (event.message == message::value && event.id == save_button)
             save_selected();

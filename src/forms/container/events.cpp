@@ -68,7 +68,7 @@ int CvenT::handle_command(EventMessage& event)
 {
     if (event.code() == notification::scroll_request)
         return parent ? parent->handle_event(event) : 0;
-    if (event.code() != notification::freeze)
+    if (event.code() != order::freeze)
         return Cvencon::handle_message(event);
     frozen_index_ = event.id;
     frozen_width_ = event.lparam;

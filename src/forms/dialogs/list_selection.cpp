@@ -66,7 +66,7 @@ public:
         const auto* report = event.record<CellReport>();
         const int pressed = event.message == message::value ? event.id : 0;
         if (pressed == accept || (event.id == grid && event.is_key_down(key::enter)) ||
-            (report && report->field == CellReport::row_activated))
+            (report && report->field == row_event::activated))
             return collect();
         if (pressed == cancel)
             return answer_with(modal_answer::escape);

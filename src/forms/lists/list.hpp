@@ -7,18 +7,6 @@
 
 namespace forms {
 
-// What a list tells its form in commands, besides those of requests.hpp.
-namespace list_notification {
-constexpr int sideways_switched = 15; // lparam: whether it now scrolls sideways
-constexpr int drag = 512;             // one begins; or, with the id of another list, one is over it
-constexpr int prepare_drag = 513;     // the form fills in `drag_record`
-constexpr int drop = 514;
-} // namespace list_notification
-
-// Commands that its window takes.
-constexpr int refresh_scrolled_part = 12; // as the id of a command with code 0
-constexpr int switch_sideways = 14;       // as the code
-
 constexpr int drag_handed_over = 0xA04D; // posted to the form, with option r; wparam: the list's id
 
 // Flags of `set_count`.

@@ -8,10 +8,6 @@ namespace {
 constexpr int sideways_step = 24;
 constexpr int rows_of_own_height = 2; // of the option o
 
-// Of the grid whose body a list is: what its header hears when sideways scrolling is switched.
-constexpr int header_id = 2, body_id = 3;
-constexpr int header_changed = 2, proportional_widths = 25022;
-
 // A list, or a drawing viewer.
 Cveni* target_under_pointer()
 {
@@ -100,25 +96,19 @@ int CvenL::handle_button(EventMessage& event)
 int CvenL::handle_command(EventMessage& event)
 {
     using enum window::ScrollBar::Shown;
-    if (event.wparam == refresh_scrolled_part) {
+    if (event.wparam == order::refresh_scrolled_part) {
         EventMessage scrolled{.message = message::horizontal_scroll,
                               .lparam = box_.bar(Axis::horizontal).position};
         tell_parent(scrolled);
         box_.invalidate();
-    } else if (event.code() == switch_sideways) {
+    } else if (event.code() == order::switch_sideways) {
         window::ScrollBar bar = box_.bar(Axis::horizontal);
         const bool on = bar.shown == never;
         bar.shown = on ? when_needed : never;
         box_.set_bar(Axis::horizontal, bar);
-        notify(list_notification::sideways_switched, on);
+        notify(notification::sideways_switched, on);
         if (!on)
             scroll_sideways({.message = message::horizontal_scroll, .wparam = scroll::to_start});
-        if (parent) {
-            EventMessage told =
-                on ? command_event(header_changed, header_id) : command_event(proportional_widths, body_id);
-            told.window = box_;
-            parent->handle_event(told);
-        }
     }
     return 0;
 }
@@ -153,7 +143,7 @@ bool CvenL::drag(EventMessage& press)
     }
     if (!options_.hands_drag_over) {
         drag_record() = {};
-        if (notify(list_notification::prepare_drag) < 0)
+        if (notify(notification::prepare_drag) < 0)
             return show_last_error(box_) != 0;
         if (drag_record().rows.empty() && !drag_record().payload.has_value())
             return false;
@@ -166,7 +156,7 @@ void CvenL::follow_drag()
 {
     using enum DragRecord::Effect;
     DragRecord& record = drag_record();
-    int answer = notify(list_notification::drag);
+    int answer = notify(notification::drag);
     const bool may_move_inside = answer == handled;
     std::optional<EventMessage> release;
     auto step = [&](EventMessage& event) {
@@ -181,8 +171,7 @@ void CvenL::follow_drag()
         Cveni* target = target_under_pointer();
         record.over_own_list = target == this;
         record.effect = record.over_own_list && may_move_inside ? move : none;
-        if (target && target != this &&
-            (answer = target->notify(list_notification::drag, target->id)) == handled)
+        if (target && target != this && (answer = target->notify(notification::drag, target->id)) == handled)
             record.effect = control_held() ? move : copy;
         this_desktop().set_cursor(record.effect == none   ? Cursor::forbidden
                                   : record.effect == copy ? Cursor::drag_copy
@@ -202,7 +191,7 @@ void CvenL::follow_drag()
             record.drop_row = std::min(list->box_.row_at(list->box_.from_screen(this_desktop().pointer()).y),
                                        list->box_.count());
         if (target != this || !box_.is_selected(record.drop_row))
-            answer = target->notify(list_notification::drop, target->id);
+            answer = target->notify(notification::drop, target->id);
     }
     if (answer < 0)
         show_last_error(box_);

@@ -20,8 +20,6 @@ public:
     enum class Start { real_size, whole };
     enum class History { remember, forget };
     enum class Print { drawing, dump, ask };
-    static constexpr int zoom_selection = 1; // a command with the Rect; a form that handles it takes it
-    static constexpr int print_start = 2;    // lparam: whether it is a dump
 
     WorldRect full_extents() const { return full_; }
     WorldRect extents() const { return extents_; }

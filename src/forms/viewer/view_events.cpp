@@ -1,6 +1,7 @@
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "forms/dialogs.hpp"
+#include "forms/requests.hpp"
 #include "forms/viewer/viewer.hpp"
 
 #include <cmath>
@@ -172,7 +173,7 @@ void DrawingView::zoom_with_band(Point start)
     invert_band();
     band_.reset();
     if (is_released && selection.width() >= smallest_band && selection.height() >= smallest_band &&
-        owner_.notify(zoom_selection, 0, &selection) != handled)
+        owner_.notify(notification::zoom_selection, 0, &selection) != handled)
         zoom_to(drawing::map_drect_between(drawing::world_rect_of(client_), view_,
                                            drawing::world_rect_of(selection)));
 }

@@ -3,6 +3,7 @@
 #include "core/text/numbers.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
+#include "forms/requests.hpp"
 #include "forms/upper_rooms.hpp"
 #include "forms/viewer/viewer.hpp"
 
@@ -142,7 +143,7 @@ int DrawingView::print_on(Cdibdc& printer, Rect area, Print how)
     }
     Temporarily redirected{other_context_, &printer};
     Temporarily printing{is_printing_, true};
-    owner_.notify(print_start, how == Print::dump);
+    owner_.notify(notification::print_start, how == Print::dump);
     Temporarily client{client_, fit_rect_aspect(area, client_, drawing::Fit::shrink)};
     Temporarily device{device_, paper_on_client()};
     if (how == Print::dump) {

@@ -4,7 +4,6 @@
 #include "core/text/text_printf.hpp"
 #include "forms/utilities.hpp"
 #include "grid/dialogs/small_form.hpp"
-#include "grid/protocol.hpp"
 #include "window/anchor.hpp"
 #include "window/presenter.hpp"
 

@@ -87,7 +87,7 @@ void Cfichaprop::fill()
         if (row && grid_)
             grid_->request_cell(*row, grid_->column(index), request);
         else if (row)
-            list_.notify(forms::notification::cell_request, 0, &request);
+            list_.notify(notification::cell_request, 0, &request);
         std::string text = grid_ ? grid_->column(index).items.text_of(request.value) : request.value.format();
         set_child_text(edit_id(index), before_icon(text));
         enable_child(edit_id(index),
@@ -115,7 +115,7 @@ void Cfichaprop::control_used(int id)
     } else if (std::optional<SourceRow> row = current_row(); row && index >= 0 && index < headings_.count()) {
         forms::CellReport report{row->value, field_of(index).value, get_child_text(id)};
         if (!grid_)
-            list_.notify(forms::notification::cell_report, 0, &report);
+            list_.notify(notification::cell_report, 0, &report);
         else if (std::optional<std::string> value = grid_->column(index).items.value_of(report.text))
             grid_->report_cell(*row, field_of(index), *value);
         rows_.refresh_item(-1);

@@ -2,7 +2,6 @@
 
 #include "core/text/text_printf.hpp"
 #include "grid/dialogs/small_form.hpp"
-#include "grid/protocol.hpp"
 #include "window/presenter.hpp"
 
 #include <algorithm>

@@ -7,28 +7,6 @@
 
 namespace grid {
 
-// What a header tells its parent. A signed position counts from 1 and is negative when descending.
-namespace header_code {
-// As `value` messages.
-constexpr int sort = 1;           // lparam: a signed position, or 0; the answer 0 accepts it
-constexpr int choose_order = 5;   // record: std::vector<int>, the signed positions so far
-constexpr int sort_by_list = 6;   // the same; also to a header, which then marks and reports it
-constexpr int order_read = 7;     //
-constexpr int filter = 8;         // record: FilterRequest; to a header, for the position from 0 in lparam
-constexpr int filter_open = 9;    // to a header; lparam: the position from 1 that is drawn pressed, or 0
-constexpr int get_sort_list = 13; // to a header; record: std::vector<int> of signed columns
-constexpr int set_sort_list = 14; // the same
-constexpr int group_clicked = 15; // lparam: the position from 1
-// As commands.
-constexpr int layout_changed = 2; // lparam: 0; after a move the new and the old position; -1 when restored
-constexpr int custom_item = 3;    // lparam: the position from 1 and, in its low half, the item
-constexpr int wanted_width = 4;   // lparam: the position from 1; the answer is the width
-constexpr int auto_scroll = 10;   // lparam: a `scroll` code
-constexpr int columns_shown = 11;
-constexpr int scrolling = 15;   // to a header; lparam: whether its headings scroll
-constexpr int field_names = 16; // record: std::vector<std::string>, to be filled
-} // namespace header_code
-
 namespace header_command {
 constexpr int ascending = 25000;
 constexpr int descending = 25001;

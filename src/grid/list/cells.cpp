@@ -13,7 +13,7 @@ int CvenVCAM::request_cell(SourceRow row, const GridColumn& column, forms::CellR
     request.row = row.value;
     request.field = column.field.value;
     request.column_name = name;
-    int answer = notify(forms::notification::cell_request, 0, &request);
+    int answer = notify(notification::cell_request, 0, &request);
     request.column_name = {};
     return answer;
 }
@@ -42,13 +42,13 @@ int CvenVCAM::report_cell(SourceRow row, FieldId field, std::string_view text, c
         return entry_refused;
     can_reverse_ = false;
     forms::CellReport report{row.value, field.value, std::string{text}, value};
-    return notify(forms::notification::cell_report, 0, &report);
+    return notify(notification::cell_report, 0, &report);
 }
 
 int CvenVCAM::report_event(int event, int source_row)
 {
     forms::CellReport report{source_row, event};
-    return notify(forms::notification::cell_report, 0, &report);
+    return notify(notification::cell_report, 0, &report);
 }
 
 void CvenVCAM::show_cells_anew()

@@ -140,21 +140,21 @@ int CvenVCAM::handle_list_event(EventMessage& event)
 
 int CvenVCAM::handle_list_command(EventMessage& event)
 {
-    if (event.code() == forms::notification::selection_changed) {
+    if (event.code() == notification::selection_changed) {
         ViewRow chosen{list_->get_selection()};
         invalidate_row(std::exchange(lines_.current, chosen));
         load_editors();
         report_row(current_row().value < 0 ? row_event::none_selected : row_event::became_current,
                    current_row());
-    } else if (int* width = event.record<int>(); width && event.code() == forms::notification::fixed_width) {
+    } else if (int* width = event.record<int>(); width && event.code() == notification::fixed_width) {
         *width = headings().fixed_width();
     } else if (auto* tip = event.record<forms::TipRequest>()) {
         fill_tip(*tip);
-    } else if (event.code() == forms::list_notification::sideways_switched && header()) {
+    } else if (event.code() == notification::sideways_switched && header()) {
         header()->set_scrolling(event.lparam != 0);
         header()->relayout();
-    } else if (event.code() == header_command::proportional_widths && header()) {
-        header()->run_command(event.code());
+        if (event.lparam == 0)
+            header()->run_command(header_command::proportional_widths);
     } else {
         return pass_to_window(event);
     }

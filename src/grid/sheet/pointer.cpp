@@ -1,7 +1,5 @@
 #include "grid/sheet/sheet.hpp"
 
-#include "grid/protocol.hpp"
-
 #include <algorithm>
 
 namespace grid {

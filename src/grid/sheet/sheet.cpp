@@ -2,7 +2,6 @@
 
 #include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
-#include "grid/protocol.hpp"
 #include "window/presenter.hpp"
 
 #include <algorithm>
@@ -143,7 +142,7 @@ int Csheet::report_cell(int row, int field, std::string_view text)
 {
     core::Cvar value{text};
     forms::CellReport report{row, field, std::string{text}, &value};
-    return notify(forms::notification::cell_report, 0, &report);
+    return notify(notification::cell_report, 0, &report);
 }
 
 } // namespace grid

@@ -3,7 +3,6 @@
 #include "core/translation/translation.hpp"
 #include "grid/dialogs/prompts.hpp"
 #include "grid/dialogs/sheet_forms.hpp"
-#include "grid/protocol.hpp"
 #include "grid/rules/shortcuts.hpp"
 #include "grid/sheet/sheet_cells.hpp"
 
@@ -105,7 +104,7 @@ void WindowRowSource::fill_cell(SheetRequest& request)
                             .check = request.check,
                             .context = request.context,
                             .cell = request.cell};
-    sheet_.notify(forms::notification::cell_request, 0, &cell);
+    sheet_.notify(notification::cell_request, 0, &cell);
     SheetColumn column = column_of(request);
     if (column.kind == SheetColumn::Kind::check)
         request.check = cell.value.to_int();
@@ -188,7 +187,7 @@ void WindowRowSource::move(Move move)
 core::Cvar WindowRowSource::cell_value(int control_id, int row)
 {
     forms::CellRequest cell{.row = row, .field = control_id};
-    sheet_.notify(forms::notification::cell_request, 0, &cell);
+    sheet_.notify(notification::cell_request, 0, &cell);
     return std::move(cell.value);
 }
 

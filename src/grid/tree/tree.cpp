@@ -2,7 +2,6 @@
 
 #include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
-#include "grid/protocol.hpp"
 #include "grid/tree/node_text.hpp"
 
 #include <algorithm>
@@ -66,7 +65,7 @@ std::optional<TreeRequest> Carbol::ask_about(int row, int code)
         return {};
     TreeNode node = nodes_[row];
     TreeRequest request{node.id, code, code == tree_request::collapsed ? 0 : node.level};
-    notify(forms::notification::tree_request, 0, &request);
+    notify(notification::tree_request, 0, &request);
     if (!window().is_alive() || !has_node(row) || nodes_[row].id != node.id)
         return {};
     return request;
@@ -204,7 +203,7 @@ void Carbol::fill_cell_menu(forms::Cmenu& menu, const SheetHit& hit)
     if (has_node(row) && columns().has(hit.column)) {
         menu_node_ = nodes_[row].id;
         FilesQuestion question{columns().all[hit.column].control_id};
-        notify(forms::notification::cell_report, 0, &question);
+        notify(notification::cell_report, 0, &question);
         if (question.offers_files) {
             menu.add_item(copy_files_command, core::translate("Copia archivos"), "¡30BAR1");
             menu.add_item(move_files_command, core::translate("Mueve archivos"), "¡20BAR1");

@@ -65,11 +65,11 @@ TEST_F(Lists, ARowIsDraggedToAnother)
     list.set_drag_zone(20, 0);
     std::vector<int> drops;
     form.handler = [&](EventMessage& event) {
-        if (event.is_command(list_notification::prepare_drag))
+        if (event.is_command(notification::prepare_drag))
             drag_record().rows = {list.get_selection()};
-        if (event.is_command(list_notification::drop))
+        if (event.is_command(notification::drop))
             drops.push_back(drag_record().drop_row);
-        return event.is_command(list_notification::drag) ? handled : pass_on;
+        return event.is_command(notification::drag) ? handled : pass_on;
     };
     play("drag 11 5 5 5 200\nwait 1000\ndrag 11 5 5 6 6\nwait 1000\ndrag 11 50 5 50 200");
     EXPECT_EQ(drops, std::vector{5}); // not onto itself, and not from outside the zone

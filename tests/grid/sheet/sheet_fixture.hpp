@@ -3,7 +3,6 @@
 #include "core/text/splitting.hpp"
 #include "core/text/text_printf.hpp"
 #include "grid/controls.hpp"
-#include "grid/protocol.hpp"
 #include "grid/sheet/sheet.hpp"
 
 #include "forms/form_fixture.hpp"
