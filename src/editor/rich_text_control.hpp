@@ -10,6 +10,7 @@ class CvenVRTF : public Compound {
 public:
     CvenVRTF(forms::Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
+    forms::Role role() const override { return forms::Role::field; }
     bool takes_objects() const { return takes_objects_; }
     void enable(bool enabled) override;
     void commit_pending() override { editor_->commit_pending(); }

@@ -68,10 +68,11 @@ public:
     void set_editable(bool editable) override;
     bool is_editable() override { return !text_->read_only; }
 
+    forms::Role role() const override { return forms::Role::field; }
+    std::optional<std::string> kept_value() const override { return window().text(); }
     void enable(bool enabled) override;
     void measure() override;
     void commit_pending() override { notify_modified(); }
-    bool is_read_only() const override { return text_->read_only; }
     int notify_modified();
 
     void run_command(int number, int row = 0, std::string_view text = {}); // commands.cpp

@@ -15,6 +15,8 @@ public:
 
     CvenT(Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
+    Role role() const override { return Role::container; }
+
     // Its children (container/children.cpp).
     void rebuild(std::string_view layout, bool arrange_parent = false);
     CvenT& outermost_container(); // the content of its form, or of the compound control that it is a part of

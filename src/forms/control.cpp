@@ -83,7 +83,7 @@ Cven* Cveni::get_window()
 std::string Cveni::get_name() const
 {
     const Cveni* owner = parent;
-    while (owner && owner->type == 'T')
+    while (owner && owner->role() == Role::container)
         owner = owner->parent;
     if (!owner)
         return {};

@@ -23,6 +23,22 @@ struct FocusCandidates {
     Cveni* any = nullptr;
 };
 
+// What a control is to those who deal with many.
+enum class Role {
+    other,
+    container,  // only arranges others
+    background, // a text, a line or a picture
+    placeholder,
+    splitter,
+    check_box,
+    radio_button,
+    tab,     // of a notebook
+    choice,  // of one row
+    list,    // as a choice; rows can be dropped on it
+    drawing, // the same
+    field,   // a text that the user types
+};
+
 // A control of a form. A derived class calls `create_window` in its constructor, answers its window's
 // messages in `handle_message` and tells its form through `tell_parent`, `report` and `notify`.
 //
@@ -32,7 +48,7 @@ class Cveni {
 public:
     Cvencon* parent = nullptr;
     int id = 0;
-    char type = 0; // the first letter of its code; '.' for a form
+    char type = 0; // the first letter of its code; '.' for a form. Others ask for its role
     char kind = 0;
     TabStop tab_stop = TabStop::never;
     int border = 0; // the style of the frame that its container draws around it
@@ -52,6 +68,7 @@ public:
     Cveni(const Cveni&) = delete;
     Cveni& operator=(const Cveni&) = delete;
 
+    virtual Role role() const { return Role::other; }
     Window& window() const; // a dead one when it has none
 
     // An interface that the control derives from, or one that it lends from its parts.
@@ -85,6 +102,9 @@ public:
     virtual void commit_pending() {}                    // reports what was typed and is not reported yet
     virtual bool is_read_only() const { return false; } // Tab passes over it
     virtual bool is_secret() const { return false; }    // its text is never stored or printed
+    // What its form remembers from one time to the next (option c): the text of a field, the check of a
+    // button.
+    virtual std::optional<std::string> kept_value() const { return std::nullopt; }
 
     int background_style(); // 0 or 2: the set of textures
     int border_width() const { return std::clamp(border, 0, 2); }

@@ -132,13 +132,12 @@ void Cven::save_contents()
     if (content)
         static_cast<CvenT&>(*content).collect_controls(controls, CvenT::fields | CvenT::choices);
     std::string contents;
-    for (Cveni* control : controls) {
-        std::string text = str_trim(control->window().text());
-        std::ranges::replace(text, '|', ':');
-        if (control->type == 'B')
-            contents += text_printf("%d:B:%d|", control->id, control->window().send(message::get_value));
-        else if (is_one_of(control->type, 'E', 'R') && !control->is_secret() && !text.empty())
-            contents += text_printf("%d:E:%s|", control->id, text);
+    for (const Cveni* control : controls) {
+        std::string value = str_trim(control->kept_value().value_or(""));
+        std::ranges::replace(value, '|', ':');
+        if (!value.empty())
+            contents +=
+                text_printf("%d:%s:%s|", control->id, control->role() == Role::field ? "E" : "B", value);
     }
     state_set(name_, contents_key, contents);
 }

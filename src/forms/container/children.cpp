@@ -14,7 +14,7 @@ namespace {
 
 CvenT* as_container(const std::unique_ptr<Cveni>& control)
 {
-    return control->type == 'T' ? dynamic_cast<CvenT*>(control.get()) : nullptr;
+    return control->role() == Role::container ? static_cast<CvenT*>(control.get()) : nullptr;
 }
 
 // The container, then its children, then what lies deeper.
@@ -33,11 +33,6 @@ Cveni* find_among(CvenT& container, const Test& is_wanted)
     return nullptr;
 }
 
-bool is_radio(const Cveni& control)
-{
-    return control.type == 'B' && control.kind == 'R';
-}
-
 } // namespace
 
 std::unique_ptr<Cveni> create_container(Cvencon& parent, int id, std::string_view options,
@@ -45,7 +40,7 @@ std::unique_ptr<Cveni> create_container(Cvencon& parent, int id, std::string_vie
 {
     int depth = 0;
     for (const Cveni* outer = &parent; outer; outer = outer->parent)
-        depth += outer->type == 'T';
+        depth += outer->role() == Role::container;
     return depth < CvenT::deepest_nesting ? std::make_unique<CvenT>(parent, id, options, caption) : nullptr;
 }
 
@@ -107,10 +102,9 @@ int CvenT::index_of_child(int child_id) const
 void CvenT::collect_controls(std::vector<Cveni*>& controls, int flags)
 {
     for (const std::unique_ptr<Cveni>& child : children) {
-        const bool is_choice =
-            (child->type == 'B' && is_one_of(child->kind, 'C', 'R')) || is_one_of(child->type, 'C', 'L');
-        const bool is_field = is_one_of(child->type, 'E', 'R') || (child->type == 'V' && child->kind == 'R');
-        if ((is_choice && (flags & choices)) || (is_field && (flags & fields)))
+        using enum Role;
+        const bool is_choice = is_one_of(child->role(), check_box, radio_button, choice, list);
+        if ((is_choice && (flags & choices)) || (child->role() == field && (flags & fields)))
             controls.push_back(child.get());
         else if (CvenT* inner = as_container(child))
             inner->collect_controls(controls, fields | choices);
@@ -129,7 +123,7 @@ std::vector<int> CvenT::collect_control_ids(int flags)
 
 int CvenT::checked_radio()
 {
-    for (std::size_t i = 0; i < children.size() && is_radio(*children[i]); ++i)
+    for (std::size_t i = 0; i < children.size() && children[i]->role() == Role::radio_button; ++i)
         if (children[i]->window().send(message::get_value) != 0)
             return static_cast<int>(i) + 1;
     return 0;
@@ -137,7 +131,7 @@ int CvenT::checked_radio()
 
 void CvenT::check_radio(int number)
 {
-    for (std::size_t i = 0; i < children.size() && is_radio(*children[i]); ++i)
+    for (std::size_t i = 0; i < children.size() && children[i]->role() == Role::radio_button; ++i)
         children[i]->window().send(message::set_value, std::cmp_equal(i + 1, number));
 }
 
@@ -188,7 +182,7 @@ void CvenT::enable(bool enabled)
 {
     window::HandlerRunning running{window()};
     for (std::size_t i = 0; i < children.size(); ++i)
-        if (children[i]->type != 'B' || children[i]->kind != 'N')
+        if (children[i]->role() != Role::tab)
             children[i]->enable(enabled);
 }
 

@@ -110,7 +110,7 @@ int CvenT::handle_event(EventMessage& event)
 {
     if (!parent)
         return handled;
-    if (event.message == message::key_down && parent->type == '.' && handle_form_key(event) == handled)
+    if (event.message == message::key_down && parent == get_window() && handle_form_key(event) == handled)
         return handled;
     if (event.is_key_down(key::tab)) {
         if (control_held() && kind != 'N') {

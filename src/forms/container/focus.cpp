@@ -21,7 +21,7 @@ bool is_candidate(const Cveni& control)
 
 bool holds_others(const Cveni& control)
 {
-    return core::is_one_of(control.type, 'T', 'V');
+    return control.role() == Role::container || dynamic_cast<const Cvencom*>(&control);
 }
 
 } // namespace
@@ -35,9 +35,10 @@ Cveni* CvenT::find_first_focus(FocusCandidates& candidates)
             continue;
         if (Cveni* marked = holds_others(*child) ? child->find_first_focus(candidates) : nullptr)
             return marked;
-        const bool is_preferred = (child->type == 'E' && !child->is_read_only()) || child->type == 'R' ||
-                                  child->id == first_function_key_id;
-        if (Cveni*& slot = is_preferred ? candidates.preferred : candidates.any; !slot && child->type != 'T')
+        const bool is_preferred =
+            (child->role() == Role::field && !child->is_read_only()) || child->id == first_function_key_id;
+        if (Cveni*& slot = is_preferred ? candidates.preferred : candidates.any;
+            !slot && child->role() != Role::container)
             slot = child.get();
     }
     return nullptr;
@@ -62,7 +63,7 @@ bool CvenT::focus_next(int after)
 
 bool CvenT::offer_focus(Cveni& child, bool backwards)
 {
-    if (!is_candidate(child) || (child.type == 'E' && child.is_read_only()))
+    if (!is_candidate(child) || child.is_read_only())
         return false;
     if (holds_others(child))
         return child.focus_next(0);

@@ -41,7 +41,7 @@ void CvenT::show_page(int page)
     if (window().is_visible()) {
         auto* container = dynamic_cast<Cvencon*>(&next);
         Window* first = container ? container->first_focus_window() : nullptr;
-        if (!first && next.type != 'T' && next.tab_stop != TabStop::never)
+        if (!first && next.role() != Role::container && next.tab_stop != TabStop::never)
             first = &next.window();
         if (Cveni* tab = tab_of(page); !first && tab && tab->window().is_visible())
             first = &tab->window();

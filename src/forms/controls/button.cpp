@@ -167,6 +167,19 @@ int CvenB::handle_setting(EventMessage& event)
     return 0;
 }
 
+Role CvenB::role() const
+{
+    return kind == 'C'   ? Role::check_box
+           : kind == 'R' ? Role::radio_button
+           : kind == 'N' ? Role::tab
+                         : Role::other;
+}
+
+std::optional<std::string> CvenB::kept_value() const
+{
+    return is_one_of(kind, 'C', 'R') ? std::optional{std::to_string(checked_)} : std::nullopt;
+}
+
 // A group is a run of neighbours of one kind.
 void CvenB::set_checked(bool checked)
 {
@@ -266,7 +279,7 @@ void CvenB::focus_sibling(bool backwards)
     for (std::size_t steps = 1; steps < count; ++steps) {
         const Cveni& other = *siblings[(own + (backwards ? count - steps : steps)) % count];
         Window& target = other.window();
-        if (other.tab_stop != TabStop::never && other.type != 'T' && !target.rect().empty() &&
+        if (other.tab_stop != TabStop::never && other.role() != Role::container && !target.rect().empty() &&
             target.is_visible() && target.is_enabled())
             return target.set_focus();
     }

@@ -10,6 +10,8 @@ class CvenB : public Captioned {
 public:
     CvenB(Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
+    Role role() const override;
+    std::optional<std::string> kept_value() const override;
     Cveni* find_by_accelerator(char32_t letter) override;
     void enable(bool enabled) override;
     void measure() override;

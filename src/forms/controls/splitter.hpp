@@ -13,6 +13,7 @@ public:
 
     CvenD(Cvencon& parent, int id, std::string_view options, std::string_view caption = {});
 
+    Role role() const override { return Role::splitter; }
     void measure() override;
 
 protected:
@@ -37,6 +38,7 @@ class CvenN : public Cveni {
 public:
     CvenN(Cvencon& parent, int id, std::string_view options = {}, std::string_view caption = {});
 
+    Role role() const override { return Role::placeholder; }
     void measure() override { set_inner_size(2, 2); }
 };
 

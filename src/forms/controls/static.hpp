@@ -23,6 +23,7 @@ public:
     CvenS(Cvencon& parent, int id, std::string_view options, std::string_view caption);
     ~CvenS() override;
 
+    Role role() const override { return Role::background; }
     void enable(bool enabled) override;
     void measure() override;
 

@@ -33,11 +33,16 @@ public:
     bool suggestion_list_open() const { return static_cast<bool>(suggestion_list_); }
     void close_suggestion_list();
 
+    Role role() const override { return Role::field; }
     void enable(bool enabled) override;
     void measure() override;
     void commit_pending() override { commit(); }
     bool is_read_only() const override { return read_only_; }
     bool is_secret() const override { return options_.password; }
+    std::optional<std::string> kept_value() const override
+    {
+        return is_secret() ? std::nullopt : std::optional{get_text()};
+    }
 
 protected:
     int handle_message(EventMessage& event) override;

@@ -143,7 +143,8 @@ void CvenT::update_scroll_range()
     window::ScrollBar bar = window().bar(Axis::vertical);
     bar.maximum = 0;
     for (const std::unique_ptr<Cveni>& child : children)
-        if (!child->hidden && child->window().is_alive() && !(child->type == 'T' && child->kind == 'V'))
+        if (!child->hidden && child->window().is_alive() &&
+            !(child->role() == Role::container && child->kind == 'V'))
             bar.maximum = child->y + child->h;
     bar.page = h + 1;
     window().set_bar(Axis::vertical, bar);

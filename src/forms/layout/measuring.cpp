@@ -104,7 +104,7 @@ void CvenT::measure()
             inner = stretches ? -size : size;
     }
     for (std::size_t i = 0; i < children.size(); ++i)
-        if (children[i]->type == 'D')
+        if (children[i]->role() == Role::splitter)
             children[i]->window().send(message::set_value, restore_splitter);
     mark_tab_stops();
 }
@@ -113,7 +113,7 @@ void CvenT::mark_tab_stops()
 {
     bool in_run = false;
     for (const std::unique_ptr<Cveni>& child : children) {
-        if (child->type == 'N')
+        if (child->role() == Role::placeholder)
             continue;
         const bool is_member = child->tab_stop == TabStop::in_group;
         if (is_member && !in_run)

@@ -11,6 +11,7 @@ class CvenC : public ListControl {
 public:
     CvenC(Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
+    Role role() const override { return Role::choice; }
     int select(int row, int = select_mode::only) override { return box_.select(row); }
     int get_selection() override { return box_.selection(); }
     int count() override { return static_cast<int>(box_.texts().size()); }

@@ -41,6 +41,7 @@ public:
     CvenL(Cvencon& parent, int id, std::string_view options, std::string_view caption);
     ~CvenL() override;
 
+    Role role() const override { return Role::list; }
     window::ListBox& box() const { return box_; } // rows, their places and the top one
 
     int select(int row, int mode = select_mode::only) override;

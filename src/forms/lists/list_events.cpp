@@ -1,3 +1,4 @@
+#include "core/text/text.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/lists/list.hpp"
 
@@ -8,11 +9,10 @@ namespace {
 constexpr int sideways_step = 24;
 constexpr int rows_of_own_height = 2; // of the option o
 
-// A list, or a drawing viewer.
 Cveni* target_under_pointer()
 {
     Cveni* under = control_of(this_desktop().window_at(this_desktop().pointer()));
-    return under && (under->type == 'L' || under->type == 'G') ? under : nullptr;
+    return under && core::is_one_of(under->role(), Role::list, Role::drawing) ? under : nullptr;
 }
 
 } // namespace

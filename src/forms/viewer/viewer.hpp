@@ -14,6 +14,7 @@ public:
 
     CvenG(Cvencon& parent, int id, std::string_view options, std::string_view caption = {});
 
+    Role role() const override { return Role::drawing; }
     void measure() override;
 
 protected:

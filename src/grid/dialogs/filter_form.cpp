@@ -1,6 +1,7 @@
 #include "grid/dialogs/filter_form.hpp"
 
 #include "core/text/collation.hpp"
+#include "core/text/text.hpp"
 #include "core/text/text_printf.hpp"
 #include "forms/utilities.hpp"
 #include "grid/dialogs/small_form.hpp"
@@ -113,7 +114,8 @@ void Cautofiltro::place_under_heading()
 int Cautofiltro::handle_event(EventMessage& event)
 {
     Cveni* control = forms::control_of(event.window.get());
-    if (event.message == message::left_down && control && (control->type == 'T' || control->type == 'S'))
+    if (event.message == message::left_down && control &&
+        core::is_one_of(control->role(), forms::Role::container, forms::Role::background))
         follow_mouse(event);
     else if (event.message == message::left_double_click && event.id == value_list)
         accept();

@@ -242,7 +242,7 @@ Cveni* CvenH::list()
 {
     // Its own grid is not yet among the controls of the form while that is being made.
     for (Cveni* around = parent; around; around = around->parent) {
-        if (around->id == list_id_ && around->type == 'V')
+        if (around->id == list_id_ && around->role() != forms::Role::container)
             return around;
     }
     forms::Cven* form = list_id_ != 0 && window().is_alive() ? get_window() : nullptr;
