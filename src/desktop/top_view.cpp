@@ -213,9 +213,16 @@ void TopView::take_mouse(GdkEvent& event)
     GdkModifierType state{};
     gdk_event_get_root_coords(&event, &x, &y);
     gdk_event_get_state(&event, &state);
+    const bool no_button_down = event.type == GDK_MOTION_NOTIFY &&
+                                !(state & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK));
     if (const auto [number, value] = mouse_message(event); number != 0)
-        this_desktop().add_input(
-            {number, value, {}, modifiers_of(state), top_, {static_cast<int>(x), static_cast<int>(y)}});
+        this_desktop().add_input({number,
+                                  value,
+                                  {},
+                                  modifiers_of(state),
+                                  top_,
+                                  {static_cast<int>(x), static_cast<int>(y)},
+                                  no_button_down});
 }
 
 } // namespace desktop

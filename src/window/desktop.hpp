@@ -22,8 +22,9 @@ struct Input {
     int value = 0;         // the key, or the notches of a wheel
     std::string text = {}; // what it types
     Modifiers modifiers = {};
-    WindowRef top = {}; // under the mouse; null to find it by the point
-    Point point = {};   // on the screen
+    WindowRef top = {};          // under the mouse; null to find it by the point
+    Point point = {};            // on the screen
+    bool no_button_down = false; // whoever has seen the last release
 };
 
 // Sees each message of a loop before its window does, and answers whether it has taken it.
@@ -46,9 +47,12 @@ public:
 
     // The only loop. False when a quit ended it, which stays pending for the loops around it.
     bool run_until(const std::function<bool()>& done, const MessageFilter& filter = {});
-    // Captures the mouse and hands `step` its messages and those of the keys, until it answers false. False
-    // when the capture or the window was lost before.
-    bool track_mouse(Window& window, const std::function<bool(EventMessage&)>& step);
+    // Both capture the mouse and hand `step` its messages and those of the keys, until it answers false. A
+    // drag also ends when no button is down: what a press has opened, such as a message, may have seen the
+    // release. They answer false when they ended before `step` did.
+    using Step = std::function<bool(EventMessage&)>;
+    bool track_mouse(Window& window, const Step& step);
+    bool track_menu(Window& window, const Step& step);
     void quit() { quitting_ = true; }
     bool is_quitting() const { return quitting_; }
     void forget_quit() { quitting_ = false; }
@@ -112,6 +116,7 @@ private:
 
     bool dispatch_next(const MessageFilter& filter);
     void dispatch(EventMessage event, const MessageFilter& filter);
+    bool capture_until(Window& window, const std::function<bool()>& is_over, const Step& step);
     void fire_timers(const MessageFilter& filter);
     int time_to_next_timer();
     void free_remains();

@@ -115,6 +115,7 @@ void Desktop::take_key(const Input& input, const MessageFilter& filter)
 void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
 {
     pointer_ = input.point;
+    buttons_ = input.no_button_down ? 0 : buttons_;
     bool is_press = false;
     for (const Button& button : mouse_buttons) {
         is_press = is_press || input.message == button.down;

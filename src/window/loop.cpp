@@ -19,14 +19,26 @@ bool Desktop::run_until(const std::function<bool()>& done, const MessageFilter& 
     return false;
 }
 
-bool Desktop::track_mouse(Window& window, const std::function<bool(EventMessage&)>& step)
+bool Desktop::track_mouse(Window& window, const Step& step)
+{
+    return capture_until(
+        window, [this] { return buttons_ == 0; }, step);
+}
+
+bool Desktop::track_menu(Window& window, const Step& step)
+{
+    return capture_until(
+        window, [] { return false; }, step);
+}
+
+bool Desktop::capture_until(Window& window, const std::function<bool()>& is_over, const Step& step)
 {
     HandlerRunning running{window};
     if (!window.is_alive())
         return false;
     set_capture(&window);
     bool finished = false;
-    run_until([&] { return finished || capture() != &window; },
+    run_until([&] { return finished || capture() != &window || is_over(); },
               [&](EventMessage& event) {
                   if (!message::is_mouse(event.message) && !message::is_key(event.message))
                       return false;

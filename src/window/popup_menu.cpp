@@ -242,7 +242,7 @@ int run_popup_menu(const Menu& menu, Window& owner, Point on_screen)
         return 0;
     OpenMenus menus{menu, owner, on_screen};
     this_desktop().set_cursor(Cursor::arrow);
-    this_desktop().track_mouse(menus.first(), [&](EventMessage& event) { return menus.take(event); });
+    this_desktop().track_menu(menus.first(), [&](EventMessage& event) { return menus.take(event); });
     return menus.chosen;
 }
 
