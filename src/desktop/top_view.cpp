@@ -170,8 +170,10 @@ bool TopView::take_event(GdkEvent& event)
     case GDK_FOCUS_CHANGE:
         gtk_im_context_set_client_window(input_method_.get(), surface());
         (event.focus_change.in ? gtk_im_context_focus_in : gtk_im_context_focus_out)(input_method_.get());
-        if (event.focus_change.in && top_->is_enabled() && desktop.active() != top_.get())
-            desktop.activate(top_.get());
+        // To a window of this program the desktop has turned already.
+        if (event.focus_change.in ? top_->is_enabled() && desktop.active() != top_.get()
+                                  : desktop.active() == top_.get())
+            desktop.activate(event.focus_change.in ? top_.get() : nullptr);
         return false;
     default:
         return false;

@@ -52,6 +52,14 @@ public:
                     self->on_loaded();
             },
             this);
+        connect(
+            widget_.get(), "focus-in-event",
+            [](GtkWidget*, GdkEvent*, WebView* self) -> gboolean {
+                if (self->on_focus)
+                    self->on_focus();
+                return false;
+            },
+            this);
     }
     ~WebView() override
     {
@@ -68,10 +76,12 @@ public:
         gtk_widget_set_visible(widget_.get(), is_open() && shown && !area.empty());
     }
 
-    void focus() override
+    void focus(bool has_it) override
     {
-        if (is_open())
+        if (is_open() && has_it)
             gtk_widget_grab_focus(widget_.get());
+        else if (is_open() && gtk_widget_is_focus(widget_.get()))
+            gtk_window_set_focus(GTK_WINDOW(gtk_widget_get_toplevel(widget_.get())), nullptr);
     }
 
     void navigate(std::string_view address) override

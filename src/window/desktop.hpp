@@ -125,6 +125,7 @@ private:
     void take_mouse(const Input& input, const MessageFilter& filter);
     Window* mouse_target(const Input& input);
     void hover(Window* window);
+    void turn_to(const Window* pressed);
     bool is_double_click(Window& window);
     void bring_to_front(Window& top);
     void activate_another(const Window& leaving);

@@ -94,7 +94,7 @@ void Window::move(Rect rect)
         if (!parent_)
             for (const std::shared_ptr<Window>& other : this_desktop().windows())
                 if (other->owner() == this && other->is_shown())
-                    other->post(message::owner_moved);
+                    other->post(message::turned_away);
     }
     if (rect.size() != before.size())
         tell_size();

@@ -19,6 +19,7 @@ namespace window {
 //   key ctrl+shift+F2      tab, enter, escape, space, down, pageup, delete, a…
 //   type TEXT
 //   send ID MESSAGE WPARAM
+//   away                   to another program and back
 //   wait MILLISECONDS
 //   choose PATH            answers the chooser that has just opened, which is else cancelled; a font is
 //                          "FACE,TENTHS", a colour "RED,GREEN,BLUE", a printer its name

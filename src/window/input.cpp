@@ -124,6 +124,8 @@ void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
     }
     const WindowRef target = mouse_target(input);
     hover(target.get());
+    if (is_press && !capture_)
+        turn_to(target.get());
     if (target && is_press && !capture_)
         activate(&target->top());
     if (!target)
@@ -148,6 +150,14 @@ void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
     if (input.message == message::left_down && is_double_click(*target))
         event.message = message::left_double_click;
     dispatch(event, filter);
+}
+
+// Most of what can be pressed takes no focus, so that popups would not learn of it.
+void Desktop::turn_to(const Window* pressed)
+{
+    for (const std::shared_ptr<Window>& top : std::vector{windows_})
+        if (top->frame().popup && top->is_shown() && !top->holds(pressed))
+            top->send({.message = message::turned_away, .other = const_cast<Window*>(pressed)});
 }
 
 Window* Desktop::mouse_target(const Input& input)

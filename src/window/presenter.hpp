@@ -52,10 +52,11 @@ public:
     enum class Scripts { run, forbidden };
 
     std::function<void()> on_loaded;
+    std::function<void()> on_focus; // the user has turned to it
 
     virtual ~BrowserView() = default;
     virtual void place(Rect area_in_top, bool shown) = 0;
-    virtual void focus() = 0;
+    virtual void focus(bool has_it) = 0;
     virtual void navigate(std::string_view address) = 0;
     virtual void show_html(std::string_view html, std::string_view base_address, Scripts scripts) = 0;
     // A function of the page, with one text or none; nothing when it fails.

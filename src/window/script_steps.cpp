@@ -187,6 +187,15 @@ bool choose_menu_item(std::string_view text)
     return false;
 }
 
+bool visit_another_program()
+{
+    const WindowRef before = this_desktop().active();
+    this_desktop().activate(nullptr);
+    if (before && before->is_enabled() && !this_desktop().active())
+        this_desktop().activate(before.get());
+    return true;
+}
+
 } // namespace
 
 bool play_input_step(std::string_view step)
@@ -200,6 +209,8 @@ bool play_input_step(std::string_view step)
         return press(str_token(step, 0).value_or(""));
     if (verb == "menu")
         return choose_menu_item(trim_view(step));
+    if (verb == "away")
+        return visit_another_program();
 
     const std::optional<Target> target = find_target(str_token(step, 0).value_or(""));
     const std::vector<int> numbers = whole_numbers(step);

@@ -98,8 +98,9 @@ public:
     {
         if (event.id == host_id && event.message == message::size && site_)
             site_->set_object_rects();
-        if (event.id == host_id && event.message == message::set_focus && site_)
-            site_->focus();
+        if (event.id == host_id && site_ &&
+            (event.message == message::set_focus || event.message == message::kill_focus))
+            site_->focus(event.message == message::set_focus);
         if (event.message != message::value)
             return pass_on;
         if (event.id == first_button + (page_.empty() ? 1 : 2)) {

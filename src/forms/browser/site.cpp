@@ -13,6 +13,7 @@ namespace {
 // A window is not told when one of its ancestors is moved or hidden.
 constexpr int placing_timer = -2;
 constexpr int placing_milliseconds = 100;
+constexpr int focus_timer = -3;
 
 } // namespace
 
@@ -23,16 +24,25 @@ bool OleSite::create_object(std::string_view class_id)
         error_printf("%s (%s)", translate("No se puede incrustar el objeto"), class_id);
     else if (host_)
         view_ = this_desktop().presenter().create_browser(host_->top());
-    if (view_)
+    if (view_) {
         host_->set_timer(placing_timer, placing_milliseconds, [this] { set_object_rects(); });
+        // Not at once: a field that reports its text then may close the view.
+        view_->on_focus = [host = host_] {
+            host->set_timer(focus_timer, 0, [host] {
+                host->kill_timer(focus_timer);
+                host->set_focus();
+            });
+        };
+    }
     set_object_rects();
     return view_ != nullptr;
 }
 
 void OleSite::close_object()
 {
-    if (host_)
-        host_->kill_timer(placing_timer);
+    for (int timer : {placing_timer, focus_timer})
+        if (host_)
+            host_->kill_timer(timer);
     view_.reset();
 }
 
@@ -43,10 +53,10 @@ void OleSite::set_object_rects()
                      host_->is_visible());
 }
 
-void OleSite::focus()
+void OleSite::focus(bool has_it)
 {
     if (view_)
-        view_->focus();
+        view_->focus(has_it);
 }
 
 } // namespace forms

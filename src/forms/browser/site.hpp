@@ -23,7 +23,7 @@ public:
     bool create_object(std::string_view class_id = web_browser);
     void close_object();
     void set_object_rects();
-    void focus();
+    void focus(bool has_it); // when its window gains or loses the focus
     window::BrowserView* view() const { return view_.get(); }
 
 private:

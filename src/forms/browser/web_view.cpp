@@ -32,9 +32,8 @@ int CvenWebV2::handle_message(EventMessage& event)
         site_.set_object_rects();
         return 0;
     case message::set_focus:
-        site_.focus();
-        [[fallthrough]];
     case message::kill_focus:
+        site_.focus(event.message == message::set_focus);
         invalidate();
         return 0;
     case message::key_down:

@@ -169,6 +169,7 @@ int CvenE::handle_message(EventMessage& event)
     case message::set_text:
         default_processing(event);
         saved_text_ = box_.text();
+        awaits_return_ = false;
         if (selects_on_entry() && box_.has_focus())
             box_.select_all();
         return 0;
@@ -212,7 +213,7 @@ int CvenE::gain_focus(EventMessage& event)
     warn_of_caps_lock();
     add_lookup_button();
     tell_grid(RowEditorHost::Link::linked);
-    if (selects_on_entry())
+    if (!std::exchange(awaits_return_, false) && selects_on_entry())
         box_.select_all();
     tell_parent(event);
     return default_processing(event);
@@ -228,10 +229,12 @@ int CvenE::lose_focus(EventMessage& event)
     if (options_.password)
         hide_hint();
     default_processing(event);
+    awaits_return_ = !this_desktop().active();
     const int answer = commit();
     tell_grid(RowEditorHost::Link::unlinked);
     if (answer != handled) {
-        box_.drop_selection();
+        if (!awaits_return_)
+            box_.drop_selection();
         tell_parent(event);
     }
     return 0;

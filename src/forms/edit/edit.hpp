@@ -95,6 +95,7 @@ private:
     window::TextBox& box_;
     bool read_only_ = false;
     bool is_measured_ = false;
+    bool awaits_return_ = false;    // the user has turned to another program
     bool drops_next_point_ = false; // the keypad's, after its decimal separator was typed
     core::Cvar value_;
     std::string saved_text_; // as last set or reported

@@ -42,7 +42,7 @@ void CvenE::open_suggestion_list()
 {
     const std::shared_ptr<Window> popup = Window::create_top(window::popup_frame, box_);
     popup->procedure = [this, &popup = *popup](EventMessage& event) {
-        if (event.message == message::owner_moved)
+        if (event.message == message::turned_away && event.other != WindowRef{box_})
             close_suggestion_list();
         return popup.handle(event);
     };

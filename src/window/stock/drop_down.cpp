@@ -118,7 +118,7 @@ void DropDown::drop()
         return;
     take_list(create_top<ListBox>(popup_frame, *this));
     list_->procedure = [this, self = WindowRef{*this}, list = list_.get()](EventMessage& event) {
-        if (event.message == message::owner_moved && self)
+        if (event.message == message::turned_away && self && !holds(event.other.get()))
             close_up();
         if (event.message == message::mouse_move && list->row_at(event.point.y) < list->count())
             list->select(list->row_at(event.point.y));
