@@ -5,6 +5,7 @@
 #include "core/text/collation.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
+#include "forms/edit/edit.hpp"
 #include "variant/text_utilities.hpp"
 
 #include <cstdlib>
@@ -26,6 +27,16 @@ void clipboard_put(canvas::ClipboardContent content)
 
 void send_asterisk_enter()
 {
+    Window* focus = this_desktop().focus();
+    if (auto* field = dynamic_cast<CvenE*>(control_of(focus)); field && field->can_look_up()) {
+        const window::HandlerRunning running{*focus};
+        const std::string before = field->get_text();
+        if (field->look_up(before) != handled && field->get_text() != before)
+            this_desktop().press_key(key::enter);
+        return;
+    }
+    if (auto* box = dynamic_cast<window::TextBox*>(focus))
+        box->select_all();
     this_desktop().press_key(key::multiply, "*");
     this_desktop().press_key(key::enter);
 }
@@ -33,8 +44,8 @@ void send_asterisk_enter()
 void request_lookup()
 {
     const WindowRef field = this_desktop().focus();
-    send_asterisk_enter();
     last_list_answer() = -1;
+    send_asterisk_enter();
     this_desktop().pump();
     if (last_list_answer() < 0 && field)
         field->set_focus();

@@ -17,8 +17,8 @@ void set_window_opacity(Window& top, int alpha);
 int clipboard_get_text(std::string& text);
 void clipboard_put(canvas::ClipboardContent content);
 
-// Types "*" and Enter, which asks the form for a list to choose the focused field's value from. The focus
-// returns to the field unless something was chosen.
+// Asks the form for a list to choose the focused field's value from, or else types "*" and Enter in place of
+// its text. With `request_lookup` the focus returns to the field unless something was chosen.
 void send_asterisk_enter();
 void request_lookup();
 int& last_list_answer();

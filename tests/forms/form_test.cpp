@@ -1,7 +1,9 @@
 #include "canvas/pictures.hpp"
 #include "core/error_record.hpp"
 #include "forms/container.hpp"
+#include "forms/dialogs.hpp"
 #include "forms/form_fixture.hpp"
+#include "forms/lists/list.hpp"
 #include "forms/menu.hpp"
 #include "forms/utilities.hpp"
 
@@ -77,6 +79,33 @@ TEST_F(Forms, AColumnScrollsAndTheThumbFollows)
     EXPECT_EQ(control(11).window().rect().top, -1);
     play("drag 1 90 50 90 500");
     EXPECT_EQ(control(12).window().rect().top, 0);
+}
+
+TEST_F(Forms, AMessageEndsTheDragThatOpenedIt)
+{
+    open("1 11:E E 13:L,'a|b|c|d|e|f'");
+    form.handler = [&](EventMessage& event) {
+        if (event.is_command(notification::selection_changed) ||
+            (event.message == message::value && event.id == 11))
+            show_information(form.window(), "Aviso", "Código incorrecto");
+        return pass_on;
+    };
+    play("click 11\ntype mal\nclick 12\nkey enter\ntype nuevo");
+    EXPECT_EQ(form.get_child_text(12), "nuevo");
+    play("click 13 20 20\nkey enter\nmove 13 20 60");
+    EXPECT_EQ(control<CvenL>(13).get_selection(), 1);
+}
+
+TEST_F(Forms, AnotherProgramTakesTheFocusAndGivesItBack)
+{
+    open("1,TH 10:C,'Madrid|Sevilla' 11:E 12:S,'etiqueta'");
+    EXPECT_EQ(play("click 11\ntype hola\nkey left\naway\ntype y\nkey tab"), "11=hola 11=holya ");
+    for (const char* turn : {"away", "click 12"}) {
+        play("click 10");
+        EXPECT_NE(this_desktop().topmost(), &form.window());
+        play(turn);
+        EXPECT_EQ(this_desktop().topmost(), &form.window()) << turn;
+    }
 }
 
 TEST_F(Forms, MenusAreWorkedByMouseAndKeys)

@@ -94,7 +94,7 @@ void CvenE::enable(bool enabled)
         return;
     read_only_ = !enabled;
     apply_style();
-    commit();
+    commit(Cause::order);
 }
 
 void CvenE::measure()
@@ -118,24 +118,38 @@ void CvenE::set_value(core::Cvar value)
     window_set_text(box_, value_.format(read_only_ ? core::Cvar::Form::shown : core::Cvar::Form::edited));
 }
 
-int CvenE::commit(Commit when)
+int CvenE::commit(Cause cause)
 {
     if (!parent)
         return handled;
-    if (!std::exchange(box_.modified, false) && when == Commit::when_modified)
+    if (!std::exchange(box_.modified, false))
         return pass_on;
     const window::HandlerRunning running{box_};
-    const std::string text = saved_text_ = box_.text();
-    if (options_.looks_up && text == "*") {
-        set_value({});
-        pump_paint_messages();
-        EventMessage request{.message = message::lookup_request, .wparam = id};
-        return tell_parent(request);
-    }
+    const std::string text = box_.text();
+    if (options_.looks_up && text == "*")
+        return look_up(saved_text_);
+    saved_text_ = text;
     const int answer = report(0, text);
-    if (parent && options_.moves_on && options_.limit > 0 &&
+    // A key that the form has not used up moves on by itself.
+    const bool stays = cause == Cause::order || (cause == Cause::key && answer == handled);
+    if (parent && stays && options_.moves_on && options_.limit > 0 &&
         std::cmp_equal(core::character_count(text), options_.limit))
         parent->focus_next(id);
+    return answer;
+}
+
+int CvenE::look_up(std::string text)
+{
+    const window::HandlerRunning running{box_};
+    const bool was_modified = box_.modified;
+    set_value({});
+    pump_paint_messages();
+    EventMessage request{.message = message::lookup_request, .wparam = id};
+    const int answer = tell_parent(request);
+    if (box_.length() == 0 && !text.empty()) {
+        window_set_text(box_, text);
+        box_.modified = was_modified;
+    }
     return answer;
 }
 
@@ -164,7 +178,7 @@ int CvenE::handle_message(EventMessage& event)
         return lose_focus(event);
     case message::enable:
     case commit_request:
-        commit();
+        commit(Cause::order);
         break;
     case message::set_text:
         default_processing(event);
@@ -230,7 +244,7 @@ int CvenE::lose_focus(EventMessage& event)
         hide_hint();
     default_processing(event);
     awaits_return_ = !this_desktop().active();
-    const int answer = commit();
+    const int answer = commit(Cause::leaving);
     tell_grid(RowEditorHost::Link::unlinked);
     if (answer != handled) {
         if (!awaits_return_)

@@ -20,23 +20,26 @@ struct SuggestionRequest {
 // user leaves it, or presses a key that the form may care about.
 class CvenE : public Cveni {
 public:
-    enum class Commit { when_modified, always };
+    enum class Cause { order, key, leaving };
 
     CvenE(Cvencon& parent, int id, std::string_view options, std::string_view caption);
     ~CvenE() override;
 
     window::TextBox& box() const { return box_; }
-    int commit(Commit when = Commit::when_modified); // the form's answer; `pass_on` with nothing to report
+    int commit(Cause cause); // the form's answer; `pass_on` with nothing to report
     std::string get_text() const { return box_.text(); }
     const core::Cvar& value() const { return value_; }
     void set_value(core::Cvar value);
     bool suggestion_list_open() const { return static_cast<bool>(suggestion_list_); }
     void close_suggestion_list();
+    // Has the form choose the value (option J). Until that sets one, the field keeps its text.
+    bool can_look_up() const { return options_.looks_up && !read_only_; }
+    int look_up(std::string text);
 
     Role role() const override { return Role::field; }
     void enable(bool enabled) override;
     void measure() override;
-    void commit_pending() override { commit(); }
+    void commit_pending() override { commit(Cause::order); }
     bool is_read_only() const override { return read_only_; }
     bool is_secret() const override { return options_.password; }
     std::optional<std::string> kept_value() const override

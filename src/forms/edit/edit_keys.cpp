@@ -45,7 +45,8 @@ int CvenE::press(EventMessage& event)
     }
     if (kind == 'S' && shift_held() && is_one_of(pressed, key::up, key::down))
         return 0;
-    if (is_key_for_the_form(pressed, lines()) && (commit() == handled || tell_parent(event) == handled))
+    if (is_key_for_the_form(pressed, lines()) &&
+        (commit(Cause::key) == handled || tell_parent(event) == handled))
         return 0;
     if (pressed == key::decimal && core::state_get_int("estado", "nodecimal") == 0) {
         box_.send(message::character, core::number_separators.decimal);
@@ -62,7 +63,7 @@ int CvenE::release(EventMessage& event)
         box_.select(place, place);
         return 0;
     }
-    return options_.commits_each_key && commit() == handled ? 0 : default_processing(event);
+    return options_.commits_each_key && commit(Cause::order) == handled ? 0 : default_processing(event);
 }
 
 int CvenE::type_character(EventMessage& event)

@@ -109,7 +109,7 @@ int CvenE::run_command(EventMessage& event)
     } else if (command == edit_html && !is_secret()) {
         if (std::string html = box_.text(); edit_html_field(box_, html, !read_only_) == 0) {
             take_text(html);
-            commit();
+            commit(Cause::order);
         }
     } else if (command == enlarge) {
         edit_enlarged();
@@ -136,7 +136,7 @@ void CvenE::edit_enlarged()
     if (edit(translate("Edición ampliada"), !read_only_, text) != 0 || (read_only_ && !options_.rich_text))
         return;
     take_text(text);
-    commit();
+    commit(Cause::order);
 }
 
 } // namespace forms

@@ -40,6 +40,37 @@ TEST_F(Edit, ReportsWhatWasTypedOnce)
     }
 }
 
+TEST_F(Edit, AFullFieldMovesOnOnce)
+{
+    const std::pair<std::string, const char*> cases[] = {
+        {"click 11\ntype 50001\nclick 14\ntype hola\nkey tab", "11=50001 14=hola "},
+        {"click 11\ntype 50001\nkey tab\ntype a\nclick 14", "11=50001 12=a "},
+        {"click 13\ntype ab\ntype c\nkey tab", "13=a 13=ab 14=c "},
+    };
+    for (const auto& [steps, reports] : cases) {
+        open("1 11:Ec5p1 E Ec2p1v E E");
+        EXPECT_EQ(play(steps), reports) << steps;
+    }
+}
+
+TEST_F(Edit, ALookupKeepsTheTextUntilAValueIsChosen)
+{
+    std::string chosen;
+    open("1 11:EJ1m3A1,'12' 12:E");
+    form.handler = [&](EventMessage& event) {
+        if (event.message == message::lookup_request && !chosen.empty())
+            form.set_child_text(11, chosen);
+        return pass_on;
+    };
+    for (const char* value : {"", "34"})
+        for (const char* lookup : {"key F12", "middle-click 11"}) {
+            form.set_child_text(11, "12");
+            chosen = value;
+            EXPECT_EQ(play("click 11\n" + std::string{lookup}), "11? ") << lookup;
+            EXPECT_EQ(form.get_child_text(11), chosen.empty() ? "12" : "34") << lookup;
+        }
+}
+
 TEST_F(Edit, KeepsAPasswordOffTheClipboard)
 {
     open("1 11:E\n1 12:Ek");
