@@ -12,6 +12,7 @@
 #include "drawing/text_measures.hpp"
 #include "forms/backgrounds.hpp"
 #include "forms/dialogs.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/menu.hpp"
 #include "forms/utilities.hpp"
 
@@ -63,12 +64,17 @@ bool has_texture()
     return !name.empty() && file_exists(graphics_path(name, "bmp"));
 }
 
+constexpr OptionLetter letters[] = {
+    {'g', 0, 0, 0, 1, "flat, in place of one in space"},
+    {'m', 1, 1, 0, 1, "has a menu"},
+};
+
 } // namespace
 
 CvenCH::CvenCH(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Cveni(parent, id, 'U')
-    , is_flat_(modifier_value(options, 'g', 0, 0, 0, 1))
-    , has_menu_(modifier_value(options, 'm', 1, 1, 0, 1))
+    , is_flat_(OptionReader{letters, options}('g'))
+    , has_menu_(OptionReader{letters, options}('m'))
     , settings_name_(get_name())
     , engine_(is_flat_ ? make_flat_engine() : make_surface_engine())
 {
@@ -257,6 +263,11 @@ std::string ask_for_image_file(WindowRef owner)
         if (check_image_type(path) == 0)
             return path;
     return {};
+}
+
+ControlType chart_type()
+{
+    return {make_control<CvenCH>, "a chart", letters};
 }
 
 } // namespace chart

@@ -2,6 +2,7 @@
 
 #include "chart/engine.hpp"
 #include "forms/control.hpp"
+#include "forms/layout/options.hpp"
 
 namespace chart {
 
@@ -43,5 +44,7 @@ private:
 
 // Asks until the name has the extension of a picture; empty when cancelled.
 std::string ask_for_image_file(forms::WindowRef owner);
+
+forms::ControlType chart_type();
 
 } // namespace chart

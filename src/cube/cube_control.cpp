@@ -312,8 +312,8 @@ int CvenCUBO::handle_message(EventMessage& event)
 
 void register_controls(UpperRooms& rooms)
 {
-    rooms.cube = make_control<CvenCUBO>;
-    rooms.chart = make_control<chart::CvenCH>;
+    rooms.cube = {make_control<CvenCUBO>, "a pivot table"};
+    rooms.chart = chart::chart_type();
 }
 
 } // namespace cube

@@ -2,6 +2,7 @@
 
 #include "core/text/tokens.hpp"
 #include "forms/dialogs/dialog.hpp"
+#include "forms/layout/options.hpp"
 
 namespace editor {
 
@@ -51,11 +52,15 @@ std::string layout_of(std::span<const Button> buttons)
     return layout;
 }
 
+constexpr OptionLetter letters[] = {
+    {'o', 1, 1, 0, 1, "its tools insert pictures, tables and files"},
+};
+
 } // namespace
 
 CvenVRTF::CvenVRTF(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Compound(parent, id, 'R', editor_id)
-    , takes_objects_(core::modifier_value(options, 'o', 1, 1, 0, 1) != 0)
+    , takes_objects_(OptionReader{letters, options}('o') != 0)
 {
     create_content("TV", "1  8:T,,,:0:m\n8  8000:CLv,,-2\n8  8001:CLv\n" + layout_of(format_buttons) +
                              (takes_objects_ ? layout_of(object_buttons) : "") + "1  2:RMtl5*");
@@ -101,6 +106,11 @@ bool takes_objects(const CvenR& editor)
 {
     auto* control = dynamic_cast<const CvenVRTF*>(editor.parent ? editor.parent->parent : nullptr);
     return control && control->takes_objects();
+}
+
+ControlType rich_text_type()
+{
+    return {make_control<CvenVRTF>, "an editor of rich text under its tools", letters};
 }
 
 } // namespace editor

@@ -28,4 +28,6 @@ private:
 
 bool takes_objects(const CvenR& editor); // it is that of such a control
 
+forms::ControlType rich_text_type();
+
 } // namespace editor

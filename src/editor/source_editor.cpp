@@ -8,6 +8,7 @@
 #include "editor/fonts.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/form.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/lists/row_drawing.hpp"
 #include "richtext/rtf.hpp"
 #include "window/file_drop.hpp"
@@ -46,27 +47,39 @@ constexpr Shortcut shortcuts[] = {
     {'T', command::bullets},
 };
 
+constexpr OptionLetter letters[] = {
+    {'b', 3, 3, -256, 255, "frame around it: 0 none, 1 to 6 a style"},
+    {'l', 1, 2, 0, 5, "interface font"},
+    {'h', 0, 1, 0, 1, "M: lines are not wrapped"},
+    {'t', 0, 1, 0, 1, "M: Tab types a tab; Ctrl+Tab leaves the editor"},
+    {'a', 2, 1, 0, 2, "can be edited: 0 never, 1 always, 2 as its container is enabled"},
+    {'c', 0, 0, 0, 99999, "id of the control that shows line and column"},
+    {'s', 0, 0, 0, 4, "source code: 1 SQL, 2 and 3 scripts, 4 without keywords"},
+    {'i', 0, 0, 0, 1, "its menu opens included scripts"},
+    {'m', 1, 1, 0, 1, "may use the clipboard"},
+};
+
 } // namespace
 
 CvenR::CvenR(Cvencon& parent, int id, std::string_view options, std::string_view caption)
     : Cveni(parent, id, 'R')
 {
     kind = take_kind(options, "MS", 'M');
-    border = modifier_value(options, 'b', 3, 3, -256, 255);
-    font_ = modifier_value(options, 'l', 1, 2, 0, 5);
-    syntax_ = modifier_value(options, 's', 0, 0, 0, 4);
-    status_id_ = modifier_value(options, 'c', 0, 0, 0, 99999);
-    access_ = static_cast<Access>(modifier_value(options, 'a', 2, 1, 0, 2));
+    const OptionReader option{letters, options};
+    border = option('b');
+    font_ = option('l');
+    syntax_ = option('s');
+    status_id_ = option('c');
+    access_ = static_cast<Access>(option('a'));
     if (kind == 'M')
-        lines_ =
-            modifier_value(options, 't', 0, 1, 0, 1) ? FieldLines::several_with_tabs : FieldLines::several;
-    offers_includes_ = modifier_value(options, 'i', 0, 0, 0, 1) != 0;
-    allows_clipboard_ = modifier_value(options, 'm', 1, 1, 0, 1) != 0;
+        lines_ = option('t') ? FieldLines::several_with_tabs : FieldLines::several;
+    offers_includes_ = option('i') != 0;
+    allows_clipboard_ = option('m') != 0;
 
     const bool is_source = syntax_ != 0;
     text_ = &create_window<TextWindow>(
         TextWindow::Style{.is_source = is_source,
-                          .wraps = !is_source && kind == 'M' && modifier_value(options, 'h', 0, 1, 0, 1) == 0,
+                          .wraps = !is_source && kind == 'M' && option('h') == 0,
                           .is_one_line = kind == 'S',
                           .format = is_source ? richtext::CharacterFormat{.face = "Courier"}
                                               : format_of(drawing::interface_font(font_).record)});
@@ -265,6 +278,12 @@ bool CvenR::drops_character(EventMessage& event)
     if (std::exchange(decimal_key_is_down_, false) && core::state_get_int("estado", "nodecimal") == 0)
         event.wparam = core::number_separators.decimal;
     return event.wparam == '\t' && is_key_for_the_form(key::tab, lines_);
+}
+
+ControlType source_editor_type()
+{
+    return {make_control<CvenR>, "an editor of source code or rich text, with several lines (M) or one (S)",
+            letters};
 }
 
 } // namespace editor

@@ -3,6 +3,7 @@
 #include "editor/text_window.hpp"
 #include "forms/control.hpp"
 #include "forms/edit/field_keys.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/requests.hpp"
 
 namespace editor {
@@ -126,5 +127,7 @@ private:
 // The text of a file as an editor takes it: RTF as it is, any other as UTF-8. Answers 0, or -1 with the
 // reason.
 int read_editor_file(std::string_view path, std::string& text);
+
+forms::ControlType source_editor_type();
 
 } // namespace editor

@@ -8,6 +8,7 @@
 #include "core/text/tokens.hpp"
 #include "core/user_interface.hpp"
 #include "forms/container.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/menu_bar.hpp"
 
 namespace forms {
@@ -31,7 +32,20 @@ window::Frame frame_for(char kind, int caption, int border)
             .modal = kind == 'P'};
 }
 
+constexpr OptionLetter letters[] = {
+    {'t', 2, 1, -1, 2,
+     "caption: 0 none, -1 without a close box, 1 with it, 2 with minimising too; a P has 1"},
+    {'b', 2, 1, 0, 4, "border: 0 none, 1 fixed, 2 sizing, 3 and 4 the same as a tool window"},
+    {'c', 0, 1, 0, 1, "remembers the texts and checks of its fields"},
+    {'s', 0, 1, 0, 2, "remembers its place"},
+    {'m', 4, 4, 0, 255, "margin inside, in pixels"},
+    {'v', 0, 1, 0, 1, "scrolls when it is too low"},
+    {'J', 0, 1, 0, 1, "for the form itself"},
+};
+
 } // namespace
+
+const OptionLetters form_letters{letters};
 
 Cven::Cven()
 {
@@ -50,11 +64,12 @@ int Cven::create(WindowRef owner, std::string_view options, std::string_view nam
     close();
     kind = take_kind(options, "OP", 'O');
     name_ = name;
-    const int caption = modifier_value(options, 't', kind == 'O' ? 2 : 1, 1, -1, 2);
-    border_kind_ = modifier_value(options, 'b', sizing, thin, no_border, sizing_tool);
-    keeps_contents_ = modifier_value(options, 'c', 0, 1, 0, 1);
-    placement_option_ = modifier_value(options, 's', 0, 1, 0, 2);
-    option_j = modifier_value(options, 'J', 0, 1, 0, 1);
+    const OptionReader option{letters, options};
+    const int caption = option.changed('t', kind == 'O' ? 2 : 1);
+    border_kind_ = option('b');
+    keeps_contents_ = option('c');
+    placement_option_ = option('s');
+    option_j = option('J');
     if (no_window_mode()) {
         error_printf("MODO no ventana : %s", name);
         return 1;
@@ -63,9 +78,7 @@ int Cven::create(WindowRef owner, std::string_view options, std::string_view nam
     attach(Window::create_top(frame_for(kind, caption, border_kind_), owner));
     window::HandlerRunning running{window()};
     window().set_border(caption == 0 && border_kind_ != no_border);
-    create_content(text_printf("TVm%dv%d", modifier_value(options, 'm', 4, 4, 0, 255),
-                               modifier_value(options, 'v', 0, 1, 0, 1)),
-                   layout, unit);
+    create_content(text_printf("TVm%dv%d", option('m'), option('v')), layout, unit);
     take_content_sizes();
     if (keeps_contents_)
         restore_contents();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "forms/control.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -15,17 +16,17 @@ struct PrintConfigurationForm {
 // What forms need of the rooms above them; `start_application` fills it in before other threads run. An
 // empty slot creates nothing, or is answered with an error.
 struct UpperRooms {
-    Factory grid = nullptr;          // VCAM
-    Factory header_list = nullptr;   // H
-    Factory sheet = nullptr;         // X
-    Factory tree = nullptr;          // A
-    Factory source_editor = nullptr; // R
-    Factory rich_text = nullptr;     // VRTF
-    Factory chart = nullptr;         // U
-    Factory cube = nullptr;          // CUBO
-    Factory xml_view = nullptr;      // XML
-    Factory mail = nullptr;          // MAIL
-    Factory mail_body = nullptr;     // MAILBODY
+    ControlType grid;          // VCAM
+    ControlType header_list;   // H
+    ControlType sheet;         // X
+    ControlType tree;          // A
+    ControlType source_editor; // R
+    ControlType rich_text;     // VRTF
+    ControlType chart;         // U
+    ControlType cube;          // CUBO
+    ControlType xml_view;      // XML
+    ControlType mail;          // MAIL
+    ControlType mail_body;     // MAILBODY
 
     std::function<int(std::string_view text, double& result)> evaluate_script = {};
     std::function<int(std::function<int(Cdibdc&, Rect margins)>)> print_page = {};

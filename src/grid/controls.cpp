@@ -7,10 +7,10 @@ namespace grid {
 
 void register_controls(forms::UpperRooms& rooms)
 {
-    rooms.grid = create_grid;
-    rooms.sheet = forms::make_control<Csheet>;
-    rooms.tree = forms::make_control<Carbol>;
-    rooms.header_list = forms::make_control<CvenH>;
+    rooms.grid = {create_grid, "a list with headings, sorting, filters and fields under its columns"};
+    rooms.sheet = {forms::make_control<Csheet>, "a sheet whose cells are edited in place"};
+    rooms.tree = {forms::make_control<Carbol>, "a sheet whose first column is a tree"};
+    rooms.header_list = {forms::make_control<CvenH>, "the headings of a list"};
 }
 
 std::function<bool(std::string_view, char)> is_permitted = [](std::string_view, char) { return true; };

@@ -82,7 +82,7 @@ TEST(Engines, CountLargeValuesInThousands)
 }
 
 struct ChartWindow : forms::FormTest {
-    ChartWindow() { forms::upper_rooms().chart = forms::make_control<CvenCH>; }
+    ChartWindow() { forms::upper_rooms().chart = chart_type(); }
     ~ChartWindow() override { loaded_engines() = {}; }
 };
 

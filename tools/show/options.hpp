@@ -23,6 +23,7 @@ struct Options {
 int picture(const Options& options);
 int plan(const Options& options);
 int form(const Options& options);
+int explain(const Options& options); // the letters behind a type code
 int message(const Options& options);
 int date(const Options& options);
 int chart_sheet(const Options& options);

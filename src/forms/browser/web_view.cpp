@@ -1,6 +1,7 @@
 #include "forms/browser/web_view.hpp"
 
 #include "forms/dialogs.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -49,6 +50,11 @@ int CvenWebV2::handle_message(EventMessage& event)
     default:
         return default_processing(event);
     }
+}
+
+ControlType web_page_type()
+{
+    return {make_control<CvenWebV2>, "a web page"};
 }
 
 } // namespace forms

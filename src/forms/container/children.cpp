@@ -5,6 +5,7 @@
 #include "drawing/text_measures.hpp"
 #include "forms/container.hpp"
 #include "forms/form.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -33,6 +34,18 @@ Cveni* find_among(CvenT& container, const Test& is_wanted)
     return nullptr;
 }
 
+constexpr OptionLetter letters[] = {
+    {'l', -1, 1, -1, 5, "interface font of the labels and buttons in it"},
+    {'b', 0, 2, -256, 255, "frame around it: 0 none, 1 to 6 a style"},
+    {'m', 0, 4, 0, 255, "margin inside, in pixels"},
+    {'m', 15, 15, 0, 15, "its sides, added up: 1 left, 2 right, 4 top, 8 bottom", 1},
+    {'t', 0, 1, -1, 6, "N: look of the tabs; -1 hides them"},
+    {'r', 0, 1, 0, 3, "shows its caption as a title"},
+    {'c', 0, 1, 0, 0xFFFFFF, "colour of its tab, as a page"},
+    {'v', 0, 1, 0, 1, "V: scrolls when it is too high"},
+    {'N', 0, 1, 0, 1, "N: Ctrl+Tab does not turn the page"},
+};
+
 } // namespace
 
 std::unique_ptr<Cveni> create_container(Cvencon& parent, int id, std::string_view options,
@@ -48,16 +61,16 @@ CvenT::CvenT(Cvencon& parent, int id, std::string_view options, std::string_view
     : Cvencon(parent, id, 'T')
 {
     kind = take_kind(options, "HVNP", 'H');
-    look_ = modifier_value(options, 'l', -1, 1, -1, 5);
-    border = modifier_value(options, 'b', 0, 2, -256, 255);
-    tab_style_ = modifier_value(options, 't', 0, 1, -1, 6);
-    titled_ = modifier_value(options, 'r', 0, 1, 0, 3) != 0;
-    tab_colour_ = modifier_value(options, 'c', 0, 1, 0, 0xFFFFFF);
-    scrolls_ = kind == 'V' && modifier_value(options, 'v', 0, 1, 0, 1);
-    keeps_page_on_control_tab_ = modifier_value(options, 'N', 0, 1, 0, 1);
+    const OptionReader option{letters, options};
+    look_ = option('l');
+    border = option('b');
+    tab_style_ = option('t');
+    titled_ = option('r') != 0;
+    tab_colour_ = option('c');
+    scrolls_ = kind == 'V' && option('v');
+    keeps_page_on_control_tab_ = option('N');
 
-    const int margin = modifier_value(options, 'm', 0, 4, 0, 255);
-    const int sides = modifier_value(options, 'm', 15, 15, 0, 15, 1);
+    const int margin = option('m'), sides = option('m', 1);
     auto padding = [&](int side) { return (kind == 'N' ? 2 : 0) + (sides & side ? margin : 0); };
     padding_ = {.left = padding(1), .top = padding(4), .right = padding(2), .bottom = padding(8)};
 
@@ -197,6 +210,14 @@ int CvenT::collapse_child(const Window* child_window, bool collapse)
     child.size_h = collapse ? 0 : child.inner_h > 0 ? child.outer_height() : -1;
     arrange();
     return 0;
+}
+
+ControlType container_type()
+{
+    return {create_container,
+            "a row (H), a column (V), a notebook (N) whose children are pages, or a panel that the form "
+            "arranges (P)",
+            letters};
 }
 
 } // namespace forms

@@ -2,6 +2,7 @@
 
 #include "core/files/file.hpp"
 #include "forms/backgrounds.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -72,6 +73,11 @@ void CAvi::paint()
     const Size room = window().client().size();
     context.draw_bitmap(without_colour(picture, picture.colour_at(0, 0)),
                         {(room.width - picture.width()) / 2, (room.height - picture.height()) / 2});
+}
+
+ControlType animation_type()
+{
+    return {make_control<CAvi>, "a moving picture"};
 }
 
 } // namespace forms

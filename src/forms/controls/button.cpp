@@ -4,6 +4,7 @@
 #include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/layout/item.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/utilities.hpp"
 #include "window/popup_menu.hpp"
 
@@ -27,34 +28,60 @@ Colour colour_of_option(int number)
     return number >= 1 && number <= 6 ? drawing::interface_font(number - 1).record.colour : 0;
 }
 
+constexpr OptionLetter letters[] = {
+    {'l', 1, 2, 0, 5, "interface font"},
+    {'b', 1, 1, 0, 6, "frame: 0 none, 1 always, 2 while the pointer is over it, 3 the style r, 4 to 6 flat"},
+    {'f', 1, 1, 0, 1, "takes the focus"},
+    {'j', 1, 1, 0, 2, "caption at the left 0, centred 1, at the right 2"},
+    {'e', 0, 1, 0, 1, "as wide as its caption"},
+    {'c', 0, 1, 0, 0xFFFFFF,
+     "text colour: 1 to 6 that of an interface font, 10 to 17 an interface colour, else RRGGBB as a decimal "
+     "number"},
+    {'t', 0, 2, 0, 3, "above 1, keeps room for an image"},
+    {'g', 0, 1, 0, 1, "its image is grey until the pointer is over it"},
+    {'a', 2, 1, 0, 4, "enabled: 0 and 3 never, 2 as its container is, else always"},
+    {'v', 0, 0, 0, 1, "begins checked"},
+    {'r', 0, 4, -256, 255, "frame style of b3"},
+    {'o', 0, 1, 0, 1, "the form is asked to draw the image"},
+    {'D', 0, 1, 0, 1, "has double clicks"},
+    {'A', 0, 9999999, 0, 9999999, "opens the lookup of the field that has the focus"},
+    {'F', 0, 1, 0, 1, "an arrow at the right, as of a menu"},
+};
+
 } // namespace
 
 CvenB::CvenB(Cvencon& parent, int id, std::string_view options, std::string_view caption)
     : Captioned(parent, id, 'B', centred)
 {
     kind = take_kind(options, "PCRN", 'P');
-    takes_focus_ = modifier_value(options, 'f', 1, 1, 0, 1);
-    follows_caption_ = modifier_value(options, 'e', 0, 1, 0, 1);
-    text_colour = colour_of_option(modifier_value(options, 'c', 0, 1, 0, 0xFFFFFF));
-    reserves_image_ = modifier_value(options, 't', 0, 2, 0, 3) > 1;
-    is_grey_at_rest_ = modifier_value(options, 'g', 0, 1, 0, 1);
-    checked_ = modifier_value(options, 'v', 0, 0, 0, 1);
-    is_drawn_by_form_ = modifier_value(options, 'o', 0, 1, 0, 1);
-    has_arrow_ = modifier_value(options, 'F', 0, 1, 0, 1);
-    create_window().wants_double_clicks = modifier_value(options, 'D', 0, 1, 0, 1);
-    read_options(options);
+    const OptionReader option{letters, options};
+    takes_focus_ = option('f');
+    follows_caption_ = option('e');
+    text_colour = colour_of_option(option('c'));
+    reserves_image_ = option('t') > 1;
+    is_grey_at_rest_ = option('g');
+    checked_ = option('v');
+    is_drawn_by_form_ = option('o');
+    has_arrow_ = option('F');
+    create_window().wants_double_clicks = option('D');
+    read_options(option);
     read_caption(caption);
     window().enable(!is_one_of(activity_, 0, 3));
 }
 
-void CvenB::read_options(std::string_view options)
+OptionLetters CvenB::option_letters() const
 {
-    Captioned::read_options(options);
-    const int frame = modifier_value(options, 'b', static_cast<int>(frame_), 1, 0, 6);
+    return letters;
+}
+
+void CvenB::read_options(const OptionReader& option)
+{
+    Captioned::read_options(option);
+    const int frame = option.changed('b', static_cast<int>(frame_));
     frame_ = frame > static_cast<int>(Frame::flat) ? Frame::always : Frame{frame};
-    activity_ = modifier_value(options, 'a', activity_, 1, 0, 4);
-    frame_style_ = modifier_value(options, 'r', frame_style_, 4, -256, 255);
-    lookup_field_ = modifier_value(options, 'A', lookup_field_, 9999999, 0, 9999999);
+    activity_ = option.changed('a', activity_);
+    frame_style_ = option.changed('r', frame_style_);
+    lookup_field_ = option.changed('A', lookup_field_);
     window().cursor = frame_ == Frame::styled ? Cursor::hand : Cursor::arrow;
 }
 
@@ -283,6 +310,14 @@ void CvenB::focus_sibling(bool backwards)
             target.is_visible() && target.is_enabled())
             return target.set_focus();
     }
+}
+
+ControlType button_type()
+{
+    return {make_control<CvenB>,
+            "a push button (P), a check box (C), a radio button (R) or the tab of a notebook (N); its "
+            "caption is 'text':'image':'hint'",
+            letters};
 }
 
 } // namespace forms

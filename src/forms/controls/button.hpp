@@ -22,7 +22,8 @@ protected:
 private:
     enum class Frame { none, always, when_hovered, styled, flat };
 
-    void read_options(std::string_view options) override;
+    void read_options(const OptionReader& option) override;
+    OptionLetters option_letters() const override;
     void read_caption(std::string_view caption);
     void set_caption(std::string_view text);
     int handle_setting(EventMessage& event);

@@ -1,6 +1,5 @@
 #include "forms/controls/captioned.hpp"
 
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"
 #include "forms/layout/axes.hpp"
@@ -18,7 +17,7 @@ Captioned::Captioned(Cvencon& parent, int id, char type, int alignment)
 int Captioned::handle_message(EventMessage& event)
 {
     if (event.message == message::set_options)
-        read_options(event.text());
+        read_options({option_letters(), event.text()});
     else if (event.message == message::set_font_letters)
         font_letters_ = event.text();
     else
@@ -27,10 +26,10 @@ int Captioned::handle_message(EventMessage& event)
     return 0;
 }
 
-void Captioned::read_options(std::string_view options)
+void Captioned::read_options(const OptionReader& option)
 {
-    font_number_ = core::modifier_value(options, 'l', font_number_, 2, 0, 5);
-    alignment_ = core::modifier_value(options, 'j', alignment_, 1, 0, 2);
+    font_number_ = option.changed('l', font_number_);
+    alignment_ = option.changed('j', alignment_);
 }
 
 Cdibfon Captioned::font(std::string_view own_letters) const

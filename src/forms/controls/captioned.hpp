@@ -1,6 +1,6 @@
 #pragma once
 
-#include "forms/control.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -10,7 +10,8 @@ protected:
     Captioned(Cvencon& parent, int id, char type, int alignment);
 
     int handle_message(EventMessage& event) override;
-    virtual void read_options(std::string_view options); // what they do not name stays as it is
+    virtual void read_options(const OptionReader& option); // what they do not name stays as it is
+    virtual OptionLetters option_letters() const = 0;
     drawing::Cdibfon font(std::string_view own_letters = {}) const;
     int alignment() const { return alignment_; }
 

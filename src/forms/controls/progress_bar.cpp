@@ -2,6 +2,7 @@
 
 #include "core/text/tokens.hpp"
 #include "drawing/geometry.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -11,12 +12,16 @@ constexpr int lowest = 1;
 constexpr int highest = 100;
 constexpr Colour cell_colour = 0x800000;
 
+constexpr OptionLetter letters[] = {
+    {'b', 2, 2, -256, 255, "frame around it: 0 none, 1 to 6 a style"},
+};
+
 } // namespace
 
 CvenW::CvenW(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Cveni(parent, id, 'W')
 {
-    border = core::modifier_value(options, 'b', 2, 2, -256, 255);
+    border = OptionReader{letters, options}('b');
     create_window();
 }
 
@@ -51,6 +56,11 @@ int CvenW::handle_message(EventMessage& event)
     for (int cell = 0; event.message == message::paint && cell < cell_count(); ++cell)
         window().canvas().fill(Rect::at({1 + cell * height, 1}, {height - 1, height - 2}), cell_colour);
     return result;
+}
+
+ControlType progress_type()
+{
+    return {make_control<CvenW>, "a progress bar", letters};
 }
 
 } // namespace forms

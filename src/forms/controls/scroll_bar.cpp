@@ -1,10 +1,9 @@
 #include "forms/controls/scroll_bar.hpp"
 
 #include "core/text/tokens.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
-
-using core::modifier_value;
 
 namespace {
 
@@ -16,21 +15,24 @@ constexpr std::pair<int, int> codes_of_keys[] = {
     {key::page_up, scroll::page_back},  {key::page_down, scroll::page_forward},
     {key::home, scroll::to_start},      {key::end, scroll::to_end}};
 
+constexpr OptionLetter letters[] = {
+    {'b', 3, 3, -256, 255, "frame around it: 0 none, 1 to 6 a style"},
+    {'n', 0, 0, 0, INT32_MAX, "minimum"},
+    {'m', 99, 99, 0, INT32_MAX, "maximum"},
+    {'a', 10, 10, 0, INT32_MAX, "page"},
+    {'o', 0, 0, 0, INT32_MAX, "position"},
+};
+
 } // namespace
 
 CvenO::CvenO(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Cveni(parent, id, 'O')
 {
     kind = take_kind(options, "HV", 'H');
-    border = modifier_value(options, 'b', 3, 3, -256, 255);
-    auto number = [&](char letter, int usual) {
-        return modifier_value(options, letter, usual, usual, 0, INT32_MAX);
-    };
+    const OptionReader option{letters, options};
+    border = option('b');
     create_window().wants_double_clicks = false;
-    set_range({.minimum = number('n', 0),
-               .maximum = number('m', 99),
-               .page = number('a', 10),
-               .position = number('o', 0)});
+    set_range({.minimum = option('n'), .maximum = option('m'), .page = option('a'), .position = option('o')});
 }
 
 void CvenO::set_range(window::ScrollBar range)
@@ -87,6 +89,11 @@ void CvenO::ask_to_scroll(int code, int position)
                          .wparam = code,
                          .lparam = position,
                          .other = window()});
+}
+
+ControlType scroll_bar_type()
+{
+    return {make_control<CvenO>, "a scroll bar, horizontal (H) or vertical (V)", letters};
 }
 
 } // namespace forms

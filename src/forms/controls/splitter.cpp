@@ -5,6 +5,7 @@
 #include "core/text/tokens.hpp"
 #include "forms/backgrounds.hpp"
 #include "forms/layout/axes.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -37,16 +38,27 @@ void share_among(Controls controls, const AxisFields& axis, int share)
             size = std::min(limited_size(std::int64_t{size} * share / weights), -1);
 }
 
+constexpr OptionLetter letters[] = {
+    {'t', 4, 4, 2, 12, "thickness in pixels"},
+    {'s', 0, 1, 0, 2, "look: 0 grooved, 1 plain, 2 raised"},
+    {'p', 50, 50, 1, 100, "percent before it, until the user moves it"},
+};
+
+constexpr OptionLetter strip_letters[] = {
+    {'a', 1, 1, 0, 1, "is disabled with its container"},
+    {'o', 1, 1, 0, 1, "pointer: 1 as of a horizontal splitter, 0 of a vertical one"},
+};
+
 } // namespace
 
 CvenD::CvenD(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Cveni(parent, id, 'D')
 {
     kind = take_kind(options, "HV", 'H');
-    thickness_ = modifier_value(options, 't', 4, 4, 2, 12);
-    style_ = Style{modifier_value(options, 's', 0, 1, 0, 2)};
-    position_ = std::clamp(
-        state_get_int(section, get_name(), modifier_value(options, 'p', 50, 50, 1, 100) * 100), 0, whole);
+    const OptionReader option{letters, options};
+    thickness_ = option('t');
+    style_ = Style{option('s')};
+    position_ = std::clamp(state_get_int(section, get_name(), option('p') * 100), 0, whole);
     create_window().cursor = kind == 'H' ? Cursor::split_vertical : Cursor::split_horizontal;
     window().wants_double_clicks = false;
 }
@@ -172,10 +184,10 @@ CvenN::CvenN(Cvencon& parent, int id, std::string_view, std::string_view)
 
 CvenHOT::CvenHOT(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Cveni(parent, id, 'Z')
-    , can_be_disabled_(modifier_value(options, 'a', 1, 1, 0, 1))
+    , can_be_disabled_(OptionReader{strip_letters, options}('a'))
 {
     create_window().cursor =
-        modifier_value(options, 'o', 1, 1, 0, 1) ? Cursor::split_vertical : Cursor::split_horizontal;
+        OptionReader{strip_letters, options}('o') ? Cursor::split_vertical : Cursor::split_horizontal;
     window().wants_double_clicks = false;
 }
 
@@ -201,6 +213,24 @@ int CvenHOT::handle_message(EventMessage& event)
         return default_processing(event);
     }
     return 0;
+}
+
+ControlType splitter_type()
+{
+    return {make_control<CvenD>,
+            "a bar that moves the border between what is above and below (H) or left and right (V) of it",
+            letters};
+}
+
+ControlType placeholder_type()
+{
+    return {make_control<CvenN>, "takes room and shows nothing"};
+}
+
+ControlType focus_strip_type()
+{
+    return {make_control<CvenHOT>, "a strip whose click has the current field report its text",
+            strip_letters};
 }
 
 } // namespace forms

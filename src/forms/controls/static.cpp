@@ -10,6 +10,7 @@
 #include "drawing/text_measures.hpp"
 #include "forms/backgrounds.hpp"
 #include "forms/layout/axes.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/requests.hpp"
 #include "forms/utilities.hpp"
 
@@ -61,33 +62,56 @@ int grown(int size, int by)
     return size == 0 ? 0 : limited_size(size < 0 ? std::int64_t{size} - by : std::int64_t{size} + by);
 }
 
+constexpr OptionLetter letters[] = {
+    {'l', 1, 2, 0, 5, "interface font"},
+    {'b', 0, 2, -256, 255,
+     "frame around it: 0 none, 1 to 6 a style"
+     "; of a rule H, -1 makes it thinner"},
+    {'m', 0, 4, 0, 255, "margin inside, in pixels"},
+    {'j', 0, 1, 0, 2, "text at the left 0, centred 1, at the right 2"},
+    {'e', 0, 1, 0, 1, "as wide as its text, and without room when it has none"},
+    {'c', 0, 1, 0, 0xFFFFFF,
+     "text colour: 1 to 5 that of an interface font, else RRGGBB as a decimal number"},
+    {'d', 0, 1, 0, 1, "is disabled with its container"},
+    {'o', 0, 1, 0, 1, "B: the form is asked to draw it"},
+    {'r', 0, 1, 0, 1, "a grip that resizes the form"},
+    {'B', 0, 1, 0, 1, "a link: the pointer is a hand"},
+    {'n', 0, 1, 0, 1, "bold"},
+};
+
 } // namespace
 
 CvenS::CvenS(Cvencon& parent, int id, std::string_view options, std::string_view caption)
     : Captioned(parent, id, 'S', at_the_left)
 {
     kind = take_kind(options, "TMHVBICG", 'T');
-    margin_ = modifier_value(options, 'm', 0, 4, 0, 255);
-    follows_text_ = modifier_value(options, 'e', 0, 1, 0, 1);
-    can_be_disabled_ = modifier_value(options, 'd', 0, 1, 0, 1);
-    is_drawn_by_form_ = modifier_value(options, 'o', 0, 1, 0, 1);
-    is_grip_ = modifier_value(options, 'r', 0, 1, 0, 1);
-    is_bold_ = modifier_value(options, 'n', 0, 1, 0, 1);
-    if (const int colour = modifier_value(options, 'c', 0, 1, 0, 0xFFFFFF); colour != 0)
+    const OptionReader option{letters, options};
+    margin_ = option('m');
+    follows_text_ = option('e');
+    can_be_disabled_ = option('d');
+    is_drawn_by_form_ = option('o');
+    is_grip_ = option('r');
+    is_bold_ = option('n');
+    if (const int colour = option('c'); colour != 0)
         text_colour = colour <= 5 ? interface_font(colour - 1).record.colour : colour_from_number(colour);
     create_window().store_text(caption_text(caption));
     window().wants_double_clicks = false;
-    read_options(options);
+    read_options(option);
 }
 
 CvenS::~CvenS() = default;
 
-void CvenS::read_options(std::string_view options)
+void CvenS::read_options(const OptionReader& option)
 {
-    Captioned::read_options(options);
-    border = modifier_value(options, 'b', border, 2, -256, 255);
-    is_link_ = modifier_value(options, 'B', is_link_, 1, 0, 1);
+    Captioned::read_options(option);
+    border = option.changed('b', border);
+    is_link_ = option.changed('B', is_link_);
     window().cursor = is_link_ ? Cursor::hand : is_grip_ ? Cursor::size_diagonal : Cursor::arrow;
+}
+
+OptionLetters CvenS::option_letters() const
+{
+    return letters;
 }
 
 void CvenS::enable(bool enabled)
@@ -208,6 +232,14 @@ void CvenS::paint_text(Cdibdc& context, Rect area)
         kind == 'T' ? text_fit_width(context, window().text(), area.width()) : window().text();
     const std::string letters = "h" + std::to_string(alignment()) + (window().is_enabled() ? "" : "f4");
     context.text_in_rect(area, text, letters, text_format::plain);
+}
+
+ControlType label_type()
+{
+    return {make_control<CvenS>,
+            "a label of one line (T) or several (M), a rule (H, V), an image reference (B), an icon (I), a "
+            "cursor (C) or an image file (G)",
+            letters};
 }
 
 } // namespace forms

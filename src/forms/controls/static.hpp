@@ -31,7 +31,8 @@ protected:
     int handle_message(EventMessage& event) override;
 
 private:
-    void read_options(std::string_view options) override;
+    void read_options(const OptionReader& option) override;
+    OptionLetters option_letters() const override;
     drawing::Cdibfon text_font() const { return font(is_bold_ ? "n1" : ""); }
     Size natural_size();
     Size measure_image_file();

@@ -1,6 +1,7 @@
 #include "forms/controls/tab_strip.hpp"
 
 #include "forms/backgrounds.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -206,6 +207,11 @@ void CvenTAB::paint_tab(int index)
         target.fill({area.left + 1, 0, area.right, 1}, face);
     target.text({area.left + 7, 1}, captions_[index], tab_font(),
                 window().is_enabled() ? canvas::black : system_colour::grey_text);
+}
+
+ControlType tab_strip_type()
+{
+    return {make_control<CvenTAB>, "tabs that scroll, as below a sheet"};
 }
 
 } // namespace forms

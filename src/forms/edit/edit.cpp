@@ -6,13 +6,13 @@
 #include "core/translation/translation.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/lists/row_drawing.hpp"
 #include "forms/utilities.hpp"
 
 namespace forms {
 
 using core::library_environment;
-using core::modifier_value;
 
 namespace {
 
@@ -21,24 +21,47 @@ constexpr int lookup_room = 16;
 constexpr std::string_view lookup_icons[] = {"!M6ICONOS16", "¡¡00041616LIBROS", "|IDB_ORDERED"};
 constexpr Colour required_colour = canvas::rgb(218, 255, 128);
 
+constexpr OptionLetter letters[] = {
+    {'b', 3, 3, -256, 255, "frame around it: 0 none, 1 to 6 a style"},
+    {'l', 1, 2, 0, 5, "interface font"},
+    {'j', 0, 1, 0, 2, "text at the left 0, centred 1, at the right 2"},
+    {'h', 0, 1, 0, 1, "M: lines are not wrapped, and scroll sideways"},
+    {'t', 0, 1, 0, 1, "M: Tab types a tab; Ctrl+Tab leaves the field"},
+    {'k', 0, 1, 0, 1, "a password"},
+    {'v', 0, 1, 0, 1, "reports its text after each key"},
+    {'a', 2, 1, 0, 2, "can be edited: 0 never, 1 always, 2 as its container is enabled"},
+    {'c', 0, 0, 0, 9999, "most characters; 0 without a limit"},
+    {'x', 0, 1, 0, 2, "2: holds rich text, which only the enlarged editor changes"},
+    {'s', 1, 1, 0, 1, "selects its text when it gets the focus"},
+    {'m', 0, 0, 0, 3, "typed letters: 1 in upper case, 2 in lower case, 3 digits only"},
+    {'p', 0, 0, 0, 1, "moves on when c characters are reported"},
+    {'A', 0, 0, 0, 3, "icon of a lookup button beside it, while it has the focus"},
+    {'M', 0, 0, 0, 1, "holds HTML, and its menu offers markup"},
+    {'E', 1, 0, 0, 1, "its menu offers the enlarged editor"},
+    {'V', 0, 0, 0, 1, "edits the current row of the grid around it"},
+    {'L', 0, 0, 0, 1, "asks the form for suggestions while the user types"},
+    {'J', 0, 0, 0, 1, "has a lookup, which F12 or an asterisk opens"},
+};
+
 } // namespace
 
 CvenE::CvenE(Cvencon& parent, int id, std::string_view options, std::string_view caption)
     : Cveni(parent, id, 'E', take_kind(options, "SM", 'S'))
-    , options_{.limit = modifier_value(options, 'c', 0, 0, 0, 9999),
-               .rich_text = modifier_value(options, 'x', 0, 1, 0, 2) == 2,
-               .selects_all = modifier_value(options, 's', 1, 1, 0, 1),
-               .filter = modifier_value(options, 'm', 0, 0, 0, 3),
-               .moves_on = modifier_value(options, 'p', 0, 0, 0, 1),
-               .lookup_icon = modifier_value(options, 'A', 0, 0, 0, 3),
-               .html = modifier_value(options, 'M', 0, 0, 0, 1),
-               .expands = modifier_value(options, 'E', 1, 0, 0, 1),
-               .edits_row = modifier_value(options, 'V', 0, 0, 0, 1),
-               .suggests = modifier_value(options, 'L', 0, 0, 0, 1),
-               .looks_up = modifier_value(options, 'J', 0, 0, 0, 1)}
     , box_(create_window<window::TextBox>())
 {
-    border = 3;
+    const OptionReader option{letters, options};
+    options_ = {.limit = option('c'),
+                .rich_text = option('x') == 2,
+                .selects_all = option('s'),
+                .filter = option('m'),
+                .moves_on = option('p'),
+                .lookup_icon = option('A'),
+                .html = option('M'),
+                .expands = option('E'),
+                .edits_row = option('V'),
+                .suggests = option('L'),
+                .looks_up = option('J')};
+    border = option('b');
     read_look(options);
     if (options_.rich_text)
         options_.access = never_editable;
@@ -57,15 +80,16 @@ CvenE::~CvenE()
 // The options that may change later.
 void CvenE::read_look(std::string_view text)
 {
-    border = modifier_value(text, 'b', border, 3, -256, 255);
-    options_.font = modifier_value(text, 'l', options_.font, 2, 0, 5);
-    options_.alignment = modifier_value(text, 'j', options_.alignment, 1, 0, 2);
-    options_.access = modifier_value(text, 'a', options_.access, 1, 0, 2);
-    for (auto [letter, flag] : {std::pair{'h', &options_.scrolls_sideways},
-                                {'t', &options_.types_tabs},
-                                {'k', &options_.password},
-                                {'v', &options_.commits_each_key}})
-        *flag = modifier_value(text, letter, *flag, 1, 0, 1);
+    const OptionReader option{letters, text};
+    border = option.changed('b', border);
+    for (auto [letter, value] : {std::pair{'l', &options_.font},
+                                 {'j', &options_.alignment},
+                                 {'a', &options_.access},
+                                 {'h', &options_.scrolls_sideways},
+                                 {'t', &options_.types_tabs},
+                                 {'k', &options_.password},
+                                 {'v', &options_.commits_each_key}})
+        *value = option.changed(letter, *value);
 }
 
 void CvenE::apply_style()
@@ -315,6 +339,11 @@ void CvenE::remove_lookup_button()
     box_.move(Rect::at(box_.rect().corner(), {w, h}));
     if (parent)
         parent->window().invalidate();
+}
+
+ControlType field_type()
+{
+    return {make_control<CvenE>, "a field of one line (S) or several (M)", letters};
 }
 
 } // namespace forms

@@ -8,6 +8,7 @@
 #include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"
 #include "forms/form.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
@@ -18,16 +19,30 @@ namespace {
 constexpr int icon_size = 16;
 constexpr int icon_room = 22;
 
+constexpr OptionLetter letters[] = {
+    {'l', 1, 2, 0, 5, "interface font"},
+    {'b', 0, 3, -256, 255, "frame around it: 0 none, 1 to 6 a style"},
+    {'s', 0, 1, 0, 1, "rows in alphabetical order"},
+    {'o', 0, 1, 0, 1, "rows are records, with images and colours"},
+    {'a', 2, 1, 0, 2, "enabled: 0 never, 1 always, 2 as its container is"},
+    {'c', 0, 1, 0, 2,
+     "records: 1 the key stands before the text, 2 the closed field shows the text up to its first middle "
+     "dot"},
+    {'Y', 0, 16, 0, 64, "height of a record"},
+    {'r', 1, 1, 0, 1, "the wheel changes it while it has the focus"},
+    {'W', 0, 1, 1, 800, "width of the open list in pixels; 1 that of the records"},
+};
+
 } // namespace
 
 CvenC::CvenC(Cvencon& parent, int id, std::string_view options, std::string_view caption)
     : ListControl(parent, id, 'C', take_kind(options, "LDS", 'L'))
     , options_(options)
     , box_(create_window<DropDown>())
-    , font_(drawing::interface_font(option('l', 1, 2, 0, 5)))
+    , font_(drawing::interface_font(option('l')))
 {
-    border = option('b', 0, 3, -256, 255);
-    if (option('o', 0, 1, 0, 1))
+    border = option('b');
+    if (option('o'))
         box_.paint_row = [this](canvas::Canvas& canvas, int row, Rect area, DropDown::Place place,
                                 bool selected) {
             Cdibdc context{canvas};
@@ -39,16 +54,16 @@ CvenC::CvenC(Cvencon& parent, int id, std::string_view options, std::string_view
     box_.set_kind(kind == 'L'   ? DropDown::Kind::choice
                   : kind == 'D' ? DropDown::Kind::editable
                                 : DropDown::Kind::editable_and_open);
-    box_.dropped_width = option('W', 0, 1, 1, 800);
-    read_activity(options);
+    box_.dropped_width = option('W');
+    set_activity(option('a'));
     apply_style();
     if (!caption_text(caption).empty())
         set_items(rows_of_caption(caption), -1);
 }
 
-int CvenC::option(char letter, int absent, int bare, int least, int most) const
+int CvenC::option(char letter) const
 {
-    return core::modifier_value(options_, letter, absent, bare, least, most);
+    return OptionReader{letters, options_}(letter);
 }
 
 void CvenC::apply_style()
@@ -56,7 +71,7 @@ void CvenC::apply_style()
     const Colour background = !box_.is_enabled() ? drawing::interface_colour(drawing::read_only_field_colour)
                               : back_colour != 0 ? back_colour
                                                  : drawing::interface_colour(drawing::editable_field_colour);
-    const int own_height = option('Y', 0, 16, 0, 64);
+    const int own_height = option('Y');
     box_.set_style(
         {.font = font_.value(),
          .text_colour = text_colour != 0 || box_.is_enabled() ? text_colour : colour_to_read_on(background),
@@ -68,7 +83,7 @@ void CvenC::apply_style()
 
 void CvenC::measure()
 {
-    const int own_height = option('Y', 0, 16, 0, 64);
+    const int own_height = option('Y');
     set_inner_size(-8 * font_.average_width(), own_height != 0 ? own_height : font_.character_height());
     if (!std::exchange(is_measured_, true)) {
         inner_w += (inner_w < 0 ? -1 : 1) * (scroll_bar_thickness + 10);
@@ -90,7 +105,7 @@ int CvenC::handle_message(EventMessage& event)
             return 0;
         break;
     case message::wheel:
-        if (!option('r', 1, 1, 0, 1))
+        if (!option('r'))
             return 0;
         break;
     case message::set_hint:
@@ -119,7 +134,7 @@ std::string CvenC::get_text(int row)
 // Answers which text each row has.
 std::vector<int> CvenC::fill(std::span<const std::string> texts, int row)
 {
-    std::vector<int> order = order_of(texts, option('s', 0, 1, 0, 1));
+    std::vector<int> order = order_of(texts, option('s'));
     std::vector<std::string> rows;
     for (int index : order)
         rows.push_back(texts[index]);
@@ -156,7 +171,7 @@ int CvenC::set_record_list(std::span<const ListRecord> records, int row)
         widest = std::max(widest, text_block_size_font(font_, record.text).width);
         key_width_ = std::max(key_width_, font_.text_width(record.key) + 2);
     }
-    if (option('W', 0, 1, 1, 800) == 1)
+    if (option('W') == 1)
         box_.dropped_width = widest + 10 + (has_images_ ? 20 : 0);
     record_of_row_ = fill(texts, row);
     return 0;
@@ -225,7 +240,7 @@ void CvenC::draw_record(const DrawItem& item, const ListRecord& record)
         context.draw_icon(record.image, area.left + 4,
                           area.top + std::max(0, (area.height() - icon_size) / 2));
     area.left += 2 + (has_images_ ? icon_room : 0);
-    const int keys = option('c', no_keys, before_the_text, 0, 2);
+    const int keys = option('c');
     if (keys == before_the_text) {
         context.text_in_rect(area, record.key, "h0 s1", format);
         area.left += key_width_;
@@ -234,6 +249,13 @@ void CvenC::draw_record(const DrawItem& item, const ListRecord& record)
     context.text_in_rect(area,
                          is_cut ? core::str_trim(record.text.substr(0, record.text.find("·"))) : record.text,
                          "h0 s1", format);
+}
+
+ControlType combo_type()
+{
+    return {make_control<CvenC>,
+            "a choice from a list that drops down (L), with a field to type in (D), or open below that (S)",
+            letters};
 }
 
 } // namespace forms

@@ -32,7 +32,7 @@ protected:
 private:
     enum KeyColumn { no_keys, before_the_text, cut_in_the_field };
 
-    int option(char letter, int absent, int bare, int least, int most) const;
+    int option(char letter) const;
     void apply_style() override;
     std::vector<int> fill(std::span<const std::string> texts, int row);
     const ListRecord* record_of(int row) const;

@@ -5,6 +5,7 @@
 #include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/utilities.hpp"
 
 namespace forms {
@@ -15,34 +16,56 @@ enum Look { highlight_and_frame, frame_only, unmarked };
 enum OwnerDraw { texts, fixed_rows, variable_rows };
 constexpr int filler_height = 16;
 
+constexpr OptionLetter letters[] = {
+    {'t', 0, 0, 0, 2, "selected rows: 0 coloured and framed, 1 framed, 2 unmarked"},
+    {'l', 1, 2, 0, 5, "interface font"},
+    {'l', -1, -1, 0, 256, "height of a row; without it that of the font, at least 16 with o", 1},
+    {'d', -1, 2, -1, 3, "other font, to which the form can switch"},
+    {'d', -1, -1, 0, 256, "height of a row in it", 1},
+    {'s', 0, 1, 0, 1, "rows in alphabetical order"},
+    {'o', 0, 1, 0, 2, "the form draws the rows: 1 of one height, 2 each of its own"},
+    {'v', 1, 0, 0, 1, "keeps its scroll bar when all rows are in view"},
+    {'c', 0, 0, 0, 99999, "id of a list that scrolls and selects with it"},
+    {'c', 0, 0, -9, 9, "rows by which that one is shifted", 1},
+    {'a', 2, 1, 0, 2, "enabled: 0 never, 1 always, 2 as its container is"},
+    {'f', 1, 1, 0, 1, "takes the focus"},
+    {'r', 0, 0, 0, 1, "hands a drag over to the form"},
+    {'H', 0, 1, 0, 2, "scrolls sideways: 1 yes, 2 once the user switches it on"},
+    {'V', 1, 0, 0, 1, "vertical scroll bar"},
+    {'A', 0, 0, 0, 999, "height of all rows that the form draws"},
+    {'n', 0, 0, 0, 1, "tells the form of steps to the next and previous row"},
+    {'X', 0, 0, 0, 2, "fills its height with empty rows"},
+    {'J', 0, 0, 0, 99, "the form hears each move of the pointer"},
+    {'F', 0, 1, 0, 1, "Ctrl+A selects the last row too"},
+};
+
 } // namespace
 
 CvenL::Options CvenL::read_options(std::string_view text)
 {
     take_kind(text, "SM", 'S');
-    auto option = [&](char letter, int absent, int bare, int least, int most, int skip = 0) {
-        return core::modifier_value(text, letter, absent, bare, least, most, skip);
-    };
-    const int owner_draw = option('o', 0, 1, 0, 2), height = owner_draw ? 16 : 0;
-    return {.look = option('t', 0, 0, 0, 2),
-            .font = option('l', 1, 2, 0, 5),
+    const OptionReader option{letters, text};
+    const int owner_draw = option('o'), least_height = owner_draw ? 16 : 0;
+    auto height = [&](char letter, int usual) { return option(letter, 1) < 0 ? usual : option(letter, 1); };
+    return {.look = option('t'),
+            .font = option('l'),
             .owner_draw = owner_draw,
-            .row_height = option('l', height, height, 0, 256, 1),
-            .alternate_font = option('d', -1, 2, -1, 3),
-            .alternate_row_height = option('d', 2 * height, 2 * height, 0, 256, 1),
-            .sorted = option('s', 0, 1, 0, 1),
-            .keeps_bar = option('v', 1, 0, 0, 1),
-            .companion = option('c', 0, 0, 0, 99999),
-            .companion_offset = option('c', 0, 0, -9, 9, 1),
-            .focusable = option('f', 1, 1, 0, 1),
-            .hands_drag_over = option('r', 0, 0, 0, 1),
-            .sideways = option('H', 0, 1, 0, 2),
-            .vertical_bar = option('V', 1, 0, 0, 1),
-            .fixed_row_height = option('A', 0, 0, 0, 999),
-            .tells_steps = option('n', 0, 0, 0, 1),
-            .fills = option('X', 0, 0, 0, 2),
-            .tells_moves = option('J', 0, 0, 0, 99),
-            .selects_last_too = option('F', 0, 1, 0, 1)};
+            .row_height = height('l', least_height),
+            .alternate_font = option('d'),
+            .alternate_row_height = height('d', 2 * least_height),
+            .sorted = option('s'),
+            .keeps_bar = option('v'),
+            .companion = option('c'),
+            .companion_offset = option('c', 1),
+            .focusable = option('f'),
+            .hands_drag_over = option('r'),
+            .sideways = option('H'),
+            .vertical_bar = option('V'),
+            .fixed_row_height = option('A'),
+            .tells_steps = option('n'),
+            .fills = option('X'),
+            .tells_moves = option('J'),
+            .selects_last_too = option('F')};
 }
 
 CvenL::CvenL(Cvencon& parent, int id, std::string_view options, std::string_view caption)
@@ -58,7 +81,7 @@ CvenL::CvenL(Cvencon& parent, int id, std::string_view options, std::string_view
     apply_style();
     box_.set_bar(Axis::horizontal, {options_.sideways == 1 ? window::ScrollBar::Shown::when_needed
                                                            : window::ScrollBar::Shown::never});
-    read_activity(options);
+    set_activity(OptionReader{letters, options}('a'));
     if (caption.find('|') != caption.npos)
         set_items(rows_of_caption(caption), -1);
 }
@@ -293,6 +316,11 @@ void CvenL::delete_string(int row)
     box_.delete_row(row);
     bring_in_step(Order::anew);
     show_selection();
+}
+
+ControlType list_type()
+{
+    return {make_control<CvenL>, "a list of which one row can be selected (S) or several (M)", letters};
 }
 
 } // namespace forms

@@ -1,13 +1,10 @@
 #include "forms/lists/list_control.hpp"
 
-#include "core/text/tokens.hpp"
-
 namespace forms {
 
-void ListControl::read_activity(std::string_view options)
+void ListControl::set_activity(int activity)
 {
     enum Activity { never, always, as_container };
-    const int activity = core::modifier_value(options, 'a', as_container, always, never, as_container);
     follows_container_ = activity == as_container;
     window().enable(activity != never);
 }

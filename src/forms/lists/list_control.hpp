@@ -14,7 +14,7 @@ public:
 protected:
     using Cveni::Cveni;
 
-    void read_activity(std::string_view options); // once it has its window
+    void set_activity(int activity); // once it has its window
     int handle_message(EventMessage& event) override;
 
 private:

@@ -4,25 +4,44 @@
 #include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
+#include "forms/layout/options.hpp"
 
 namespace forms {
 
 using namespace core;
 
+namespace {
+
+constexpr OptionLetter letters[] = {
+    {'b', 0, 2, -256, 255, "frame around it: 0 none, 1 to 6 a style"},
+    {'f', 1, 2, 0, 2, "focus: 0 never, 1 by its keys and clicks, 2 also while the pointer is over it"},
+    {'z', 1, 1, 0, 1, "the user can zoom"},
+    {'s', 1, 1, 0, 1, "hides a scroll bar that has nothing to scroll"},
+    {'h', 1, 1, 0, 1, "horizontal scroll bar"},
+    {'v', 1, 1, 0, 1, "vertical scroll bar"},
+    {'c', 0, 0, 0, 99999, "id of the control that shows the coordinates"},
+    {'e', 0, 0, 0, 99999, "id of the control that shows the scale"},
+    {'m', 0, 0, 0, 1, "only shows: its container has the mouse"},
+    {'x', 0, 0, 0, 1, "the form hears of its painting"},
+};
+
+} // namespace
+
 CvenG::CvenG(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Cveni(parent, id, 'G')
 {
     kind = take_kind(options, "SLD", 'S');
-    border = modifier_value(options, 'b', 0, 2, -256, 255);
-    focus_mode_ = modifier_value(options, 'f', 1, 2, 0, 2);
-    zooms_ = modifier_value(options, 'z', 1, 1, 0, 1);
-    hides_idle_bars_ = modifier_value(options, 's', 1, 1, 0, 1);
-    has_bar_[0] = modifier_value(options, 'h', 1, 1, 0, 1);
-    has_bar_[1] = modifier_value(options, 'v', 1, 1, 0, 1);
-    coordinates_id_ = modifier_value(options, 'c', 0, 0, 0, 99999);
-    scale_id_ = modifier_value(options, 'e', 0, 0, 0, 99999);
-    is_passive_ = modifier_value(options, 'm', 0, 0, 0, 1);
-    forwards_values_ = modifier_value(options, 'x', 0, 0, 0, 1);
+    const OptionReader option{letters, options};
+    border = option('b');
+    focus_mode_ = option('f');
+    zooms_ = option('z');
+    hides_idle_bars_ = option('s');
+    has_bar_[0] = option('h');
+    has_bar_[1] = option('v');
+    coordinates_id_ = option('c');
+    scale_id_ = option('e');
+    is_passive_ = option('m');
+    forwards_values_ = option('x');
     create_window().cursor = is_passive_ ? Cursor::hand : Cursor::cross;
     if (kind == 'S')
         return;
@@ -75,6 +94,14 @@ int CvenG::handle_message(EventMessage& event)
     if (number == paint && !view_ && focus_mode_ == 1 && window().has_focus())
         Cdibdc{window()}.focus_frame(window().client());
     return result;
+}
+
+ControlType viewer_type()
+{
+    return {make_control<CvenG>,
+            "a drawing that its form draws: a bare surface (S), or a view of a world in double (D) or whole "
+            "(L) coordinates",
+            letters};
 }
 
 } // namespace forms
