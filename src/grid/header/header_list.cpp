@@ -3,6 +3,7 @@
 #include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
+#include "forms/layout/options.hpp"
 
 namespace grid {
 
@@ -10,21 +11,40 @@ namespace {
 
 constexpr int highest_id = 99999;
 
+constexpr forms::OptionLetter letters[] = {
+    {'l', 0, 1, 0, 5, "interface font"},
+    {'o', 1, 0, 0, 4,
+     "sorting in its menu: 0 none, 1 with no order, 2 always some order, 3 by a dialog, 4 by its grid"},
+    {'b', 1, 1, 0, 6, "frame around it"},
+    {'H', 0, 1, 0, 1, "widths are pixels, and the headings scroll"},
+    {'M', 0, 1, 0, 1, "headings can be moved"},
+    {'V', 0, 0, 0, highest_id, "id of the grid whose headings it groups"},
+    {'C', 0, 0, 0, highest_id, "id of the headings that group its own"},
+    {'B', 0, 0, 0, 999, "headings that stay when the others scroll"},
+    {'i', 0, 0, 0, 1, "its menu offers filters"},
+    {'I', 0, 0, 0, highest_id, "id of the list that it serves"},
+};
+
+int option(std::string_view text, char letter)
+{
+    return forms::OptionReader{letters, text}(letter);
+}
+
 } // namespace
 
 CvenH::CvenH(Cvencon& parent, int id, std::string_view options, std::string_view)
     : Cveni(parent, id, 'H', 'S')
-    , font_(core::modifier_value(options, 'l', 0, 1, 0, 5))
-    , sort_mode_(static_cast<SortMode>(core::modifier_value(options, 'o', 1, 0, 0, 4)))
-    , movable_(core::modifier_value(options, 'M', 0, 1, 0, 1) != 0)
-    , offers_filters_(core::modifier_value(options, 'i', 0, 0, 0, 1) != 0)
-    , grouped_id_(core::modifier_value(options, 'V', 0, 0, 0, highest_id))
-    , groups_id_(core::modifier_value(options, 'C', 0, 0, 0, highest_id))
-    , list_id_(core::modifier_value(options, 'I', 0, 0, 0, highest_id))
+    , font_(option(options, 'l'))
+    , sort_mode_(static_cast<SortMode>(option(options, 'o')))
+    , movable_(option(options, 'M') != 0)
+    , offers_filters_(option(options, 'i') != 0)
+    , grouped_id_(option(options, 'V'))
+    , groups_id_(option(options, 'C'))
+    , list_id_(option(options, 'I'))
 {
-    border = core::modifier_value(options, 'b', 1, 1, 0, 6);
-    headings_.scrolls = core::modifier_value(options, 'H', 0, 1, 0, 1) != 0;
-    headings_.fixed = core::modifier_value(options, 'B', 0, 0, 0, 999);
+    border = option(options, 'b');
+    headings_.scrolls = option(options, 'H') != 0;
+    headings_.fixed = option(options, 'B');
     headings_.room_is_final = false; // a form has several sizes before it is seen
     create_window();
 }
@@ -312,6 +332,11 @@ int CvenH::handle_message(EventMessage& event)
         return 0;
     }
     return default_processing(event);
+}
+
+forms::ControlType header_type()
+{
+    return {forms::make_control<CvenH>, "the headings of a list", letters};
 }
 
 } // namespace grid

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "forms/layout/options.hpp"
 #include "forms/menu.hpp"
 #include "grid/framework.hpp"
 #include "grid/header/filter_request.hpp"
@@ -154,5 +155,7 @@ private:
     int hover_ticks_ = 0;
     std::optional<std::int64_t> last_hover_;
 };
+
+forms::ControlType header_type();
 
 } // namespace grid

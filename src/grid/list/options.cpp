@@ -1,9 +1,8 @@
 #include "grid/list/options.hpp"
 
 #include "core/files/file_types.hpp"
-#include "core/text/tokens.hpp"
+#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
-#include "forms/control.hpp"
 #include "grid/exports/macro.hpp"
 
 namespace grid {
@@ -14,40 +13,43 @@ using core::text_printf;
 
 struct Option {
     int GridOptions::*member;
-    char letter;
-    int absent, bare, minimum, maximum;
-    int skip = 0; // numbers before its own
+    forms::OptionLetter letter;
 };
 
 constexpr Option options[] = {
-    {&GridOptions::selection_style, 't', 0, 0, 0, 3},
-    {&GridOptions::no_appending_line, 'f', 0, 1, 0, 1},
-    {&GridOptions::font, 'l', 1, 1, 0, 5},
-    {&GridOptions::row_height, 'l', 16, 16, 0, 256, 1},
-    {&GridOptions::alternate_font, 'd', -1, -1, -1, 3},
-    {&GridOptions::alternate_row_height, 'd', 32, 32, 0, 256, 1},
-    {&GridOptions::hover_cell, 'W', 0, 0, 0, 1},
-    {&GridOptions::selects_cells, 'w', 0, 0, 0, 1},
-    {&GridOptions::reports_steps, 'n', 0, 0, 0, 1},
-    {&GridOptions::companion_id, 'c', 0, 0, 0, 99999},
-    {&GridOptions::focusable, 'g', 1, 1, 0, 1},
-    {&GridOptions::header_lines, 'h', 0, 1, 0, 2},
-    {&GridOptions::outside_header_id, 'o', 0, 0, 0, 99999},
-    {&GridOptions::row_height_mode, 'u', 1, 1, 0, 2},
-    {&GridOptions::cell_cursor, 'Z', 0, 1, 0, 1},
-    {&GridOptions::hands_drag_over, 'r', 0, 0, 0, 1},
-    {&GridOptions::sort_mode, 'O', 1, 0, 0, 4},
-    {&GridOptions::scrolling, 'H', 0, 1, 0, 2},
-    {&GridOptions::vertical_bar, 'V', 1, 0, 0, 1},
-    {&GridOptions::reports_editor_focus, 'a', 0, 1, 0, 1},
-    {&GridOptions::groups_id, 'C', 0, 0, 0, 99999},
-    {&GridOptions::frozen_columns, 'B', 0, 0, 0, 999},
-    {&GridOptions::fixed_row_height, 'A', 0, 0, 0, 999},
-    {&GridOptions::no_header, 'X', 0, 0, 0, 1},
-    {&GridOptions::row_style, 'L', 0, 0, 0, 99},
-    {&GridOptions::link_columns, 'J', 0, 0, 0, 99},
-    {&GridOptions::opens_card, 'F', 0, 1, 0, 1},
-    {&GridOptions::filters, 'i', 0, 0, 0, 2},
+    {&GridOptions::selection_style,
+     {'t', 0, 0, 0, 3, "selection: 0 several rows, 1 one row, 2 and 3 one that is not drawn as selected"}},
+    {&GridOptions::no_appending_line, {'f', 0, 1, 0, 1, "has no empty last line, where records are added"}},
+    {&GridOptions::font, {'l', 1, 1, 0, 5, "interface font"}},
+    {&GridOptions::row_height, {'l', 16, 16, 0, 256, "height of a row", 1}},
+    {&GridOptions::alternate_font, {'d', -1, -1, -1, 3, "other font, to which the form can switch"}},
+    {&GridOptions::alternate_row_height, {'d', 32, 32, 0, 256, "height of a row in it", 1}},
+    {&GridOptions::hover_cell, {'W', 0, 0, 0, 1, "the cell under the pointer is marked"}},
+    {&GridOptions::selects_cells, {'w', 0, 0, 0, 1, "cells are selected, and not rows"}},
+    {&GridOptions::reports_steps, {'n', 0, 0, 0, 1, "tells the form of steps to the next and previous row"}},
+    {&GridOptions::companion_id, {'c', 0, 0, 0, 99999, "id of a list that scrolls and selects with it"}},
+    {&GridOptions::focusable, {'g', 1, 1, 0, 1, "takes the focus"}},
+    {&GridOptions::header_lines, {'h', 0, 1, 0, 2, "lines of the headings above the first"}},
+    {&GridOptions::outside_header_id, {'o', 0, 0, 0, 99999, "id of the headings, when they stand elsewhere"}},
+    {&GridOptions::row_height_mode, {'u', 1, 1, 0, 2, "rows: 1 of one height, 2 each of its own"}},
+    {&GridOptions::cell_cursor, {'Z', 0, 1, 0, 1, "left and right move among the columns"}},
+    {&GridOptions::hands_drag_over, {'r', 0, 0, 0, 1, "hands a drag over to the form"}},
+    {&GridOptions::sort_mode,
+     {'O', 1, 0, 0, 4, "sorting: 0 none, 1 by the form, 2 always some order, 3 by a dialog, 4 by the grid"}},
+    {&GridOptions::scrolling,
+     {'H', 0, 1, 0, 2, "columns keep their widths and scroll: 1 yes, 2 once the user switches it on"}},
+    {&GridOptions::vertical_bar, {'V', 1, 0, 0, 1, "vertical scroll bar, and the export button above it"}},
+    {&GridOptions::reports_editor_focus,
+     {'a', 0, 1, 0, 1, "tells the form which of its fields has the focus"}},
+    {&GridOptions::groups_id, {'C', 0, 0, 0, 99999, "id of the headings that group its own"}},
+    {&GridOptions::frozen_columns, {'B', 0, 0, 0, 999, "columns that stay when the others scroll"}},
+    {&GridOptions::fixed_row_height, {'A', 0, 0, 0, 999, "height of all rows"}},
+    {&GridOptions::no_header, {'X', 0, 0, 0, 1, "hides its headings"}},
+    {&GridOptions::row_style,
+     {'L', 0, 0, 0, 99, "rows: 1 lines, 2 and 4 bands, 3 two colours, 99 as everywhere"}},
+    {&GridOptions::link_columns, {'J', 0, 0, 0, 99, "columns that are links"}},
+    {&GridOptions::opens_card, {'F', 0, 1, 0, 1, "activating a row opens the record card"}},
+    {&GridOptions::filters, {'i', 0, 0, 0, 2, "2: the headings offer filters"}},
 };
 
 std::string export_button_item()
@@ -70,11 +72,22 @@ std::string header_line(const GridOptions& grid, int grid_id)
 
 } // namespace
 
+forms::OptionLetters GridOptions::option_letters()
+{
+    static const std::vector<forms::OptionLetter> letters = [] {
+        std::vector<forms::OptionLetter> list;
+        for (const Option& each : options)
+            list.push_back(each.letter);
+        return list;
+    }();
+    return letters;
+}
+
 GridOptions::GridOptions(std::string_view letters)
 {
+    const forms::OptionReader option{option_letters(), letters};
     for (const Option& each : options)
-        this->*each.member = core::modifier_value(letters, each.letter, each.absent, each.bare, each.minimum,
-                                                  each.maximum, each.skip);
+        this->*each.member = option(each.letter.letter, each.letter.place);
 }
 
 // The margins make the insides of all three begin at the same x.

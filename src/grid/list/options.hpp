@@ -1,12 +1,13 @@
 #pragma once
 
-#include <string>
-#include <string_view>
+#include "forms/layout/options.hpp"
 
 namespace grid {
 
 // The letters behind "VCAM"; options.cpp has their table.
 struct GridOptions {
+    static forms::OptionLetters option_letters();
+
     explicit GridOptions(std::string_view letters);
     // Of the header, the list and the strip of editors inside the grid.
     std::string content_layout(int grid_id) const;
