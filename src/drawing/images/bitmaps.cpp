@@ -60,15 +60,11 @@ int Cdibdc::draw_masked(const Bitmap& bitmap, Point at, Rect cell, IconMode mode
     return draw_bitmap(icon, at);
 }
 
-// Its dark parts, engraved.
+// In pale grey.
 int Cdibdc::draw_disabled(const Bitmap& bitmap, Point at, Rect cell)
 {
     const Bitmap icon = without_colour(bitmap.part(cell), canvas::magenta);
-    auto in = [&](int shade) {
-        return recoloured(icon, [=](int grey) { return grey < 150 ? std::optional{shade} : std::nullopt; });
-    };
-    draw_bitmap(in(0xE0), Rect::at(at, {}).moved({1, 1}).corner());
-    return draw_bitmap(in(0x80), at);
+    return draw_bitmap(recoloured(icon, [](int grey) { return 255 - (255 - grey) / 2; }), at);
 }
 
 } // namespace drawing
