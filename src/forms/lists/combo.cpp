@@ -106,7 +106,7 @@ int CvenC::handle_message(EventMessage& event)
         break;
     case message::wheel:
         if (!option('r'))
-            return 0;
+            return box_.Window::handle(event);
         break;
     case message::set_hint:
         greyed_record_ = event.wparam;

@@ -125,10 +125,12 @@ void DropDown::drop()
         return list->handle(event);
     };
     const Rect field = screen_rect();
-    const int height = std::min(static_cast<int>(texts_.size()) + 1, most_rows) * style_.row_height + 2;
-    const bool fits_below = field.bottom + height <= this_desktop().presenter().screen().bottom;
-    list_->move(Rect::at({field.left, fits_below ? field.bottom : field.top - height},
-                         {std::max(field.width(), dropped_width), height}));
+    const Rect screen = this_desktop().presenter().screen();
+    const int height = std::min(static_cast<int>(texts_.size()), most_rows) * style_.row_height + 2;
+    const int width = std::min(std::max(field.width(), dropped_width), screen.width());
+    const int left = std::max(std::min(field.left, screen.right - width), screen.left);
+    const bool fits_below = field.bottom + height <= screen.bottom;
+    list_->move(Rect::at({left, fits_below ? field.bottom : field.top - height}, {width, height}));
     list_->bring_into_view(selection_);
     list_->show();
     invalidate();
@@ -191,6 +193,8 @@ int DropDown::handle(EventMessage& event)
         is_dropped() ? close_up() : drop();
         return 0;
     case message::wheel:
+        if (!holds(this_desktop().focus()))
+            return Window::handle(event);
         choose(selection_ + (event.lparam > 0 ? -1 : 1));
         return 0;
     case message::character:

@@ -58,6 +58,14 @@ void TextBox::select(std::size_t anchor, std::size_t caret)
     show_caret();
 }
 
+void TextBox::select_all()
+{
+    anchor_ = 0;
+    caret_ = length();
+    is_typing_ = false;
+    scroll_to(offset_);
+}
+
 void TextBox::replace_selection(std::string_view text)
 {
     const auto [start, end] = selection();
@@ -171,9 +179,12 @@ void TextBox::press(int pressed)
 std::optional<std::size_t> TextBox::destination(int pressed)
 {
     const bool forwards = core::is_one_of(pressed, key::right, key::down, key::page_down, key::end);
-    const Range line = control_held() ? Range{0, length()} : lines_[line_of(caret_)];
-    if (pressed == key::home || pressed == key::end)
-        return forwards ? line.end : line.start;
+    if (pressed == key::home || pressed == key::end) {
+        const std::size_t line = line_of(caret_);
+        if (control_held())
+            return forwards ? length() : 0;
+        return forwards ? last_position_in(line) : lines_[line].start;
+    }
     if (pressed == key::left || pressed == key::right) {
         if (!selection().empty() && !shift_held())
             return forwards ? selection().end : selection().start;

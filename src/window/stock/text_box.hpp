@@ -41,7 +41,7 @@ public:
     Range selection() const { return {std::min(anchor_, caret_), std::max(anchor_, caret_)}; }
     std::string selected_text() const;
     void select(std::size_t anchor, std::size_t caret); // both are kept inside the text
-    void select_all() { select(0, length()); }
+    void select_all();                                  // what is in view stays there
     void drop_selection() { select(caret_, caret_); }
     std::size_t position_at(Point point);
     void replace_selection(std::string_view text); // as the user would
@@ -71,6 +71,7 @@ private:
     int width_of(Range range) const;
     std::string shown(Range range) const;
     std::size_t line_of(std::size_t position) const;
+    std::size_t last_position_in(std::size_t line) const;
     int line_left(Range line);
     Point place_of(std::size_t position);
 

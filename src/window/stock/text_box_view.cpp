@@ -59,12 +59,22 @@ void TextBox::lay_out()
         widest_ = std::max(widest_, canvas::saturated(width));
     }
     lines_.push_back({start, length()});
-    show_caret();
+    if (const auto [first, last] = selection(); first < last && last - first == length())
+        scroll_to(offset_);
+    else
+        show_caret();
 }
 
 std::size_t TextBox::line_of(std::size_t position) const
 {
     return std::ranges::upper_bound(lines_, position, {}, &Range::start) - lines_.begin() - 1;
+}
+
+// The end of a wrapped line is the start of the next.
+std::size_t TextBox::last_position_in(std::size_t line) const
+{
+    const std::size_t end = lines_[line].end;
+    return end - (line + 1 < lines_.size() && lines_[line + 1].start == end);
 }
 
 int TextBox::line_left(Range line)
@@ -87,8 +97,7 @@ std::size_t TextBox::position_at(Point point)
         offset_.y + (point.y >= 0 ? point.y : point.y - line_height() + 1LL) / line_height();
     const std::size_t index = std::clamp<std::int64_t>(row, 0, lines_.size() - 1);
     const Range line = lines_[index];
-    // The end of a wrapped line is the start of the next.
-    const std::size_t last = line.end - (index + 1 < lines_.size() && lines_[index + 1].start == line.end);
+    const std::size_t last = last_position_in(index);
     std::size_t position = line.start;
     for (int x = line_left(line); position < last; ++position) {
         const int width = width_of({position, position + 1});

@@ -1,7 +1,9 @@
+#include "drawing/interface_style.hpp"
 #include "forms/form_fixture.hpp"
 #include "forms/lists/combo.hpp"
 #include "forms/lists/list.hpp"
 #include "forms/lists/outline.hpp"
+#include "forms/utilities.hpp"
 
 namespace forms {
 namespace {
@@ -45,6 +47,25 @@ TEST_F(Lists, SelectAllLeavesOutTheLastRowUnlessAsked)
         play("key ctrl+a");
         EXPECT_EQ(list.selected_rows()->size(), selected) << options;
     }
+}
+
+TEST_F(Lists, AComboBoxWithoutTheFocusPassesTheWheelOn)
+{
+    open("1 10:E\n1 11:C,'Madrid|Sevilla|Bilbao',,60 12:E,,,200", {200, 100}, "Om0s2v");
+    EXPECT_EQ(play("click 10\nwheel 11 -1"), "");
+    EXPECT_LT(control(11).window().rect().top, control(11).y);
+    EXPECT_EQ(play("click 11\nkey escape\nwheel 11 -1"), "11=0 ");
+}
+
+TEST_F(Lists, ADroppedListStaysOnTheScreen)
+{
+    open("1 12:CW800,'a|b'");
+    form.window().move(Rect::at({1000, 100}, {200, 100}));
+    play("click 12");
+    const Rect list = this_desktop().topmost()->rect();
+    EXPECT_EQ(list.right, screen_width());
+    const int row = drawing::interface_font(1).line_height();
+    EXPECT_LT(list.height(), 3 * row); // no empty one
 }
 
 TEST_F(Lists, StepWithinTheirRows)
