@@ -39,6 +39,16 @@ public:
         gtk_widget_show_all(widget);
     }
 
+    void accept_soon()
+    {
+        g_idle_add(
+            [](gpointer dialog) -> gboolean {
+                gtk_dialog_response(GTK_DIALOG(dialog), GTK_RESPONSE_OK);
+                return G_SOURCE_REMOVE;
+            },
+            dialog_);
+    }
+
     bool run()
     {
         int response;
@@ -103,6 +113,14 @@ std::string family_of(const Description& font)
 {
     const char* family = font ? pango_font_description_get_family(font.get()) : nullptr;
     return family ? family : "";
+}
+
+// Without its size.
+std::string face_of(const Description& font)
+{
+    const Description face{pango_font_description_copy(font.get()), pango_font_description_free};
+    pango_font_description_unset_fields(face.get(), PANGO_FONT_MASK_SIZE);
+    return taken(pango_font_description_to_string(face.get()));
 }
 
 // The dialog accepts only what it lists: a face that is not installed is offered as its stand-in.
@@ -178,6 +196,7 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
             return true;
         // With its extension the name is that of a file: accepting it again asks whether to overwrite.
         gtk_file_chooser_set_current_name(files, taken(g_path_get_basename(completed.c_str())).c_str());
+        dialog.accept_soon();
     }
 }
 
@@ -186,7 +205,7 @@ bool run_chooser(FontChooser& chooser, GtkWindow* owner)
     GtkWidget* widget = gtk_font_chooser_dialog_new("", owner);
     Dialog dialog{widget, chooser};
     Description font = installed_font(widget, chooser);
-    const std::string offered_family = family_of(font);
+    const std::string offered = face_of(font);
     gtk_font_chooser_set_font_desc(GTK_FONT_CHOOSER(widget), font.get());
 
     GtkWidget* effects = gtk_box_new(GTK_ORIENTATION_HORIZONTAL, 12);
@@ -201,7 +220,7 @@ bool run_chooser(FontChooser& chooser, GtkWindow* owner)
 
     font.reset(gtk_font_chooser_get_font_desc(GTK_FONT_CHOOSER(widget)));
     if (const std::string family = family_of(font); !family.empty()) {
-        if (family != offered_family)
+        if (face_of(font) != offered)
             chooser.font.face = family;
         chooser.font.weight = pango_font_description_get_weight(font.get());
         chooser.font.italic = pango_font_description_get_style(font.get()) != PANGO_STYLE_NORMAL;

@@ -8,6 +8,7 @@
 #include "desktop/top_view.hpp"
 #include "platform/path.hpp"
 
+#include <clocale>
 #include <map>
 
 namespace desktop {
@@ -168,6 +169,7 @@ void wait_for_toolkit(int milliseconds)
 std::unique_ptr<Presenter> open_display()
 {
     gtk_disable_setlocale(); // numbers are read and written alike on every machine
+    std::setlocale(LC_MESSAGES, "");
     gdk_set_allowed_backends("x11");
     if (!gtk_init_check(nullptr, nullptr)) {
         core::error_text(core::translate("No se puede abrir la pantalla"));

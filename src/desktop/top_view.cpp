@@ -111,6 +111,10 @@ void TopView::update_frame(const Frame& frame)
     gtk_window_set_deletable(window(), frame.close_box);
     gtk_window_set_keep_above(window(), frame.topmost);
     gtk_widget_set_opacity(widget_, frame.opacity / 255.0);
+    if (frame.maximised && !was_maximised) { // the place to which it returns
+        gtk_window_resize(window(), std::max(rect_.width(), 1), std::max(rect_.height(), 1));
+        gtk_window_move(window(), rect_.left, rect_.top);
+    }
     if (frame.maximised != was_maximised)
         (frame.maximised ? gtk_window_maximize : gtk_window_unmaximize)(window());
 
@@ -159,6 +163,9 @@ bool TopView::take_event(GdkEvent& event)
             frame_->maximised = event.window_state.new_window_state & GDK_WINDOW_STATE_MAXIMIZED;
             top_->set_frame(Frame{*frame_});
         }
+        // Some window managers minimise any window, and with a question its whole program.
+        if (event.window_state.new_window_state & GDK_WINDOW_STATE_ICONIFIED && !top_->frame().minimise_box)
+            gtk_window_deiconify(window());
         return false;
     case GDK_CONFIGURE:
         if (!frame_->popup) {

@@ -42,9 +42,15 @@ class WebView : public window::BrowserView {
 public:
     explicit WebView(GtkLayout* host)
         : host_(host)
+        , clip_(gtk_layout_new(nullptr, nullptr))
         , widget_(GTK_WIDGET(g_object_ref_sink(create_widget())))
     {
-        gtk_layout_put(host, widget_.get(), 0, 0);
+        gtk_layout_put(host, clip_, 0, 0);
+        gtk_layout_put(GTK_LAYOUT(clip_), widget_.get(), 0, 0);
+        gtk_widget_show(widget_.get());
+        // Accelerated, a page is shifted down by as much as it reaches beyond the window.
+        webkit_settings_set_hardware_acceleration_policy(webkit_web_view_get_settings(view()),
+                                                         WEBKIT_HARDWARE_ACCELERATION_POLICY_NEVER);
         connect(
             widget_.get(), "load-changed",
             [](WebKitWebView*, WebKitLoadEvent event, WebView* self) {
@@ -64,16 +70,23 @@ public:
     ~WebView() override
     {
         g_signal_handlers_disconnect_by_data(widget_.get(), this);
-        gtk_widget_destroy(widget_.get());
+        gtk_widget_destroy(is_open() ? clip_ : widget_.get());
     }
 
-    void place(Rect area, bool shown) override
+    void place(Rect area, Rect visible) override
     {
-        if (is_open() && std::exchange(area_, area) != area) {
-            gtk_layout_move(host_, widget_.get(), area.left, area.top);
+        if (!is_open())
+            return;
+        if (area_ != area || visible_ != visible) {
+            area_ = area;
+            visible_ = visible;
+            gtk_layout_move(host_, clip_, visible.left, visible.top);
+            gtk_widget_set_size_request(clip_, visible.width(), visible.height());
+            gtk_layout_move(GTK_LAYOUT(clip_), widget_.get(), area.left - visible.left,
+                            area.top - visible.top);
             gtk_widget_set_size_request(widget_.get(), area.width(), area.height());
         }
-        gtk_widget_set_visible(widget_.get(), is_open() && shown && !area.empty());
+        gtk_widget_set_visible(clip_, !visible.empty());
     }
 
     void focus(bool has_it) override
@@ -139,8 +152,9 @@ private:
     }
 
     GtkLayout* host_;
+    GtkWidget* clip_; // holds the part that shows
     Owned<GtkWidget> widget_;
-    Rect area_;
+    Rect area_, visible_;
 };
 
 } // namespace

@@ -80,8 +80,6 @@ bool Cven::restore_placement()
     frame.opacity = opacity == 0 ? 255 : opacity * 255 / 100;
     frame.maximised = !place.empty() && state_get_int(section, name_ + "_sw") == shown_maximised;
     window().set_frame(frame);
-    if (frame.maximised)
-        window().move(screen_area(true));
     return !place.empty();
 }
 

@@ -47,6 +47,12 @@ void HeadlessPresenter::wait(int milliseconds)
     }
 }
 
+void HeadlessPresenter::update_window(Window& top)
+{
+    if (top.frame().maximised && top.rect() != primary_screen())
+        top.move(primary_screen());
+}
+
 void HeadlessPresenter::poll()
 {
     if (steps_.empty() || !steps_.front().line.starts_with("meanwhile "))

@@ -38,6 +38,7 @@ public:
     // Why a step could not be taken, which ended the script; forgotten once asked for.
     std::string take_failure() { return std::exchange(failure_, {}); }
 
+    void update_window(Window& top) override;
     std::int64_t now() override { return now_; }
     void wait(int milliseconds) override;
     void poll() override;

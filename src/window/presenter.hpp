@@ -55,7 +55,7 @@ public:
     std::function<void()> on_focus; // the user has turned to it
 
     virtual ~BrowserView() = default;
-    virtual void place(Rect area_in_top, bool shown) = 0;
+    virtual void place(Rect area_in_top, Rect visible_part) = 0; // empty to hide it
     virtual void focus(bool has_it) = 0;
     virtual void navigate(std::string_view address) = 0;
     virtual void show_html(std::string_view html, std::string_view base_address, Scripts scripts) = 0;

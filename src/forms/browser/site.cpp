@@ -46,11 +46,19 @@ void OleSite::close_object()
     view_.reset();
 }
 
+// The page lies over all windows, so that what its containers hide has to be cut off.
 void OleSite::set_object_rects()
 {
-    if (view_ && host_)
-        view_->place(host_->client().moved(host_->to_screen({}) - host_->top().rect().corner()),
-                     host_->is_visible());
+    if (!view_ || !host_)
+        return;
+    const Point top = host_->top().rect().corner();
+    auto in_top = [&](const Window& window) {
+        return window.client_area().moved(window.to_screen({}) - top);
+    };
+    Rect visible = host_->is_visible() ? in_top(*host_) : Rect{};
+    for (const Window* around = host_->parent(); around; around = around->parent())
+        visible = visible.intersected(in_top(*around));
+    view_->place(in_top(*host_), visible);
 }
 
 void OleSite::focus(bool has_it)

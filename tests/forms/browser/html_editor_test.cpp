@@ -23,8 +23,8 @@ struct PageView : BrowserView {
         : page(shown)
     {
     }
-    void place(Rect, bool) override {}
-    void focus() override {}
+    void place(Rect, Rect) override {}
+    void focus(bool) override {}
     void navigate(std::string_view address) override { page.address = address; }
     void show_html(std::string_view html, std::string_view, Scripts scripts) override
     {
