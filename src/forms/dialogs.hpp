@@ -20,7 +20,8 @@ struct MessageDialog {
     std::string text = {};
     Buttons buttons = {};
     std::string help_topic = {};
-    std::string* entry = nullptr; // the text of a field, which it then has
+    std::string* entry = nullptr;   // the text of a field, which it then has
+    std::string entry_options = {}; // more letters of that field
 };
 
 // These answer the button's number from 0, or a `modal_answer`; without windows, the answer word.
@@ -37,7 +38,8 @@ int ask_text_plain(WindowRef owner, std::string_view title, std::string_view tex
 int ask_multiline_text(std::string_view title, std::string& entry);
 int show_long_text(WindowRef owner, std::string_view title, std::string_view text,
                    std::string_view long_text);
-int edit_text_dialog(std::string_view title, bool editable, std::string& text);
+int edit_text_dialog(std::string_view title, bool editable, std::string& text,
+                     std::string_view field_options = {});
 int edit_rich_text_dialog(std::string_view title, bool editable, std::string& rtf);
 
 // Both answer -1, so that a failing function returns their result.

@@ -28,6 +28,12 @@ TEST_F(Calculator, HandsBackOnlyAResultAndRemembersItsExpression)
     EXPECT_EQ(shown(), "3,333333");
     play(open_it + "key ctrl+end\nkey shift+left\nkey shift+left\nkey shift+left\nclick 1000\nclick 1001");
     EXPECT_EQ(shown(), "0,333333");
+
+    script(open_it + "key ctrl+a\ntype 1/0\nclick 1000");
+    take_message(error);
+    play("click 1002");
+    EXPECT_EQ(error, "El resultado no es un número");
+    EXPECT_EQ(shown(), "0,333333");
 }
 
 } // namespace

@@ -108,6 +108,12 @@ TEST_F(Forms, AnotherProgramTakesTheFocusAndGivesItBack)
     }
 }
 
+TEST_F(Forms, ControlTabLeavesAFieldInWhichTabTypes)
+{
+    open("1 11:EMt1 12:E");
+    EXPECT_EQ(play("click 11\ntype a\nkey tab\nkey ctrl+tab\ntype b\nkey tab"), "11=a\t 12=b ");
+}
+
 TEST_F(Forms, MenusAreWorkedByMouseAndKeys)
 {
     Cmenu menu;
@@ -156,10 +162,12 @@ TEST_F(Forms, SurviveRandomSteps)
     auto handler = [&](Cven& owner, EventMessage& event) {
         if (event.message == message::paint || event.message == message::size || below(60) != 0)
             return pass_on;
-        if (const int choice = below(4); choice == 0)
+        if (const int choice = below(5); choice == 0)
             owner.close();
         else if (choice == 1)
             owner.enable_child(10 + below(18), below(2));
+        else if (choice == 4)
+            show_information(owner.window(), "Aviso", "a");
         else
             owner.rebuild_container(choice == 2 ? content_id : 2,
                                     choice == 2 ? every_control : "0 10:E 12:CL,'a'");
@@ -189,7 +197,8 @@ TEST_F(Forms, SurviveRandomSteps)
                                            "right-click 0" + point,
                                            "move 0" + point,
                                            "drag 0" + point + " 90 " + std::to_string(below(500)),
-                                           "wheel 0 -1",
+                                           "wheel 0" + std::string{below(2) ? " 1" : " -1"},
+                                           "away",
                                            "key " + std::string{keys[below(std::size(keys))]},
                                            "type ñ*",
                                            "wait 600"};

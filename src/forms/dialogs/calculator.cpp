@@ -99,7 +99,10 @@ private:
                 with_decimal_points(selected.size() > 2 ? selected : get_editor_text(editor)), result) != 0)
             return -1;
         result = round_to_decimals(6, result);
-        set_child_text(result_field, double_to_text_grouped(result));
+        const std::string text = double_to_text_grouped(result);
+        if (text.starts_with('*'))
+            return error_text(translate("El resultado no es un número"));
+        set_child_text(result_field, text);
         enable_child(use_result, true);
         return 0;
     }

@@ -4,11 +4,14 @@
 #include "core/text/characters.hpp"
 #include "core/text/text_search.hpp"
 #include "core/text/tokens.hpp"
+#include "drawing/interface_style.hpp"
+#include "drawing/text_measures.hpp"
 #include "forms/controls/static.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "forms/edit/edit.hpp"
 #include "forms/tooltip.hpp"
+#include "forms/utilities.hpp"
 #include "window/presenter.hpp"
 
 namespace forms {
@@ -107,13 +110,13 @@ private:
             if (!dialog_.upper_text.empty())
                 lines += text_printf("1 200:Sl%dj,%s,,:m\n", modifier_value(dialog_.options, 'c', 2, 1, 0, 3),
                                      quote_caption(dialog_.upper_text));
-            lines += text_printf("1 201:Sl%dj,%s,,:m\n", font, quote_caption(dialog_.text));
+            lines += text_line(font);
         }
         if (dialog_.entry)
-            lines += !has('m') ? text_printf("1 300:El%dk%d,,,:m\n", font, +has('k'))
-                     : kind_ == rich_text
-                         ? "1 300:VRTF,,:::60x,:m::8y\n"
-                         : text_printf("1 300:EMl%dk%da%d,,:::90x,:m::14y\n", font, +has('k'), +has('a', 1));
+            lines += !has('m') ? text_printf("1 300:El%dk%d%s,,,:m\n", font, +has('k'), dialog_.entry_options)
+                     : kind_ == rich_text ? "1 300:VRTF,,:::60x,:m::8y\n"
+                                          : text_printf("1 300:EMl%dk%da%d%s,,:::90x,:m::14y\n", font,
+                                                        +has('k'), +has('a', 1), dialog_.entry_options);
         lines += "1 SH,,,:m\n1,Tl0,,,:m";
         for (int button = first_button; button < help_button; ++button)
             if (const std::string& text = dialog_.buttons[button - first_button]; !text.empty())
@@ -121,6 +124,17 @@ private:
                                      text.starts_with('#') ? text.substr(1)
                                                            : "B," + quote_caption(text) + ":'¡<0BAR2'");
         return lines + (dialog_.help_topic.empty() ? "" : " 1004:PA");
+    }
+
+    // A text that would push the buttons off the screen scrolls.
+    std::string text_line(int font) const
+    {
+        const int highest = screen_height() * 2 / 3;
+        const Size size = text_block_size_font(drawing::interface_font(font), dialog_.text);
+        if (size.height <= highest)
+            return text_printf("1 201:Sl%dj,%s,,:m\n", font, quote_caption(dialog_.text));
+        return text_printf("1 201:EMa0l%d,%s,%d,%d:m\n", font, quote_caption(dialog_.text),
+                           std::min(size.width + 8, screen_width() * 2 / 3), highest);
     }
 
     MessageDialog dialog_;
@@ -210,9 +224,12 @@ int show_long_text(WindowRef owner, std::string_view title, std::string_view tex
     return ask(owner, "?ma0", title, text, {"#PC"}, {}, &entry);
 }
 
-int edit_text_dialog(std::string_view title, bool editable, std::string& text)
+int edit_text_dialog(std::string_view title, bool editable, std::string& text, std::string_view field_options)
 {
-    return ask({}, editable ? "Exm" : "Exma0", title, {}, {}, {}, &text);
+    return message_dialog({.options = editable ? "Exm" : "Exma0",
+                           .title = std::string{title},
+                           .entry = &text,
+                           .entry_options = std::string{field_options}});
 }
 
 int edit_rich_text_dialog(std::string_view title, bool editable, std::string& rtf)

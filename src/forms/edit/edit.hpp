@@ -83,6 +83,8 @@ private:
     void show_menu(Point point);
     int run_command(EventMessage& event);
     void edit_enlarged();
+    bool accepts(std::string_view text, window::TextBox::Range replaced); // else it says why
+    void type_over_selection(std::string_view text);
     void take_text(std::string_view text); // as if it had been typed
 
     // suggestions.cpp

@@ -52,14 +52,6 @@ void add_html_items(Cmenu& menu, bool is_editable, bool has_selection)
     menu.add_separator();
 }
 
-// Character by character, so that the field's filters see them.
-void type_into(Window& field, std::string_view text)
-{
-    field.set_focus();
-    for (std::size_t position = 0; position < text.size();)
-        field.send(message::character, core::next_character(text, position));
-}
-
 } // namespace
 
 void CvenE::show_menu(Point point)
@@ -94,7 +86,8 @@ int CvenE::run_command(EventMessage& event)
         return box_.send(command == undo ? message::undo : command);
     } else if (command >= bold && command <= underline) {
         const char tag = "biu"[command - bold];
-        type_into(box_, std::string{'<', tag, '>'} + box_.selected_text() + std::string{'<', '/', tag, '>'});
+        type_over_selection(std::string{'<', tag, '>'} + box_.selected_text() +
+                            std::string{'<', '/', tag, '>'});
     } else if (command >= insert_link && command <= insert_mail && !is_secret()) {
         const auto [start, end] = box_.selection();
         HtmlInsertion insertion =
@@ -103,9 +96,10 @@ int CvenE::run_command(EventMessage& event)
         box_.set_focus();
         box_.select(start, end);
         if (answer == 0)
-            type_into(box_, markup_of(insertion));
+            type_over_selection(markup_of(insertion));
     } else if (double result = 0; command == calculator && open_calculator(result) == 0) {
-        take_text(core::double_to_text_grouped(result));
+        take_text(core::double_to_text_grouped(
+            result, -1, options_.filter == digits ? core::Grouping::point_only : core::Grouping::thousands));
     } else if (command == edit_html && !is_secret()) {
         if (std::string html = box_.text(); edit_html_field(box_, html, !read_only_) == 0) {
             take_text(html);
@@ -120,8 +114,33 @@ int CvenE::run_command(EventMessage& event)
     return 0;
 }
 
+bool CvenE::accepts(std::string_view text, window::TextBox::Range replaced)
+{
+    const std::size_t length = box_.length() - (replaced.end - replaced.start) + core::character_count(text);
+    if (options_.filter == digits && text.find_first_not_of("0123456789") != text.npos)
+        show_error(box_, translate("En el campo solo caben cifras"));
+    else if (options_.limit != 0 && !options_.rich_text && std::cmp_greater(length, options_.limit))
+        show_error(box_, core::translate_printf("En el campo solo caben %d caracteres", options_.limit));
+    else
+        return true;
+    return false;
+}
+
+// Character by character, so that the field's filters see them. Markup that is cut off would be worse than
+// none.
+void CvenE::type_over_selection(std::string_view text)
+{
+    if (!accepts(text, box_.selection()))
+        return;
+    box_.set_focus();
+    for (std::size_t position = 0; position < text.size();)
+        box_.send(message::character, core::next_character(text, position));
+}
+
 void CvenE::take_text(std::string_view text)
 {
+    if (!accepts(text, {0, box_.length()}))
+        return;
     window_set_text(box_, text);
     box_.set_focus();
     box_.modified = true;
@@ -132,8 +151,12 @@ void CvenE::edit_enlarged()
     if (is_secret())
         return;
     std::string text = box_.text();
-    const auto edit = options_.rich_text ? edit_rich_text_dialog : edit_text_dialog;
-    if (edit(translate("Edición ampliada"), !read_only_, text) != 0 || (read_only_ && !options_.rich_text))
+    const std::string title = translate("Edición ampliada");
+    const int answer = options_.rich_text
+                           ? edit_rich_text_dialog(title, !read_only_, text)
+                           : edit_text_dialog(title, !read_only_, text,
+                                              core::text_printf("c%dm%d", options_.limit, options_.filter));
+    if (answer != 0 || (read_only_ && !options_.rich_text))
         return;
     take_text(text);
     commit(Cause::order);

@@ -32,12 +32,26 @@ bool begins_with(std::string_view text, std::string_view start)
     return same_in_any_case(text.substr(0, start.size()), start);
 }
 
-std::string value_of(std::string_view markup, std::string_view name, std::string_view prefix = {})
+// The attributes of a tag, which begins behind its name.
+std::vector<std::pair<std::string_view, std::string>> attributes_of(std::string_view tag)
 {
-    const std::size_t start = str_find(markup, std::string{name} + "=\"", CompareMode::ignore_case);
-    std::string_view value = start == markup.npos ? "" : markup.substr(start + name.size() + 2);
-    value = value.substr(0, value.find('"'));
-    return str_replace(value.substr(begins_with(value, prefix) ? prefix.size() : 0), "&quot;", "\"");
+    std::vector<std::pair<std::string_view, std::string>> attributes;
+    for (;;) {
+        tag.remove_prefix(std::min(tag.find_first_not_of(" \t\r\n/"), tag.size()));
+        const std::string_view name = tag.substr(0, tag.find_first_of(" \t\r\n/>="));
+        if (name.empty())
+            return attributes;
+        tag.remove_prefix(name.size());
+        std::string_view value;
+        if (tag.starts_with('=')) {
+            tag.remove_prefix(1);
+            const bool is_quoted = tag.starts_with('"') || tag.starts_with('\'');
+            value =
+                is_quoted ? tag.substr(1, tag.find(tag[0], 1) - 1) : tag.substr(0, tag.find_first_of(" >"));
+            tag.remove_prefix(std::min(value.size() + 2 * is_quoted, tag.size()));
+        }
+        attributes.emplace_back(name, str_replace(value, "&quot;", "\""));
+    }
 }
 
 std::string attribute(std::string_view name, std::string_view value)
@@ -45,37 +59,50 @@ std::string attribute(std::string_view name, std::string_view value)
     return text_printf(" %s=\"%s\"", name, str_replace(value, "\"", "&quot;"));
 }
 
-bool read_image(std::string_view markup, HtmlInsertion& insertion)
+bool take_prefix(std::string& text, std::string_view prefix)
 {
-    if (!begins_with(markup, "<img ") || !markup.ends_with("/>"))
-        return false;
-    insertion.text = markup;
-    insertion.source = value_of(markup, "src", images_placeholder);
-    insertion.alignment = html_align_code(value_of(markup, "align"));
-    insertion.width = text_to_int_plain(value_of(markup, "width"));
-    insertion.height = text_to_int_plain(value_of(markup, "height"));
-    const std::vector<int> margins =
-        split_to_ints(str_replace(value_of(markup, "style", "margin: "), "px", ""), ' ');
-    if (begins_with(value_of(markup, "style"), "margin: "))
+    const bool has_it = begins_with(text, prefix);
+    text.erase(0, has_it ? prefix.size() : 0);
+    return has_it;
+}
+
+// Answers whether the dialog knows it.
+bool read_attribute(std::string_view name, std::string value, HtmlInsertion& insertion)
+{
+    auto is = [&](HtmlInsertion::Kind kind, std::string_view known) {
+        return (kind == HtmlInsertion::Kind::image) == (insertion.kind == HtmlInsertion::Kind::image) &&
+               same_in_any_case(name, known);
+    };
+    using enum HtmlInsertion::Kind;
+    if (is(link, "href")) {
+        if (insertion.kind == mail)
+            take_prefix(value, "mailto:");
+        insertion.address = value;
+    } else if (is(link, "target")) {
+        insertion.target = html_target_code(value);
+    } else if (is(image, "src")) {
+        take_prefix(value, images_placeholder);
+        insertion.source = value;
+    } else if (is(image, "align")) {
+        insertion.alignment = html_align_code(value);
+    } else if (is(image, "width")) {
+        insertion.width = text_to_int_plain(value);
+    } else if (is(image, "height")) {
+        insertion.height = text_to_int_plain(value);
+    } else if (is(image, "style") && value.find(';') == value.npos && take_prefix(value, "margin: ")) {
+        const std::vector<int> margins = split_to_ints(str_replace(value, "px", ""), ' ');
         std::copy_n(margins.begin(), std::min(margins.size(), insertion.margins.size()),
                     insertion.margins.begin());
+    } else {
+        return false;
+    }
     return true;
 }
 
-bool read_link(std::string_view markup, HtmlInsertion& insertion)
+// An address of its own, and no file in the images folder.
+bool is_address(std::string_view source)
 {
-    constexpr std::string_view end = "</a>";
-    const std::size_t text_start = markup.find('>') + 1;
-    if (!begins_with(markup, "<a ") || markup.size() < text_start + end.size() ||
-        !begins_with(markup.substr(markup.size() - end.size()), end))
-        return false;
-    const std::string_view text = markup.substr(text_start, markup.size() - end.size() - text_start);
-    insertion.text = text;
-    insertion.address = value_of(markup, "href", "mailto:");
-    insertion.target = html_target_code(value_of(markup, "target"));
-    if (const std::size_t image = text.find("<img"); image != text.npos)
-        read_image(text.substr(image), insertion);
-    return true;
+    return source.find(':') != source.npos || source.starts_with('/');
 }
 
 } // namespace
@@ -106,12 +133,27 @@ int html_align_code(std::string_view name)
     return code_in(alignments, name);
 }
 
+// The first link or image in what is selected; else that becomes the text of a new one.
 HtmlInsertion read_markup(HtmlInsertion::Kind kind, std::string_view selected)
 {
     HtmlInsertion insertion{kind};
-    const std::string_view markup = selected.substr(std::min(selected.find('<'), selected.size()));
-    if (!read_link(markup, insertion) && !read_image(markup, insertion))
+    const bool is_image = kind == HtmlInsertion::Kind::image;
+    const std::string_view name = is_image ? "<img " : "<a ", closing = is_image ? "" : "</a>";
+    const std::size_t start = str_find(selected, name, CompareMode::ignore_case);
+    const std::size_t text = start == selected.npos ? 0 : selected.find('>', start) + 1;
+    const std::size_t length =
+        is_image ? 0 : str_find(selected.substr(text), closing, CompareMode::ignore_case);
+    if (text == 0 || length == selected.npos) {
         insertion.text = selected;
+        return insertion;
+    }
+    for (const auto& [attribute_name, value] :
+         attributes_of(selected.substr(start + name.size(), text - start - name.size())))
+        if (!read_attribute(attribute_name, value, insertion))
+            insertion.other_attributes += attribute(attribute_name, value);
+    insertion.text = selected.substr(text, length);
+    insertion.before = selected.substr(0, start);
+    insertion.after = selected.substr(text + length + closing.size());
     return insertion;
 }
 
@@ -119,13 +161,14 @@ std::string markup_of(const HtmlInsertion& insertion)
 {
     using enum HtmlInsertion::Kind;
     if (insertion.kind != image)
-        return "<a" +
+        return insertion.before + "<a" +
                (insertion.kind == link && insertion.target != 0
                     ? attribute("target", html_target_name(insertion.target))
                     : "") +
-               attribute("href", (insertion.kind == mail ? "mailto:" : "") + insertion.address) + ">" +
-               insertion.text + "</a>";
-    std::string markup = "<img" + attribute("src", std::string{images_placeholder} + insertion.source);
+               attribute("href", (insertion.kind == mail ? "mailto:" : "") + insertion.address) +
+               insertion.other_attributes + ">" + insertion.text + "</a>" + insertion.after;
+    const std::string folder{is_address(insertion.source) ? "" : images_placeholder};
+    std::string markup = insertion.before + "<img" + attribute("src", folder + insertion.source);
     for (auto [name, pixels] : {std::pair{"width", insertion.width}, {"height", insertion.height}})
         if (pixels != 0)
             markup += attribute(name, std::to_string(pixels));
@@ -133,7 +176,7 @@ std::string markup_of(const HtmlInsertion& insertion)
         markup += attribute("align", html_align_name(insertion.alignment));
     if (const auto [top, right, bottom, left] = insertion.margins; insertion.margins != std::array<int, 4>{})
         markup += attribute("style", text_printf("margin: %dpx %dpx %dpx %dpx", top, right, bottom, left));
-    return markup + " />";
+    return markup + insertion.other_attributes + " />" + insertion.after;
 }
 
 } // namespace forms

@@ -22,7 +22,10 @@ struct HtmlInsertion {
     int alignment = 0; //
     int width = 0;
     int height = 0;
-    std::array<int, 4> margins = {}; // top, right, bottom, left
+    std::array<int, 4> margins = {};   // top, right, bottom, left
+    std::string before = {};           // what was selected around it
+    std::string after = {};            //
+    std::string other_attributes = {}; // that the dialog does not know
 };
 
 std::string_view html_target_name(int code);

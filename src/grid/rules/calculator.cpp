@@ -68,7 +68,7 @@ int RowContext::evaluate(ViewRow row, std::string& result)
     if (int error = evaluate_double(formula_.expression, number))
         return error;
     result = core::double_to_text_grouped(number, -1, habits_.grouping);
-    return 0;
+    return result.starts_with('*') ? core::error_text(core::translate("El resultado no es un número")) : 0;
 }
 
 int RowContext::resolve_name(std::string_view name)

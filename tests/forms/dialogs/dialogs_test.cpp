@@ -37,6 +37,16 @@ TEST_F(Dialogs, AnswerTheQuestionsOfTheCore)
     }
 }
 
+TEST_F(Dialogs, ALongMessageKeepsItsButtonsOnTheScreen)
+{
+    std::string text;
+    for (int line = 0; line < 90; ++line)
+        text += "línea\r\n";
+    script("click 1000");
+    then([] { EXPECT_TRUE(open_forms().empty()); });
+    EXPECT_EQ(show_information({}, "Aviso", text), 0);
+}
+
 TEST_F(Dialogs, ATypedTextReplacesTheProposal)
 {
     std::string entry = "antes";

@@ -100,6 +100,47 @@ TEST_F(Edit, ASelectedLinkIsEditedAndNotNested)
     EXPECT_EQ(form.get_child_text(11), R"(<a target="_blank" href="a&quot;b">uno</a>)");
 }
 
+TEST_F(Edit, MarkupLosesNothingThatItsDialogDoesNotKnow)
+{
+    struct Case {
+        std::string options, text, command, expected;
+    };
+    const Case cases[] = {
+        {"", R"(Ver en <a href="x" title="T">la web</a>.)", "3600\nclick 1000", ""},
+        {"", R"(<a href="mailto:a@b.es">a</a>)", "3600\nclick 1000", ""},
+        {"", R"(<img src="https://a.es/a.png" alt="A" />)", "3601\nclick 1000", ""},
+        {"", R"(<a href="x"><img src="***RUTAIMG***a.png" width="5" /></a>)", "3601\nclick 1000", ""},
+        {"c12", "abcdefghij", "3585\nclick 1000", ""},
+        {"c17", "abcdefghij", "3585", "<b>abcdefghij</b>"},
+    };
+    for (const Case& c : cases) {
+        open("1 11:ESM1" + c.options + ",," + "\n1 12:E");
+        form.set_child_text(11, c.text);
+        play("click 11\nsend 11 273 177\nsend 11 273 " + c.command);
+        EXPECT_EQ(form.get_child_text(11), c.expected.empty() ? c.text : c.expected);
+    }
+}
+
+TEST_F(Edit, TheEnlargedEditorKeepsToTheField)
+{
+    open("1 11:Ec5m3,'123'");
+    EXPECT_EQ(play("click 11\nkey ctrl+F9\nkey ctrl+end\ntype a4b56\nclick 1000"), "11=12345 ");
+}
+
+TEST_F(Edit, ALongTextShowsItsBeginningAndAWrappedLineItsEnd)
+{
+    open("1 11:E,'Construcciones y Contratas del Norte, S. A.'\n"
+         "1 12:EM,'La casa tiene una puerta grande y una ventana'",
+         {200, 120});
+    EXPECT_EQ(control<CvenE>(11).box().position_at({3, 5}), 0u);
+    play("click 12 20 5\nkey end");
+    const std::size_t caret = control<CvenE>(12).box().selection().end;
+    EXPECT_LT(caret, 40u);
+    EXPECT_EQ(control<CvenE>(12).get_text()[caret], ' ');
+    play("key end");
+    EXPECT_EQ(control<CvenE>(12).box().selection().end, caret);
+}
+
 TEST_F(Edit, AnImageGoesInOnlyWithItsCopy)
 {
     struct Case {
