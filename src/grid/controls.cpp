@@ -9,8 +9,8 @@ void register_controls(forms::UpperRooms& rooms)
 {
     rooms.grid = {create_grid, "a list with headings, sorting, filters and fields under its columns",
                   GridOptions::option_letters()};
-    rooms.sheet = {forms::make_control<Csheet>, "a sheet whose cells are edited in place"};
-    rooms.tree = {forms::make_control<Carbol>, "a sheet whose first column is a tree"};
+    rooms.sheet = sheet_type();
+    rooms.tree = tree_type();
     rooms.header_list = header_type();
 }
 

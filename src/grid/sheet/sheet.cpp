@@ -1,6 +1,5 @@
 #include "grid/sheet/sheet.hpp"
 
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "window/presenter.hpp"
 
@@ -8,30 +7,45 @@
 
 namespace grid {
 
+namespace {
+
+constexpr forms::OptionLetter letters[] = {
+    {'l', 1, 1, 0, 3, "interface font"},
+    {'v', 1, 1, 0, 1, "vertical lines"},
+    {'h', 1, 1, 0, 1, "horizontal lines"},
+    {'L', 1, 1, 0, 1, "raised headings"},
+    {'i', 1, 1, 0, 1, "column of row numbers"},
+    {'t', 1, 1, 0, 1, "headings"},
+    {'r', 0, 0, 0, 1, "rows in two colours"},
+    {'s', 0, 0, 0, 1, "the selected row follows the current one"},
+    {'m', 0, 0, 0, 1, "a click begins to edit"},
+    {'d', 0, 0, 0, 1, "rows are dragged without Alt"},
+    {'b', 0, 0, 0, 1, "Delete works although nothing can be edited"},
+};
+
+} // namespace
+
 Csheet::Csheet(Cvencon& parent, int id, std::string_view options, std::string_view)
-    : Csheet(parent, id, 'X', options)
+    : Csheet(parent, id, 'X', forms::OptionReader{letters, options})
 {
 }
 
-Csheet::Csheet(Cvencon& parent, int id, char type, std::string_view options)
+Csheet::Csheet(Cvencon& parent, int id, char type, const forms::OptionReader& option)
     : Cvencon(parent, id, type)
 {
     view_.columns = std::make_shared<SheetColumnSet>(*this);
-    auto is_on = [&](char letter, int usually) {
-        return core::modifier_value(options, letter, usually, usually, 0, 1) != 0;
-    };
     bool is_table = type == 'X';
-    view_.has_headings = is_on('t', is_table);
-    view_.has_row_header = is_on('i', is_table);
-    look_.alternate_rows = is_table && is_on('r', 0);
-    edits_on_click_ = is_table && is_on('m', 0);
-    look_.vertical_lines = is_on('v', 1);
-    look_.horizontal_lines = is_on('h', 1);
-    look_.raised = is_on('L', 1);
-    selection_follows_ = is_on('s', 0);
-    drags_without_alt_ = is_on('d', 0);
-    deletes_always_ = is_on('b', 0);
-    look_.font = drawing::interface_font(core::modifier_value(options, 'l', 1, 1, 0, 3));
+    view_.has_headings = option('t');
+    view_.has_row_header = option('i');
+    look_.alternate_rows = is_table && option('r');
+    edits_on_click_ = is_table && option('m');
+    look_.vertical_lines = option('v');
+    look_.horizontal_lines = option('h');
+    look_.raised = option('L');
+    selection_follows_ = option('s');
+    drags_without_alt_ = option('d');
+    deletes_always_ = option('b');
+    look_.font = drawing::interface_font(option('l'));
     view_.row_height = look_.row_height();
     create_window().set_border(true);
 }
@@ -143,6 +157,11 @@ int Csheet::report_cell(int row, int field, std::string_view text)
     core::Cvar value{text};
     forms::CellReport report{row, field, std::string{text}, &value};
     return notify(notification::cell_report, 0, &report);
+}
+
+forms::ControlType sheet_type()
+{
+    return {forms::make_control<Csheet>, "a sheet whose cells are edited in place", letters};
 }
 
 } // namespace grid

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "forms/layout/options.hpp"
 #include "forms/requests.hpp"
 #include "grid/sheet/entry.hpp"
 #include "grid/sheet/look.hpp"
@@ -110,7 +111,7 @@ public:
     void apply_column_layout(std::string_view text, int tab);
 
 protected:
-    Csheet(Cvencon& parent, int id, char type, std::string_view options);
+    Csheet(Cvencon& parent, int id, char type, const forms::OptionReader& option);
 
     int handle_message(EventMessage& event) override;
     std::vector<forms::Interface*> lent_interfaces() override { return {view_.columns.get()}; }
@@ -251,5 +252,7 @@ private:
     std::string sub_name_;
     std::vector<int> row_sets_; // the number under which each source of the layout is stored
 };
+
+forms::ControlType sheet_type();
 
 } // namespace grid

@@ -21,14 +21,28 @@ constexpr int delay_after_click = 100;
 constexpr int copy_files_command = 40040;
 constexpr int move_files_command = 40041;
 
+constexpr forms::OptionLetter letters[] = {
+    {'l', 1, 1, 0, 3, "interface font"},
+    {'v', 1, 1, 0, 1, "vertical lines"},
+    {'h', 1, 1, 0, 1, "horizontal lines"},
+    {'L', 1, 1, 0, 1, "raised headings"},
+    {'i', 0, 0, 0, 1, "column of row numbers"},
+    {'t', 0, 0, 0, 1, "headings"},
+    {'a', 0, 0, 0, 1, "a single column is as wide as the tree"},
+    {'s', 0, 0, 0, 1, "the selected row follows the current one"},
+    {'d', 0, 0, 0, 1, "rows are dragged without Alt"},
+    {'b', 0, 0, 0, 1, "Delete works although nothing can be edited"},
+    {'z', 0, 0, 0, 1, "selecting an open node reads its children again"},
+};
+
 } // namespace
 
 Carbol::Carbol(Cvencon& parent, int id, std::string_view options, std::string_view)
-    : Csheet(parent, id, 'A', options)
+    : Csheet(parent, id, 'A', forms::OptionReader{letters, options})
 {
-    auto is_on = [&](char letter) { return core::modifier_value(options, letter, 0, 0, 0, 1) != 0; };
-    fills_width_ = is_on('a');
-    refreshes_on_select_ = is_on('z');
+    const forms::OptionReader option{letters, options};
+    fills_width_ = option('a');
+    refreshes_on_select_ = option('z');
 }
 
 void Carbol::set_top_nodes(std::vector<TreeNode> nodes)
@@ -219,6 +233,11 @@ void Carbol::on_command(int command)
     else if (menu_node_)
         report_cell(*menu_node_,
                     command == copy_files_command ? tree_event::copy_files : tree_event::move_files);
+}
+
+forms::ControlType tree_type()
+{
+    return {forms::make_control<Carbol>, "a sheet whose first column is a tree", letters};
 }
 
 } // namespace grid

@@ -76,4 +76,6 @@ private:
     bool refreshes_on_select_ = false;
 };
 
+forms::ControlType tree_type();
+
 } // namespace grid
