@@ -76,6 +76,10 @@ constexpr int insert = -5; // before the row; -1 is the end. The answer 0 accept
 constexpr int remove = -6; // the same
 constexpr int none_selected = -7;
 constexpr int column_changed = -8; // the row is the column
+// Of sheets.
+constexpr int middle_click = -2;
+constexpr int tab_changed = -7; // the row is the tab
+constexpr int sort = -8; // the row is the field; the text "ASC", "DESC" or none. The answer 0: it is sorted
 } // namespace row_event
 
 // The form gives a cell its value, or draws it.

@@ -38,7 +38,7 @@ int Csheet::handle_mouse(EventMessage& event)
         on_mouse_move(hit_test(event.point));
         break;
     case message::middle_up:
-        report_cell(current_row_, sheet_event::middle_click);
+        report_cell(current_row_, row_event::middle_click);
         break;
     case message::set_cursor:
         this_desktop().set_cursor(cursor_at(hit_test(event.point)));

@@ -91,13 +91,6 @@ struct SheetRequest {
     int menu_owner = 0;
 };
 
-// In place of the field of a `CellReport`, besides those of protocol.hpp.
-namespace sheet_event {
-constexpr int middle_click = -2;
-constexpr int tab_changed = -7; // the row is the tab
-constexpr int sort = -8; // the row is the field; the text "ASC", "DESC" or none. The answer 0: it is sorted
-} // namespace sheet_event
-
 // wparam: the id of the sheet.
 namespace sheet_message {
 constexpr int recount = 1224;           // to the sheet

@@ -49,7 +49,7 @@ bool WindowRowSource::answer(SheetRequest& request)
         request.columns = columns_;
         return true;
     case tab_changed:
-        sheet_.report_cell(request.tab, sheet_event::tab_changed);
+        sheet_.report_cell(request.tab, row_event::tab_changed);
         return true;
     case heading_clicked:
         return sort(request);
@@ -121,8 +121,8 @@ bool WindowRowSource::sort(const SheetRequest& request)
     if (request.text.empty())
         return true;
     window::Cwait_cursor waiting;
-    if (sheet_.report_cell(request.control_id, sheet_event::sort,
-                           words[static_cast<int>(request.direction)]) != 0)
+    if (sheet_.report_cell(request.control_id, row_event::sort, words[static_cast<int>(request.direction)]) !=
+        0)
         return false;
     columns_->set_sort_mark(request.key, request.direction);
     return true;

@@ -29,9 +29,9 @@ protected:
             return refuses || !form.is_open() ? -1 : 0;
         };
         after_report = [this](const forms::CellReport& report) {
-            if (report.field == sheet_event::sort)
+            if (report.field == row_event::sort)
                 sort(table, report.row - 101, report.text);
-            if (recounts || report.field == sheet_event::tab_changed)
+            if (recounts || report.field == row_event::tab_changed)
                 sheet().set_count(std::ssize(table), -1, 0);
         };
     }

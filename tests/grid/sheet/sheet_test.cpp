@@ -149,7 +149,7 @@ TEST_F(SheetTest, EachTabKeepsItsColumnsOrderAndPlace)
     open_sheet("r1", lines, numbered_rows(40));
     table[21] = {"Excavación", "1.250,5", "1", "¡10BAR1 ¡30BAR1"};
     after_report = [&](auto& report) {
-        if (report.field == sheet_event::tab_changed && report.row > 0)
+        if (report.field == row_event::tab_changed && report.row > 0)
             sheet().set_count(2, -1, 0);
     };
     sheet().select(23);
