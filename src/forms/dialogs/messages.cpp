@@ -3,13 +3,13 @@
 #include "core/system/library_environment.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/text_search.hpp"
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"
 #include "forms/controls/static.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "forms/edit/edit.hpp"
+#include "forms/layout/options.hpp"
 #include "forms/tooltip.hpp"
 #include "forms/utilities.hpp"
 #include "window/presenter.hpp"
@@ -36,12 +36,23 @@ constexpr struct {
     {'R', "Texto con formato", stock_icon::information},
 };
 
+constexpr OptionLetter letters[] = {
+    {'i', 0, 1, 0, 4, "kind, as the letters I, !, ? and E: 1 information, 2 warning, 3 question, 4 error"},
+    {'c', 2, 1, 0, 3, "interface font of the upper text"},
+    {'l', 1, 2, 0, 5, "interface font of the text and the field"},
+    {'k', 0, 1, 0, 1, "the field is a password"},
+    {'s', 0, 1, 0, 1, "the text of the field begins selected"},
+    {'m', 0, 1, 0, 1, "the field has several lines"},
+    {'a', 1, 1, 0, 1, "they can be edited"},
+    {'x', 0, 1, 0, 1, "only the field and the buttons"},
+};
+
 int kind_of(std::string_view options)
 {
     for (int kind = rich_text; kind > plain; --kind)
         if (options.find(kinds[kind].letter) != options.npos)
             return kind;
-    return modifier_value(options, 'i', plain, information, plain, error);
+    return OptionReader{letters, options}('i');
 }
 
 class Cdia : public Cven {
@@ -66,7 +77,7 @@ public:
 
     int run()
     {
-        if (create(owner_window(dialog_.owner), has('m') ? "Ps1" : "Pb1", "dia", layout(), 8) != 0)
+        if (create(owner_window(dialog_.owner), option('m') ? "Ps1" : "Pb1", "dia", layout(), 8) != 0)
             return this_desktop().answer;
         set_title(dialog_.title);
         if (dialog_.entry && kind_ == rich_text)
@@ -76,7 +87,7 @@ public:
         send_to_child(icon, message::set_icon, 0, 0, std::string{kinds[kind_].icon});
         if (kind_ == error)
             set_caption_note();
-        if (auto* field = get_child_interface<CvenE>(entry_field); field && has('s'))
+        if (auto* field = get_child_interface<CvenE>(entry_field); field && option('s'))
             field->box().select_all();
         this_desktop().presenter().beep();
         return run_modal();
@@ -96,27 +107,24 @@ public:
     }
 
 private:
-    bool has(char letter, int absent = 0) const
-    {
-        return modifier_value(dialog_.options, letter, absent, 1, 0, 1);
-    }
+    int option(char letter) const { return OptionReader{letters, dialog_.options}(letter); }
 
     std::string layout() const
     {
-        const int font = modifier_value(dialog_.options, 'l', 1, 2, 0, 5);
+        const int font = option('l');
         std::string lines;
-        if (!has('x')) {
+        if (!option('x')) {
             lines += kind_ != plain ? "1 100:SI\n" : "";
             if (!dialog_.upper_text.empty())
-                lines += text_printf("1 200:Sl%dj,%s,,:m\n", modifier_value(dialog_.options, 'c', 2, 1, 0, 3),
-                                     quote_caption(dialog_.upper_text));
+                lines += text_printf("1 200:Sl%dj,%s,,:m\n", option('c'), quote_caption(dialog_.upper_text));
             lines += text_line(font);
         }
         if (dialog_.entry)
-            lines += !has('m') ? text_printf("1 300:El%dk%d%s,,,:m\n", font, +has('k'), dialog_.entry_options)
+            lines += !option('m')
+                         ? text_printf("1 300:El%dk%d%s,,,:m\n", font, option('k'), dialog_.entry_options)
                      : kind_ == rich_text ? "1 300:VRTF,,:::60x,:m::8y\n"
                                           : text_printf("1 300:EMl%dk%da%d%s,,:::90x,:m::14y\n", font,
-                                                        +has('k'), +has('a', 1), dialog_.entry_options);
+                                                        option('k'), option('a'), dialog_.entry_options);
         lines += "1 SH,,,:m\n1,Tl0,,,:m";
         for (int button = first_button; button < help_button; ++button)
             if (const std::string& text = dialog_.buttons[button - first_button]; !text.empty())
@@ -163,6 +171,8 @@ bool is_failed_statement(std::string_view text)
 }
 
 } // namespace
+
+const OptionLetters message_letters{letters};
 
 void keep_on_top(Cven& form)
 {

@@ -81,11 +81,13 @@ std::string explain_options(std::string_view code)
     for (const TypeCode& type : type_codes)
         if (code.empty() || &type == wanted)
             lines += core::text_printf("%-9s%s\n", type.code, type.type().meaning);
-    const OptionLetters letters = code == "form" ? form_letters
-                                  : wanted       ? wanted->type().letters
-                                                 : OptionLetters{};
+    const OptionLetters letters = code == "form"      ? form_letters
+                                  : code == "message" ? message_letters
+                                  : wanted            ? wanted->type().letters
+                                                      : OptionLetters{};
     if (code.empty())
-        lines += "form     a form itself: modeless (O) or modal (P)\n";
+        lines += "form     a form itself: modeless (O) or modal (P)\n"
+                 "message  a message, as `show message` opens it\n";
     else if (!letters.empty())
         lines += "  letter alone   absent  numbers        meaning\n";
     for (const OptionLetter& option : letters)

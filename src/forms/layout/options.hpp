@@ -56,7 +56,8 @@ ControlType tab_strip_type();
 ControlType viewer_type();
 ControlType web_page_type();
 
-extern const OptionLetters form_letters; // behind the O or P of a form
+extern const OptionLetters form_letters;    // behind the O or P of a form
+extern const OptionLetters message_letters; // of a `MessageDialog`
 
 // What whoever writes a layout may want to know of a type code; of all without one. Empty for an unknown one.
 std::string explain_options(std::string_view code);
