@@ -34,7 +34,8 @@ void list_control(Cveni& control)
         control.id, control.parent->id, json_text(std::string(control.type != 0, control.type)), control.x,
         control.y, control.w, control.h, json_text(control.is_secret() ? "" : window.text()),
         json_bool(window.is_visible() && !control.hidden), json_bool(window.is_enabled()),
-        json_bool(control.type == 'T' ? window.has_focus() : window.holds(this_desktop().focus())),
+        json_bool(control.role() == Role::container ? window.has_focus()
+                                                    : window.holds(this_desktop().focus())),
         window.send(message::get_value)));
     if (auto* container = dynamic_cast<CvenT*>(&control))
         for (const std::unique_ptr<Cveni>& child : container->children)

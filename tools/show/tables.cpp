@@ -84,7 +84,7 @@ bool Tables::answer(const forms::EventMessage& event)
         table.apply(report->row, report->field);
         // Each tab of a sheet shows the same rows, and a tree does not count its own.
         forms::Cveni* list = forms::control_of(event.window.get());
-        if (list && (list->type == 'X' ? report->field == grid::sheet_event::tab_changed
+        if (list && (list->type == 'X' ? report->field == forms::row_event::tab_changed
                                        : list->type == 'A' && table.rows.size() != rows_before))
             show_rows(*list, std::ssize(table.rows), -1);
         table.columns =
