@@ -91,8 +91,8 @@ KeyCheck check_key(const Access& access, CompanyDatabase& database)
     if (company < 1)
         return {.refusal = not_authorized_exception()};
     if (int current = database.current_company(); current != company) {
-        vti::Logger::of_thread().info(
-            core::text_printf("Cambio de empresa por host de %d a %d", current, company));
+        if (vti::Logger& log = vti::Logger::of_thread(); log.writes(vti::LogLevel::info))
+            log.info(core::text_printf("Cambio de empresa por host de %d a %d", current, company));
         check(database.set_current_company(company));
     }
     return {company, {}};

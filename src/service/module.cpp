@@ -115,9 +115,11 @@ std::optional<std::string> Module::execute(const Request& request) const
     vti::ibundle session;
     vti::QueryFormat{}.read(request.session, session);
     log_request(request, *parsed, session);
-    DatabaseTurn turn;
-    Access access{parsed->parameters, *settings, session.get_long("public") == 1, turn};
-    dispatch(commands, is_plain_name(parsed->command) ? parsed->command : "", access, reply);
+    {
+        DatabaseTurn turn; // others wait for it
+        Access access{parsed->parameters, *settings, session.get_long("public") == 1, turn};
+        dispatch(commands, is_plain_name(parsed->command) ? parsed->command : "", access, reply);
+    }
 
     vti::Logger& log = vti::Logger::of_thread();
     log.debug("Comando ejecutado");
