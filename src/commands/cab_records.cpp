@@ -129,11 +129,13 @@ void put(Call& call)
         else
             save_row(call, record);
         refuse_separation_row(call, record.ide);
-        if (is_row_of_service(call, record.ide))
-            check_new_key(call, call.query_string({"select dat from cab where ide = ?", record.ide}),
-                          call.company());
-        else if (was_of_service) // under another code the private key would be a value like any other
+        if (is_row_of_service(call, record.ide)) {
+            std::string key =
+                call.query_string({"select dat from cab where ide = ? and cod = 'sw_wso_par'", record.ide});
+            check_new_key(call, key, call.company());
+        } else if (was_of_service) { // under another code the private key would be a value like any other
             throw not_authorized_exception();
+        }
     });
 }
 
