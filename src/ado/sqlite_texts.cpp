@@ -5,8 +5,11 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <array>
+#include <memory>
 #include <string_view>
+#include <vector>
 
 namespace ado {
 
@@ -32,37 +35,54 @@ int weight(char32_t character)
                : core::character_weight(character, CompareMode::ignore_accents);
 }
 
-// Where a pattern and a text part, the last "%" takes one character more.
-bool is_like(std::string_view text, std::string_view pattern, char32_t escape)
+// What a text must have, character by character.
+struct Pattern {
+    static constexpr int any_character = -1, any_text = -2; // "_" and "%"
+
+    char32_t escape;
+    std::vector<int> weights;
+};
+
+Pattern read_pattern(std::string_view text, char32_t escape)
 {
-    std::size_t in_text = 0, in_pattern = 0, taken = text.npos, behind_percent = 0;
-    while (in_text < text.size()) {
-        bool fits = false;
-        std::size_t next_in_text = in_text, next_in_pattern = in_pattern;
-        if (in_pattern < pattern.size()) {
-            char32_t wanted = next_character(pattern, next_in_pattern);
-            bool is_escaped = wanted == escape && next_in_pattern < pattern.size();
-            if (is_escaped)
-                wanted = next_character(pattern, next_in_pattern);
-            if (wanted == '%' && !is_escaped) {
-                taken = in_text;
-                behind_percent = in_pattern = next_in_pattern;
-                continue;
-            }
-            char32_t found = next_character(text, next_in_text);
-            fits = (wanted == '_' && !is_escaped) || weight(found) == weight(wanted);
-        }
-        if (!fits) {
-            if (taken == text.npos)
-                return false;
-            next_character(text, taken);
-            next_in_text = taken;
-            next_in_pattern = behind_percent;
-        }
-        in_text = next_in_text;
-        in_pattern = next_in_pattern;
+    Pattern pattern{escape, {}};
+    for (std::size_t at = 0; at < text.size();) {
+        char32_t character = next_character(text, at);
+        if (character == escape && at < text.size())
+            pattern.weights.push_back(weight(next_character(text, at)));
+        else
+            pattern.weights.push_back(character == '%'   ? Pattern::any_text
+                                      : character == '_' ? Pattern::any_character
+                                                         : weight(character));
     }
-    return pattern.find_first_not_of('%', in_pattern) == pattern.npos;
+    return pattern;
+}
+
+bool is_like(std::string_view text, const std::vector<int>& pattern)
+{
+    std::size_t in_text = 0, in_pattern = 0, taken = 0, behind_percent = 0;
+    while (in_text < text.size()) {
+        const int wanted = in_pattern < pattern.size() ? pattern[in_pattern] : 0;
+        if (wanted == Pattern::any_text) {
+            taken = in_text;
+            behind_percent = ++in_pattern;
+            continue;
+        }
+        std::size_t next = in_text;
+        const int found = weight(next_character(text, next));
+        if (in_pattern < pattern.size() && (wanted == found || wanted == Pattern::any_character)) {
+            in_text = next;
+            ++in_pattern;
+        } else if (behind_percent != 0) { // which takes one character more
+            next_character(text, taken);
+            in_text = taken;
+            in_pattern = behind_percent;
+        } else {
+            return false;
+        }
+    }
+    return std::all_of(pattern.begin() + in_pattern, pattern.end(),
+                       [](int wanted) { return wanted == Pattern::any_text; });
 }
 
 std::string_view text_of(sqlite3_value* value)
@@ -78,9 +98,15 @@ void like(sqlite3_context* context, int count, sqlite3_value** values)
         if (sqlite3_value_type(values[i]) == SQLITE_NULL)
             return;
     std::size_t start = 0;
-    std::string_view escape = count == 3 ? text_of(values[2]) : "";
-    sqlite3_result_int(context, is_like(text_of(values[1]), text_of(values[0]),
-                                        escape.empty() ? no_character : next_character(escape, start)));
+    std::string_view escape_text = count == 3 ? text_of(values[2]) : "";
+    char32_t escape = escape_text.empty() ? no_character : next_character(escape_text, start);
+
+    // The library keeps what was made of a value for as long as the value stays the same.
+    if (auto* kept = static_cast<Pattern*>(sqlite3_get_auxdata(context, 0)); kept && kept->escape == escape)
+        return sqlite3_result_int(context, is_like(text_of(values[1]), kept->weights));
+    auto pattern = std::make_unique<Pattern>(read_pattern(text_of(values[0]), escape));
+    sqlite3_result_int(context, is_like(text_of(values[1]), pattern->weights));
+    sqlite3_set_auxdata(context, 0, pattern.release(), [](void* old) { delete static_cast<Pattern*>(old); });
 }
 
 int compare(void*, int size, const void* text, int other_size, const void* other)
