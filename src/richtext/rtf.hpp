@@ -20,6 +20,15 @@ using ReadingProgress = std::function<bool(std::size_t bytes)>;
 RichDocument read_rtf(std::string_view rtf, const ReadingProgress& progress = {});
 std::string write_rtf(const RichDocument& document);
 
+// The paragraphs of a document for a cell in somebody else's file, whose fonts and colours are named by
+// number. The last is not ended. Tables become lines with tabs.
+struct RtfSurroundings {
+    std::function<int(std::string_view face)> font;
+    std::function<int(Colour)> colour;
+    std::string paragraph_words; // that each begins with
+};
+std::string write_rtf_paragraphs(const RichDocument& document, const RtfSurroundings& surroundings);
+
 // The plain text of one that begins with "{\rtf", trimmed at its end. Any other stays as it is.
 std::string rtf_to_text(std::string_view text);
 

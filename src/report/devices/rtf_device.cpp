@@ -1,5 +1,7 @@
+#include "chart/chart_data.hpp"
 #include "core/error_record.hpp"
 #include "core/settings/state.hpp"
+#include "core/temporarily.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
@@ -29,6 +31,9 @@ constexpr Colour palette[] = {rgb(0, 0, 0),       rgb(128, 0, 0),   rgb(0, 128, 
                               rgb(0, 0, 255),     rgb(255, 0, 255), rgb(0, 255, 255), rgb(255, 255, 255)};
 constexpr int bold_weight = 700;
 
+// Word processors end each header and each table with a paragraph of their own; this one hardly shows.
+constexpr std::string_view smallest_paragraph = "\\pard\\sl-20\\fs2 ";
+
 // Of the nearest colour, from 1.
 int palette_index(Colour colour)
 {
@@ -49,36 +54,7 @@ struct Nesting {
     std::string_view cell_end() const { return is_inner() ? "\\nestcell" : "\\cell"; }
 };
 
-bool is_letter_at(std::string_view text, std::size_t position)
-{
-    return position < text.size() && text[position] >= 'a' && text[position] <= 'z';
-}
-
-// A value that is RTF keeps its control words. Its "\pard" would leave an inner table, so that is named
-// again.
-std::string rich_value(std::string_view value, Nesting nesting)
-{
-    constexpr std::string_view reset = "\\pard";
-    std::string rtf;
-    bool is_escaped = false;
-    for (std::size_t start = 0, end = 0; start < value.size(); start = end) {
-        const char32_t character = core::next_character(value, end);
-        const std::string_view rest = value.substr(start);
-        if (nesting.is_inner() && !is_escaped && rest.starts_with(reset) && !is_letter_at(rest, reset.size()))
-        {
-            rtf += std::string{reset} + nesting.in_table();
-            end = start + reset.size();
-            continue;
-        }
-        is_escaped = !is_escaped && character == '\\';
-        rtf +=
-            character < 0x80 ? std::string(1, rest[0]) : richtext::rtf_escaped(rest.substr(0, end - start));
-    }
-    return rtf;
-}
-
-// The margins of a cell are the spaces around its paragraph. Between several they would push the last ones
-// out of the row, whose height is exact.
+// The margins of a cell are the spaces around its paragraph, and belong only around several.
 std::string plain_value(std::string_view value, int space_before, int space_after)
 {
     const std::string rtf = richtext::rtf_escaped(value);
@@ -150,29 +126,31 @@ private:
         area = job_.print_area;
         if (!is_first_page_)
             return 0;
-        write("{\\header\r\n");
-        const int result = cabecera();
-        margin_.release();
-        write("}\r\n");
-        return result;
+        return write_margin("header", [&] {
+            const int result = cabecera();
+            margin_.release();
+            return result;
+        });
     }
 
     int pagtermina() override
     {
         if (!std::exchange(page_open_, false))
             return 0;
-        if (std::exchange(is_first_page_, false) && script_goes_on() && write_footer() != 0)
+        if (std::exchange(is_first_page_, false) && script_goes_on() &&
+            write_margin("footer", [&] { return print_footer(); }) != 0)
             return -1;
         return core::progress_printf("%s %d", core::translate("Página"), ++pages_ended) == 0
                    ? 0
                    : core::error_text(core::translate("Proceso cancelado"));
     }
 
-    int write_footer()
+    int write_margin(std::string_view name, const std::function<int()>& write_rows)
     {
-        write("{\\footer\r\n");
-        const int result = print_footer();
-        write("}\r\n");
+        core::Temporarily text_of_its_own{has_rows_, false};
+        print("{\\%s\r\n", name);
+        const int result = write_rows();
+        print("%s}\r\n", smallest_paragraph);
         return result;
     }
 
@@ -184,21 +162,13 @@ private:
         return 0;
     }
 
-    // Nothing for a row that no page holds: only one that may grow goes on in the next.
-    int exact_height(const BandRow& row) const
+    // Word processors wrap differently, so a row is at least that high. It stays in one piece, unless no page
+    // holds it.
+    std::string height_words(const BandRow& row) const
     {
-        return row.box.height > job_.print_area.height() - header_height ? 0
-                                                                         : std::max<int>(0, row.box.height);
-    }
-
-    int width_of_table(int x, const BandRow& row, Nesting nesting) const
-    {
-        if (!nesting.is_inner())
-            return job_.print_area.width() - x;
-        std::int64_t sum = 0;
-        for (const BandCell& cell : row.cells)
-            sum += cell.box.width;
-        return row.cells.empty() ? int{row.box.width} : bounded(sum);
+        return row.box.height > job_.print_area.height() - header_height
+                   ? ""
+                   : text_printf("\\trkeep\\trrh%d", to_twips(std::max<int>(0, row.box.height)));
     }
 
     // An inner row is defined behind its cells. That takes the place of the outer row's definition, which
@@ -212,10 +182,13 @@ private:
             definition += words;
             write(nesting.is_inner() ? "" : words);
         };
-        const int table_width = width_of_table(x, row, nesting);
+        // Some give a whole inner table the width that its last row names.
+        const int table_width = nesting.is_inner() ? int{row.box.width} : job_.print_area.width() - x;
+        if (!std::exchange(has_rows_, true) && std::ranges::any_of(row.cells, has_table))
+            print("{%s\\par}\r\n", smallest_paragraph); // or the first text of the inner table is lost
         write("{\r\n");
-        define(text_printf("\\trowd\\trftsWidth3\\trrh-%d\\trwWidth%d\r\n", to_twips(exact_height(row)),
-                           to_twips(table_width)));
+        define(
+            text_printf("\\trowd\\trftsWidth3%s\\trwWidth%d\r\n", height_words(row), to_twips(table_width)));
         if (row.cells.empty()) {
             define(text_printf("\\cellx%d", to_twips(table_width)));
             print("\\pard%s{%s}", nesting.in_table(), nesting.cell_end());
@@ -225,6 +198,8 @@ private:
             if (box.width != 0 && (box.angle == 0 || cell.table)) {
                 const bool has_own_place = box.x.is_set() && !nesting.is_inner();
                 define(cell_definition(has_own_place ? box.x - job_.print_area.left : x, box, table_width));
+                if (cell.chart)
+                    cell.box.height = std::max<int>(row.box.height, box.height);
                 draw_cell(cell, nesting);
             }
             x = bounded(1LL * x + box.width);
@@ -290,19 +265,32 @@ private:
         return words + text_printf("\\cellx%d\r\n", to_twips(1.0 * x + box.width));
     }
 
-    // Empty for what is no picture, or one that cannot be loaded.
+    int draw(drawing::Cdibdc& context, const BandCell& cell, Rect frame)
+    {
+        if (!cell.chart)
+            return draw_picture(context, cell, frame);
+        select_cell_font(cell.box, job_);
+        context.font = job_.font;
+        cell.chart->draw(context, frame);
+        return 0;
+    }
+
+    // Empty for what is neither a picture nor a chart, and for a picture that cannot be loaded.
     std::string picture_group(BandCell& cell)
     {
         const BoxModifiers& box = cell.box;
         core::Cerror_mute the_cell_stays_empty;
-        if (measurer_.pictures.load(cell) != 0 || !cell.picture || box.height <= 0 || box.width <= 0)
+        if (measurer_.pictures.load(cell) != 0 || box.height <= 0 || box.width <= 0)
             return {};
-        const Rect fitted = drawing::fit_rect_aspect({0, 0, box.width, box.height},
-                                                     Rect::at({}, natural_size(cell)), drawing::Fit::shrink);
-        const Rect frame = Rect::at({}, fitted.size());
+        const Rect whole{0, 0, box.width, box.height}, natural = Rect::at({}, natural_size(cell));
+        if (!cell.chart && natural.empty())
+            return {};
+        const Rect frame =
+            cell.chart ? whole
+                       : Rect::at({}, drawing::fit_rect_aspect(whole, natural, drawing::Fit::shrink).size());
         drawing::Cdibwmf metafile;
         drawing::Cdibdc recording{metafile.create({frame, frame, job_.device().dots_per_inch, true})};
-        if (draw_picture(recording, cell, frame) != 0 || metafile.cierra() != 0)
+        if (draw(recording, cell, frame) != 0 || metafile.cierra() != 0)
             return {};
         auto hundredths = [&](int pixels) {
             return std::max(1, to_pixels(pixels, 1 / style.scale) - 1) * 100;
@@ -335,8 +323,31 @@ private:
                            to_twips(room));
     }
 
+    // With its own letters and spaces, and the fonts and colours that are nearest in this file.
+    void write_rich_value(const BandCell& cell, Nesting nesting)
+    {
+        const BoxModifiers& box = cell.box;
+        richtext::RichDocument value = richtext::read_rtf(cell.text);
+        for (richtext::Paragraph& paragraph : value.paragraphs) {
+            paragraph.format.left_indent += to_twips(box.inner_left);
+            paragraph.format.right_indent += to_twips(box.inner_right);
+        }
+        value.paragraphs.front().format.space_before += to_twips(box.inner_top);
+        value.paragraphs.back().format.space_after += to_twips(box.inner_bottom);
+        auto font = [&](std::string_view face) {
+            const auto same =
+                std::ranges::find(job_.fonts, face, [](const auto& font) { return font.record.face; });
+            return same == std::end(job_.fonts) ? box.font_number() + 1
+                                                : static_cast<int>(same - std::begin(job_.fonts)) + 1;
+        };
+        print("{%s%s}\r\n", richtext::write_rtf_paragraphs(value, {font, palette_index, nesting.in_table()}),
+              nesting.cell_end());
+    }
+
     void write_value(const BandCell& cell, Nesting nesting)
     {
+        if (richtext::is_rtf(cell.text))
+            return write_rich_value(cell, nesting);
         const BoxModifiers& box = cell.box;
         const drawing::Cdibfon& font = job_.fonts[box.font_number()];
         write(paragraph_words(box) + nesting.in_table() + "\r\n{");
@@ -352,13 +363,12 @@ private:
                 write(word);
         const bool has_leaders = box.fill_character != 0;
         write(has_leaders && box.horizontal != 0 ? "\\tab " : "");
-        write(richtext::is_rtf(cell.text)
-                  ? rich_value(cell.text, nesting)
-                  : plain_value(cell.text, to_twips(box.inner_top), to_twips(box.inner_bottom)));
+        write(plain_value(cell.text, to_twips(box.inner_top), to_twips(box.inner_bottom)));
         print("%s%s}\r\n", has_leaders && box.horizontal != 2 ? "\\tab" : "", nesting.cell_end());
     }
 
     bool is_first_page_ = true;
+    bool has_rows_ = false;
 };
 
 } // namespace

@@ -61,8 +61,9 @@ void append_escaped(std::string& rtf, char32_t character, int code_page)
 
 class Writer {
 public:
-    explicit Writer(const RichDocument& document)
+    explicit Writer(const RichDocument& document, const RtfSurroundings* surroundings = nullptr)
         : document_(document)
+        , surroundings_(surroundings)
         , faces_(document.kept.faces.begin(), document.kept.faces.end())
         , colours_(document.kept.colours)
     {
@@ -89,6 +90,16 @@ public:
         return rtf_ + document_.kept.groups + "\r\n" + body + "}\r\n";
     }
 
+    std::string write_paragraphs()
+    {
+        for (const Paragraph& paragraph : document_.paragraphs) {
+            write_content(paragraph);
+            if (&paragraph != &document_.paragraphs.back())
+                rtf_ += paragraph.ending == Ending::cell ? "\\tab\r\n" : "\\par\r\n";
+        }
+        return rtf_;
+    }
+
 private:
     void word(std::string_view name, int value) { rtf_.append(name).append(std::to_string(value)); }
     void word_unless_zero(std::string_view name, int value)
@@ -100,6 +111,8 @@ private:
 
     int face_number(const std::string& face)
     {
+        if (surroundings_)
+            return surroundings_->font(face);
         auto [entry, is_new] = face_numbers_.try_emplace(face);
         if (is_new) {
             while (!faces_.try_emplace(next_face_number_, face).second)
@@ -111,6 +124,8 @@ private:
 
     int colour_number(Colour colour)
     {
+        if (surroundings_)
+            return surroundings_->colour(colour);
         auto [entry, is_new] = colour_numbers_.try_emplace(colour, colours_.size());
         if (is_new)
             colours_.emplace_back(colour);
@@ -165,8 +180,15 @@ private:
 
     void write_paragraph(const Paragraph& paragraph)
     {
+        write_content(paragraph);
+        rtf_ += word_of(paragraph.ending, ending_words);
+    }
+
+    void write_content(const Paragraph& paragraph)
+    {
         const ParagraphFormat& format = paragraph.format;
-        rtf_ += paragraph.row ? "\\pard\\intbl" : "\\pard";
+        rtf_ += "\\pard";
+        rtf_ += surroundings_ ? surroundings_->paragraph_words : paragraph.row ? "\\intbl" : "";
         word_if(format.bullet, bullet_words);
         word_if(format.begins_page, "\\pagebb");
         rtf_ += word_of(format.alignment, alignment_words);
@@ -185,7 +207,6 @@ private:
             write_format(run.format);
             run.picture ? write_picture(*run.picture) : write_text(run.text);
         }
-        rtf_ += word_of(paragraph.ending, ending_words);
     }
 
     void write_format(const CharacterFormat& format)
@@ -225,6 +246,7 @@ private:
     }
 
     const RichDocument& document_;
+    const RtfSurroundings* const surroundings_;
     std::map<int, std::string> faces_;
     std::map<std::string, int> face_numbers_;
     int next_face_number_ = 0;
@@ -257,6 +279,11 @@ std::string rtf_of_text(std::string_view text, int code_page)
 std::string write_rtf(const RichDocument& document)
 {
     return Writer{document}.write();
+}
+
+std::string write_rtf_paragraphs(const RichDocument& document, const RtfSurroundings& surroundings)
+{
+    return Writer{document, &surroundings}.write_paragraphs();
 }
 
 std::string rtf_escaped(std::string_view text)
