@@ -26,6 +26,17 @@ void Cimp::set_band_widths(int body_width)
                         : std::abs(area.width()) - binding_margin_;
 }
 
+// Pages are bound at their left side and their right side in turn.
+Rect Cimp::page_area() const
+{
+    Rect area = job_.print_area;
+    if (pages_ended % 2 != 0)
+        area.right -= binding_margin_;
+    else
+        area.left += binding_margin_;
+    return area;
+}
+
 bool Cimp::script_goes_on() const
 {
     return host_.end_state == script::EndState::none;
@@ -88,8 +99,8 @@ int Cimp::reserve_footer()
 int Cimp::print_footer()
 {
     if (!options.margins_for_each_column) {
-        area.left = job_.print_area.left;
-        area.right = job_.print_area.right;
+        area.left = page_area().left;
+        area.right = page_area().right;
     }
     if (build_margin(options.margins_for_each_column ? Section::footer : Section::page_footer) != 0)
         return -1;

@@ -68,6 +68,7 @@ protected:
     [[nodiscard]] int cabecera();
     [[nodiscard]] int reserve_footer();
     bool script_goes_on() const;
+    Rect page_area() const; // of the open page, without its binding
 
     Cimppag& host_;
     print::Cimpresora job_;

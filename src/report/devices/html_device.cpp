@@ -1,8 +1,8 @@
 #include "core/text/characters.hpp"
-#include "core/text/encoding.hpp"
 #include "drawing/geometry.hpp"
 #include "report/devices/devices.hpp"
 #include "report/devices/file_device.hpp"
+#include "richtext/rtf.hpp"
 
 namespace report {
 
@@ -10,18 +10,22 @@ namespace {
 
 constexpr std::string_view table_tag = R"(<TABLE BORDER="1" WIDTH="100%" CELLPADDING="0" CELLSPACING="0">)";
 
-// In Windows-1252. Markup stays markup: scripts write it on purpose.
-std::string html_bytes(std::string_view text)
+// Readable in any character set. Markup stays markup: scripts write it on purpose.
+std::string html_text(const std::string& value)
 {
-    std::string bytes;
+    const bool is_rich = richtext::is_rtf(value);
+    const std::string text = is_rich ? richtext::rtf_to_text(value) : value;
+    std::string html;
     for (std::size_t position = 0; position < text.size();) {
         const char32_t character = core::next_character(text, position);
-        if (const int byte = core::ansi_byte(character); byte >= 0)
-            bytes += static_cast<char>(byte);
+        if (character >= 0x80 || (is_rich && (character == '<' || character == '&')))
+            html += "&#" + std::to_string(character) + ";";
+        else if (is_rich && character == '\n')
+            html += "<BR>\n";
         else
-            bytes += "&#" + std::to_string(character) + ";";
+            html += static_cast<char>(character);
     }
-    return bytes;
+    return html;
 }
 
 // Rows share a table for as long as they have the same number of cells.
@@ -86,7 +90,7 @@ private:
                 write_row(row, depth + 2, cell_count);
             write_line(depth + 1, "</TABLE>");
         }
-        write_line(depth + 1, html_bytes(cell.text));
+        write_line(depth + 1, html_text(cell.text));
         write_line(depth, "</TD>");
     }
 

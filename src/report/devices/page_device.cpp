@@ -51,7 +51,7 @@ public:
 
     int pagina() override
     {
-        if (!page_open_)
+        if (!page_open_ && body_.rows.empty())
             return 0;
         return body_.rows.empty() || linea() == 0 ? leave_column() : -1;
     }
@@ -81,11 +81,7 @@ private:
         print::draw_page_watermark(job_);
         for (const BoxModifiers& box : std::exchange(waiting_rectangles_, {}))
             draw_rectangle(box);
-        area = job_.print_area;
-        if (pages_ended % 2 != 0)
-            area.right -= binding_margin_;
-        else
-            area.left += binding_margin_;
+        area = page_area();
         if (script_goes_on() && (reserve_footer() != 0 || cabecera() != 0))
             return -1;
         margin_.release();
@@ -111,7 +107,7 @@ private:
         if (options.margins_for_each_column && print_footer() != 0)
             return -1;
         ++column;
-        area.top = job_.print_area.top + header_height;
+        area.top = job_.print_area.top + (options.margins_for_each_column ? 0 : header_height);
         area.left = bounded(1LL * area.right + gap_);
         area.right = area.left + column_width_;
         return options.margins_for_each_column ? cabecera() : 0;

@@ -85,8 +85,8 @@ public:
     {
         if (path_.empty())
             return ask_for_file() == 0 ? open_file(job, path_) : -1;
-        path_.resize(path_.size() - core::path_split(path_).extension.size());
-        path_ += ".pdf";
+        if (!core::same_in_any_case(core::path_extension(path_), "pdf")) // "Factura 2026.0147" has none
+            path_ += ".pdf";
         if (core::file_is_locked(path_))
             path_ = core::path_variant(path_, {.number = "*"});
         return open_file(job, path_);

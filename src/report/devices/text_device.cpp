@@ -2,6 +2,7 @@
 #include "core/text/encoding.hpp"
 #include "report/devices/devices.hpp"
 #include "report/devices/file_device.hpp"
+#include "richtext/rtf.hpp"
 
 namespace report {
 
@@ -55,6 +56,19 @@ std::string delimited_field(const std::string& line, int width, Alignment alignm
     return field + '"';
 }
 
+// A rich text without its marks; of a table each value, on a line of its own.
+std::string plain_text(const BandCell& cell)
+{
+    if (!cell.table)
+        return richtext::rtf_to_text(cell.text);
+    std::string lines;
+    for (const BandRow& row : cell.table->rows)
+        for (const BandCell& inner : row.cells)
+            if (const std::string text = plain_text(inner); !text.empty())
+                lines += (lines.empty() ? "" : "\r\n") + text;
+    return lines;
+}
+
 // Values between ";", or columns of fixed width. Other programs read them by byte position.
 class CimpTXT : public EndlessDevice {
 public:
@@ -67,7 +81,7 @@ private:
     {
         std::vector<std::string_view> rests;
         for (BandCell& cell : row.cells)
-            rests.push_back(cell.text = core::utf8_to_ansi(cell.text));
+            rests.push_back(cell.text = core::utf8_to_ansi(plain_text(cell)));
         do {
             bool last_wrote = false;
             for (std::size_t cell = 0; cell < rests.size(); ++cell)

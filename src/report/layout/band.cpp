@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
+#include "drawing/geometry.hpp"
 
 #include <algorithm>
 #include <utility>
@@ -74,11 +75,14 @@ std::shared_ptr<Cbanda> Cbanda::add_subtable(std::string_view columns, std::stri
     if (add_cell({.kind = BandCell::Kind::table, .table = table}, modifiers) != 0)
         return nullptr;
     int column = 0;
-    for (const BandCell& cell : building_) {
-        const int span = columns_.empty() ? 1 : span_of(cell.box, columns_[column % columns_.size()]);
-        table->width = columns_.empty() ? cell.box.width.value_or(width) : columns_width(column, span);
-        column += span;
-    }
+    // Without columns the cells of the row share the width, and it may still get more.
+    table->width = building_.back().box.width.value_or(width / static_cast<int>(building_.size()));
+    if (!columns_.empty())
+        for (const BandCell& cell : building_) {
+            const int span = span_of(cell.box, columns_[column % columns_.size()]);
+            table->width = columns_width(column, span);
+            column += span;
+        }
     return table->set_columns(columns, defaults) == 0 ? table : nullptr;
 }
 
@@ -106,6 +110,21 @@ void Cbanda::line_up(std::vector<BandCell>& cells) const
     cells.erase(cell, cells.end());
 }
 
+void Cbanda::shrink(int most)
+{
+    const int before = std::exchange(width, std::min(width, most));
+    if (width == before)
+        return;
+    for (BandRow& row : rows) {
+        row.box.width = width;
+        for (BandCell& cell : row.cells) {
+            cell.box.width = drawing::mul_div(cell.box.width, width, before);
+            if (cell.table)
+                cell.table->shrink(cell.box.width);
+        }
+    }
+}
+
 void Cbanda::append(BandRow row)
 {
     merge_box_modifiers(row.box, style_.defaults);
@@ -129,6 +148,9 @@ int Cbanda::end_row(std::string_view modifiers)
     if (columns_.empty()) {
         columns_.assign(row.cells.size(), style_.defaults);
         distribute_column_widths(width, columns_);
+        for (std::size_t cell = 0; cell < row.cells.size(); ++cell)
+            if (row.cells[cell].table)
+                row.cells[cell].table->shrink(columns_[cell].width);
     }
     line_up(row.cells);
     append(std::move(row));

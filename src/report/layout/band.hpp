@@ -99,6 +99,7 @@ private:
     int columns_width(int first, int count) const;
     void line_up(std::vector<BandCell>& cells) const;
     void append(BandRow row);
+    void shrink(int most); // with all that its rows hold
 
     const BandStyle& style_;
     std::vector<BoxModifiers> columns_;

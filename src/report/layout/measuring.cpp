@@ -41,8 +41,10 @@ int Measurer::measure(Cbanda& band)
                          return row.is_measured;
                      }).base();
     for (auto row = first_new; row != band.rows.end(); ++row)
-        if (measure(*row) != 0)
+        if (measure(*row) != 0) {
+            band.rows.erase(row); // a script that forgives it goes on without this row
             return -1;
+        }
     return 0;
 }
 

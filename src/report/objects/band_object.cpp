@@ -1,3 +1,4 @@
+#include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "report/objects/objects.hpp"
@@ -26,17 +27,28 @@ Outcome outcome_of(int result, Call& call)
     return result == 0 ? Outcome::done : call.host.stop(script::EndState::member_failed);
 }
 
+// As people read it; a 0 stays one.
+std::string shown(const Value& value)
+{
+    if (value.date())
+        return core::date_to_text(value.date()->day);
+    if (!value.is<double>())
+        return value.to_text();
+    const std::string text = value.to_variable().format();
+    return text.empty() ? "0" : text;
+}
+
 Outcome add_value(Target& target, Call& call)
 {
     const Value& value = call[0];
     BandCell cell{.chart = chart_of(value)};
     if (cell.chart)
         cell.kind = BandCell::Kind::chart;
-    else if (call.count() == 1 && (value.is_object() || value.is_bool()))
+    else if (call.count() == 1 && !value.date() && (value.is_object() || value.is_bool()))
         return Outcome::wrong_arguments;
     else if (!value.is_empty())
-        cell = {.kind = value.is_text() ? BandCell::Kind::text : BandCell::Kind::number,
-                .text = value.to_text()};
+        cell = {.kind = value.is_text() || value.date() ? BandCell::Kind::text : BandCell::Kind::number,
+                .text = shown(value)};
     return outcome_of(target.band().add_cell(std::move(cell), call.text(1)), call);
 }
 

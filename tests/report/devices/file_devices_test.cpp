@@ -41,7 +41,18 @@ TEST_F(FileDevices, PythonReadsTheValuesBack)
                               "delimiter=';', strict=True):\n"
                               "    print('|'.join(row))");
     EXPECT_EQ(shell("python3 -X utf8 " + reader + " " + core::temp_path("defecto.csv")).output,
-              "|año €|a;b|\"|\"5\" cm|12\" x|x;\"y|;||1.5\n");
+              "|año €|a;b|\"|\"5\" cm|12\" x|x;\"y|;||1,5\n");
+}
+
+TEST_F(FileDevices, NothingOfAReportIsLeftOutOfItsValues)
+{
+    EXPECT_EQ(
+        written(
+            3,
+            R"(p.campo("Total"); var t = p.subtabla("-1 -1"); t.campo("21%"); t.campo(1234.5); t.linea(); p.linea();
+                            p.campo("{\\rtf1\\b nota}"); p.campo(new Date(2026, 2, 31)); p.linea();)",
+            "defecto.csv"),
+        ";Total;21%;;1.234,5\r\n;nota;31/03/2026\r\n");
 }
 
 TEST_F(FileDevices, ADiskThatFillsIsAnErrorAndLeavesTheOlderFile)
@@ -94,7 +105,7 @@ TEST_F(FileDevices, HtmlBeginsATableForAnotherNumberOfCells)
     std::erase_if(html, [](char character) { return character < ' ' && character > 0; });
     const std::string table = R"(<TABLE BORDER="1" WIDTH="100%" CELLPADDING="0" CELLSPACING="0">)";
     EXPECT_EQ(html, "<HTML DIR=\"LTR\"><HEAD></HEAD><BODY>" + table +
-                        "<TR><TD WIDTH=\"25%\"><b>\xF1&#937;</TD><TD WIDTH=\"75%\">2</TD></TR></TABLE>" +
+                        "<TR><TD WIDTH=\"25%\"><b>&#241;&#937;</TD><TD WIDTH=\"75%\">2</TD></TR></TABLE>" +
                         table + "<TR><TD WIDTH=\"100%\">" + table +
                         "<TR><TD WIDTH=\"100%\">in</TD></TR></TABLE></TD></TR></TABLE></BODY></HTML>");
 }
@@ -106,7 +117,7 @@ TEST_F(FileDevices, RtfHasOneHeaderAndEscapesPlainValues)
                                     "defecto.rtf");
     EXPECT_EQ(rtf.find("Cabecera"), rtf.rfind("Cabecera"));
     for (const char* part :
-         {"{\\header", "{\\cf10 a\\{b\\}\\\\\\'f1\\cell}", "\\page\\par", "{\\rtf1\\b a\\'f1o}"})
+         {"{\\header", "{\\cf10 a\\{b\\}\\\\\\'f1\\cell}", "\\page\\par", "\\b a\\'f1o\\cell}"})
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
     EXPECT_NE(shell("unrtf --text " + core::temp_path("defecto.rtf")).output.find("a{b}"), std::string::npos);
 }
@@ -119,10 +130,11 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
         p.campo(Array(200).join("x\r\n")); p.linea();)",
                               "defecto.rtf");
     std::erase_if(rtf, [](char character) { return character < ' '; });
-    for (const char* part : {R"(\itap2{in\nestcell}{\*\nesttableprops\trowd)", R"(\cellx566\nestrow})",
-                             R"(\cellx2834{\row})",                        // the outer row is defined again
-                             R"({\sa0 a\par\sb0 b\par\sb0 \sa58 c\cell})", // margins count once
-                             R"({\rtf1\pard\intbl\itap2 rich\\pard})", R"(\trrh-0\)", "Hoja 1"})
+    for (const char* part :
+         {R"(\itap2{in\nestcell}{\*\nesttableprops\trowd)", R"(\cellx566\nestrow})",
+          R"(\cellx2834{\row})",                        // the outer row is defined again
+          R"({\sa0 a\par\sb0 b\par\sb0 \sa58 c\cell})", // margins count once
+          R"({\pard\intbl\itap2\plain\f1\fs24 rich\\pard\nestcell})", R"(\trkeep\trrh)", "Hoja 1"})
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
 }
 

@@ -39,6 +39,23 @@ TEST_F(Pages, HaveColumnsWithOneFooterOrWithOneEach)
     EXPECT_EQ(printed("var p = impresor('', 2, 10, 1);" + body), Texts{"1:20 pie2:85 2:115 pie2:85"});
 }
 
+TEST_F(Pages, HoldWhatAScriptPutOnThem)
+{
+    const std::pair<const char*, Texts> cases[] = {
+        {"p.campo('Cliente'); var s = p.subtabla('-1 20ah2'); s.campo('Concepto'); s.campo('12,50'); "
+         "s.linea(); p.linea();",
+         {"Cliente Concepto 12,50"}},
+        {"p.campo('Portada'); p.linea('', 1); p.pagina(); p.campo('Uno'); p.linea();", {"Portada", "Uno"}},
+        {"try { p.grafico('no.png'); p.linea(); } catch (e) { limpia_error(); } p.campo('sigue'); p.linea();",
+         {"sigue"}},
+        {"p = impresor('', 2, 6, 1); p.campo('a'); p.linea(); p.pagina(); p.campo('b'); p.linea();"
+         "function paginicia() { p.campo(p.col); p.linea('v10'); p.campo(Math.round(p.y)); p.linea(); }",
+         {"1 20 a 2 20 b"}},
+    };
+    for (const auto& [script, pages] : cases)
+        EXPECT_EQ(printed(script), pages) << script;
+}
+
 TEST_F(Pages, EndWithTheirFooterWhenTheScriptLeaves)
 {
     EXPECT_EQ(printed("function pagtermina() { p.campo('pie'); p.linea(); } p.campo('a'); p.linea(); "
