@@ -16,7 +16,8 @@ namespace {
 
 bool may_stand_in_number(char c)
 {
-    return (c >= '0' && c <= '9') || std::string_view{" ().,%~\t"}.find(c) != std::string_view::npos;
+    return (c >= '0' && c <= '9') || std::string_view{" ().,%~\t"}.find(c) != std::string_view::npos ||
+           core::number_separators.thousands.find(c) != std::string::npos;
 }
 
 TextKind kind_by_characters(std::string_view text, TextKind kind)

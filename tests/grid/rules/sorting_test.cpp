@@ -1,5 +1,7 @@
 #include "grid/rules/sorting.hpp"
 
+#include "core/temporarily.hpp"
+#include "core/text/number_separators.hpp"
 #include "grid/rules/text_kind.hpp"
 #include "grid/table_cells.hpp"
 
@@ -31,6 +33,8 @@ TEST(TextKindTest, FollowsCharactersAndAlignment)
              {"12", text, text},
          })
         EXPECT_EQ(text_kind(each.cell, each.so_far, each.alignment), each.kind) << each.cell;
+    core::Temporarily separators{core::number_separators, {"’", ',', ';'}};
+    EXPECT_EQ(text_kind("1’234,5", number), number);
 }
 
 TEST(SortingTest, OrdersAColumnByItsKind)
