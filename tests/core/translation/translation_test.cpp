@@ -84,19 +84,22 @@ TEST_F(Translation, FollowsTheDictionaryOfTheUser)
     EXPECT_FALSE(translation_active());
     EXPECT_EQ(translate("dos  blancos~~a note", ":"), "dos  blancos:");
 
-    folder.write("english.len", catalogue({"Guardar", "Hay %d filas en %s", "Dos\\n  l\xEDneas", "", "x", "",
-                                           "Save", "There are %s rows", "Two\r\n 'lines'"}));
+    folder.write("english.len",
+                 catalogue({"Guardar", "Hay %d filas en %s", "Dos\\n  l\xEDneas", "%d de %d", "", "x", "", "",
+                            "Save", "There are %s rows", "Two\r\n 'lines'", "%d of %d"}));
     start("estado_lenguaje=english");
     EXPECT_TRUE(language_is_english());
     EXPECT_EQ(translate("Guardar", ":"), "Save:");
     EXPECT_EQ(translate("Cerrar  todo"), "Cerrar todo");
     EXPECT_EQ(translate("Dos \nlíneas"), "Two\n´lines´");
     EXPECT_EQ(translate_printf("Hay %d filas en %s", 3, "con"), "Hay 3 filas en con") << "%s is no number";
+    EXPECT_EQ(translate_printf("%d de %d", 3, 9), "3 of 9");
     EXPECT_EQ(translate_marked("·Guardar"), "Guardar");
     EXPECT_EQ(translate_marked("Guardar· Guardar"), "Save Guardar");
 
     start("estado_lenguaje=english\r\nestado_traduccion_ambos=1");
     EXPECT_EQ(translate("Guardar"), "Save @ Guardar");
+    EXPECT_EQ(translate_printf("%d de %d", 3, 9), "3 de 9") << "both would need the numbers twice";
 }
 
 TEST_F(Translation, ReadsItsOwnFormOfDictionary)
