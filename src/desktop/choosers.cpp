@@ -195,7 +195,7 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
             chooser.path.find('.', chooser.path.rfind('/')) != chooser.path.npos)
             return true;
         // With its extension the name is that of a file: accepting it again asks whether to overwrite.
-        gtk_file_chooser_set_current_name(files, taken(g_path_get_basename(completed.c_str())).c_str());
+        gtk_file_chooser_set_current_name(files, completed.c_str()); // which may lie in another folder
         dialog.accept_soon();
     }
 }
