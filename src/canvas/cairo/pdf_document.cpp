@@ -18,7 +18,7 @@ namespace canvas {
 namespace {
 
 constexpr double points_per_inch = 72;
-constexpr std::size_t most_points = 4000; // of one path: readers work out what it covers
+constexpr std::size_t most_points = 1000; // that wait: a longer list costs the allocator more than it saves
 
 bool is_same(const cairo_matrix_t& first, const cairo_matrix_t& second)
 {
