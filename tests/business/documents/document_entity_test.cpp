@@ -119,11 +119,14 @@ TEST_P(DocumentEntityTest, AWorkAndItsCustomerComeWholeOrNotAtAllWhateverCallFai
     add_row("cliobrpag", {{"conide", customer}, {"obr", "W*"}, {"pagide", form}});
     int work = add_concept(42, "W1", {{"entide", customer}});
     ASSERT_EQ(company.table("con").write_column(work, "est", 1), 0);
-    int id = add_document(11, {{"eioide", add_row("auxeio", {{"cod", "1"}, {"reccod", "R1"}})}});
+    int lorry = add_row("auxeio", {{"cod", "1"}, {"reccod", "R1"}});
+    int former = add_concept(4, "C0", {{"ageide", 5}, {"eioide", lorry}});
+    int id = add_document(11, {{"entide", former}, {"ageide", 5}, {"eioide", lorry}});
     int carriage = add_surcharge(id, {{"recide", add_concept(22, "R1")}});
     company.close();
     FailingDriver::insert(connection_text);
-    const Statement stored{"select d.entcod,d.pagtex,d.tot,(select max(obride) from dvfpro) from dvf d"};
+    const Statement stored{
+        "select d.entcod,d.ageide,d.pagtex,d.tot,(select max(obride) from dvfpro) from dvf d"};
     for (int call = 1; call < 1000; ++call) {
         ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with nothing remembered
         const std::string before = rows(stored);
@@ -137,11 +140,11 @@ TEST_P(DocumentEntityTest, AWorkAndItsCustomerComeWholeOrNotAtAllWhateverCallFai
         if (!has_failed)
             break;
         EXPECT_EQ(rows(stored), before) << "call " << call;
-        EXPECT_TRUE(invoice.header.entide == 0 && invoice.header.tot == 0 && invoice.lines.empty() &&
+        EXPECT_TRUE(invoice.header.entide == former && invoice.header.tot == 0 && invoice.lines.empty() &&
                     invoice.surcharges.size() == 1 && invoice.surcharges[0]->ide == carriage)
             << "call " << call;
     }
-    EXPECT_EQ(rows(stored), core::text_printf("C1 agreed 50 %d", work));
+    EXPECT_EQ(rows(stored), core::text_printf("C1 0 agreed 50 %d", work));
 }
 
 TEST_P(DocumentEntityTest, CurrencyComesBeforeTheDefaultProductWhereCurrenciesAreUsed)

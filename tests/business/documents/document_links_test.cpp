@@ -166,7 +166,8 @@ TEST_P(DocumentLinksTest, WhatWentOnDoesNotDependOnWhoWasSavedLast)
         {"", true, true, true, "6 2"},
         {"ges_almpos", true, true, true, "6 2"},
     };
-    const char* quantities = "select canped,canser,canfac from dvapro order by ide";
+    const char* quantities = "select 1,ide,canped,canser,canfac from dvppro union all"
+                             " select 2,ide,canped,canser,canfac from dvapro order by 1,2";
     auto passed_on = [&] {
         return value("dvppro", order.line, "canser") + " " + value("dvapro", first.line, "canfac");
     };
