@@ -1,6 +1,7 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/taxes.hpp"
 
 #include <algorithm>
 
@@ -20,7 +21,7 @@ Read<ColumnValues> read_entity(const Document& document)
         return Read<ColumnValues>::failed();
     Cerror_mute lacking_it_is_no_error;
     ColumnValues values{{document.is_sales_side() ? "ageide" : "empide", row.value("ageide")}};
-    for (std::string_view column : {"cenide", "almide", "divcod", "eioide"})
+    for (std::string_view column : {"cenide", "almide", "divcod", "eioide", "ivaide", "prodef"})
         values.set(column, row.value(column));
     return values;
 }
@@ -44,6 +45,37 @@ Read<ColumnValues> values_without_entity(const Document& document, const ColumnV
     if (document.is_sales_side() && document.cache().get("obr", "ageideusa", header.obride).to_bool())
         take("obr", "ageide", header.obride);
     return values;
+}
+
+// The product that its documents begin with, unless somebody has entered a quantity.
+int remove_default_product(Document& document, int product)
+{
+    auto is_untouched = [&](const auto& line) {
+        return line->proide == product && is_zero(line->can) && line->has_destinations() == 0;
+    };
+    const auto line = std::ranges::find_if(document.lines, is_untouched);
+    return product == 0 || line == document.lines.end()
+               ? 0
+               : document.check_line_delete(static_cast<int>(line - document.lines.begin()),
+                                            Document::PassedOn::refuse);
+}
+
+// Lines that had the VAT of the former one take that of their product, or the usual one.
+int take_usual_vat(Document& document)
+{
+    CompanyDatabase& database = document.database();
+    dictionary::VatOfLine asked{.entity = document.header.entide, .date = document.date()};
+    const int former = dictionary::vat_for_line(database, document.trade(), asked, document.cache());
+    asked.entity = 0;
+    const int usual = dictionary::vat_for_line(database, document.trade(), asked, document.cache());
+    if (former < 0 || usual < 0)
+        return -1;
+    for (const auto& line : document.lines) {
+        const int own = line->product_value(document.is_sales_side() ? "ivaide" : "ivacomide").to_int();
+        if (line->ivaide == former && line->set_vat(own != 0 ? own : usual, true) != 0)
+            return -1;
+    }
+    return 0;
 }
 
 int remove_surcharges(Document& document)
@@ -76,7 +108,8 @@ int Document::forget_entity()
     if (!entity || !terms || table().open_by_id(header.ide, row) != 0)
         return -1;
     const Read<ColumnValues> otherwise = values_without_entity(*this, *entity);
-    if (!otherwise)
+    if (!otherwise || remove_default_product(*this, entity->find("prodef")->to_int()) != 0 ||
+        (entity->find("ivaide")->to_bool() && take_usual_vat(*this) != 0))
         return -1;
     ColumnValues changes;
     auto forget = [&](std::string_view column, const Cvar& brought) {
@@ -86,10 +119,13 @@ int Document::forget_entity()
         const Cvar* usual = otherwise->find(column);
         changes.set(column, usual ? *usual : brought.type() == Cvar::Type::text ? Cvar{""} : Cvar{0});
     };
-    for (const ColumnValues* brought : {&*terms, &*entity})
-        for (const auto& [column, value] : *brought)
-            if (column != "eioide" && (column != "divcod" || lines.empty())) // prices are in the currency
-                forget(column, value);
+    for (const auto& [column, value] : *terms)
+        forget(column, value);
+    for (std::string_view column : {"ageide", "empide", "cenide", "almide"})
+        if (const Cvar* brought = entity->find(column))
+            forget(column, *brought);
+    if (lines.empty()) // else their prices are in the currency
+        forget("divcod", *entity->find("divcod"));
     if (changes.find("divcod"))
         changes.set("divcam", 0.0);
     if (const int method = entity->find("eioide")->to_int();

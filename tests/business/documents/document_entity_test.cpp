@@ -11,13 +11,13 @@ class DocumentEntityTest : public BusinessTest {
 protected:
     DocumentEntityTest()
         : BusinessTest(
-              {"dvf",    "dvfpro",    "dvfrec",    "cli",    "obr",   "obrctr", "cliobrpag", "auxcob",
-               "auxefc", "auxnac",    "auxcue",    "auxpai", "cua",   "cen",    "alq",       "auxcueban",
-               "concnt", "auxtra",    "condir",    "iva",    "alm",   "entrec", "rec",       "auxeio",
-               "pro",    "concue",    "divmon",    "divcam", "amc",   "amcpro", "relelecar", "dvfprodes",
-               "procli", "auxprolin", "auxtar",    "tarcli", "obrx",  "auxdel", "auxobramb", "obramb",
-               "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",   "ctr",    "prvobrpag", "auxpag",
-               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa"})
+              {"dvf",    "dvfpro",    "dvfrec",    "cli",    "obr",    "obrctr", "cliobrpag", "auxcob",
+               "auxefc", "auxnac",    "auxcue",    "auxpai", "cua",    "cen",    "alq",       "auxcueban",
+               "concnt", "auxtra",    "condir",    "iva",    "alm",    "entrec", "rec",       "auxeio",
+               "pro",    "concue",    "divmon",    "divcam", "amc",    "amcpro", "relelecar", "dvfprodes",
+               "procli", "auxprolin", "auxtar",    "tarcli", "obrx",   "auxdel", "auxobramb", "obramb",
+               "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",    "ctr",    "prvobrpag", "auxpag",
+               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa", "mov",    "dvfpropar", "dvfproimp"})
     {
     }
 };
@@ -214,6 +214,11 @@ TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
                                    {"cypnatide", 8},
                                    {"almide", add_concept(2, "W")},
                                    {"cenide", add_concept(21, "K")}});
+    const int taxed = add_concept(23, "21", {{"iva", 0.21}});
+    ASSERT_EQ(company.table("cli").write_columns(
+                  wrong, {{"ivaide", add_concept(23, "0")},
+                          {"prodef", add_concept(3, "P", {{"pvp", 10.0}, {"ivaide", taxed}})}}),
+              0);
     const int right = add_concept(4, "B");
     add_row("entrec", {{"conide", wrong}, {"recide", retention}, {"valpor", 0.15}});
     add_row("entrec", {{"conide", right}, {"recide", retention}, {"valpor", 0.07}});
@@ -222,11 +227,12 @@ TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
     ASSERT_EQ(invoice.set_document_entity(wrong) | invoice.set_document_entity(right), 0) << error();
     const char* brought = "select divcod,pagtex,efeide,cypnatide,ageide,almide,cenide from dvf where ide=?";
     EXPECT_EQ(rows({brought, invoice.header.ide}), "  0 0 0 0 0");
-    EXPECT_EQ(rows("select valpor from dvfrec"), "0.07");
+    EXPECT_EQ(rows("select valpor from dvfrec") + rows("select ide from dvfpro"), "0.07");
 
     ASSERT_EQ(invoice.load_document(add_document(11, {}, "D2")), 0) << error();
     ASSERT_EQ(invoice.set_document_entity(wrong), 0) << error();
-    ASSERT_EQ(invoice.surcharges.at(0)->set_percentage(0.19), 0) << error();
+    ASSERT_EQ(invoice.surcharges.at(0)->set_percentage(0.19) | invoice.lines.at(0)->set_quantity(1), 0)
+        << error();
     ASSERT_EQ(invoice.save_header({{"divcod", "GBP"},
                                    {"pagtex", "now"},
                                    {"efeide", other_bill},
@@ -239,6 +245,7 @@ TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
     ASSERT_EQ(invoice.set_document_entity(right), 0) << error();
     EXPECT_EQ(rows({brought, invoice.header.ide}), core::text_printf("GBP now %d 9 6 77 78", other_bill));
     EXPECT_EQ(rows({"select valpor from dvfrec where docide=?", invoice.header.ide}), "0.19");
+    EXPECT_EQ(rows("select can,ivaide from dvfpro"), core::text_printf("1 %d", taxed));
 }
 
 TEST_P(DocumentEntityTest, GoodsForAWorkGoToItsSite)
