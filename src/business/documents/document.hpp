@@ -287,7 +287,8 @@ public:
 private:
     [[nodiscard]] int store_or_restore(const std::function<int()>& change);
     core::Read<ColumnValues> payment_terms(); // that its customer or supplier brings
-    [[nodiscard]] int forget_entity();        // former_entity.cpp
+    // former_entity.cpp; the next one may have a VAT for all lines
+    [[nodiscard]] int forget_entity(int next_vat);
     int read_parameters();
     int read_header();
     int read_lines();

@@ -344,7 +344,7 @@ int Document::set_document_entity(int id)
         std::optional<VatAnswer> answer = vat < 0 ? std::nullopt : ask_for_vat(*this, vat);
         if (!answer || answer == VatAnswer::cancel)
             return answer ? 0 : -1;
-        if (header.entide != 0 && header.entide != id && forget_entity() != 0)
+        if (header.entide != 0 && header.entide != id && forget_entity(vat) != 0)
             return -1;
         return take_entity(*this, entity, answer == VatAnswer::update_lines ? vat : 0);
     });

@@ -67,6 +67,10 @@ int take_usual_vat(Document& document)
     dictionary::VatOfLine asked{.entity = document.header.entide, .date = document.date()};
     const int former = dictionary::vat_for_line(database, document.trade(), asked, document.cache());
     asked.entity = 0;
+    if (document.is_sales_side()) {
+        asked.work_contract = document.header.ctride;
+        asked.work = document.header.obride;
+    }
     const int usual = dictionary::vat_for_line(database, document.trade(), asked, document.cache());
     if (former < 0 || usual < 0)
         return -1;
@@ -100,7 +104,7 @@ int remove_surcharges(Document& document)
 
 } // namespace
 
-int Document::forget_entity()
+int Document::forget_entity(int next_vat)
 {
     const Read<ColumnValues> entity = read_entity(*this);
     const Read<ColumnValues> terms = payment_terms();
@@ -109,7 +113,7 @@ int Document::forget_entity()
         return -1;
     const Read<ColumnValues> otherwise = values_without_entity(*this, *entity);
     if (!otherwise || remove_default_product(*this, entity->find("prodef")->to_int()) != 0 ||
-        (entity->find("ivaide")->to_bool() && take_usual_vat(*this) != 0))
+        (next_vat == 0 && entity->find("ivaide")->to_bool() && take_usual_vat(*this) != 0))
         return -1;
     ColumnValues changes;
     auto forget = [&](std::string_view column, const Cvar& brought) {
