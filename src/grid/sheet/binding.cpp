@@ -2,17 +2,10 @@
 
 #include "core/text/numbers.hpp"
 #include "core/text/tokens.hpp"
-#include "forms/controls/tab_strip.hpp"
 #include "grid/sheet/tabbed_row_source.hpp"
 #include "grid/sheet/window_row_source.hpp"
 
 namespace grid {
-
-namespace {
-
-constexpr int vertical_bar_id = 0xFFFD;
-
-} // namespace
 
 void Csheet::apply_layout(std::string_view line, int)
 {
@@ -30,7 +23,7 @@ void Csheet::apply_layout(std::string_view line, int)
 
 void Csheet::add_source(std::string_view line)
 {
-    bool joins_tabs = tab_strip_ && source_;
+    bool joins_tabs = bars_.have_tabs() && source_;
     int row_set = joins_tabs ? source_->source_count() : 0;
     if (line.starts_with('$'))
         row_set = core::text_to_int(core::str_token(line, 0)->substr(1));
@@ -78,9 +71,11 @@ bool Csheet::bind(std::shared_ptr<SheetRowSource> source)
     read_settings();
     if (!rebind_columns())
         return false;
-    if (!tab_captions_.empty() && !tab_strip_)
-        create_tab_strip();
-    if (tab_strip_)
+    if (!tab_captions_.empty() && !bars_.have_tabs()) {
+        tab_ = 0;
+        bars_.show_tabs(tab_captions_);
+    }
+    if (bars_.have_tabs())
         source->activate(tab_);
     SheetRequest request{Code::read_rows};
     if (!source->handle_request_all(request)) {
@@ -126,43 +121,18 @@ void Csheet::set_view_state(const SheetViewState& state)
 
 void Csheet::add_tabs(std::string_view captions)
 {
-    destroy_tab_strip();
+    bars_.remove_tabs();
     while (std::optional<std::string_view> caption = core::str_token_quoted(captions, 0))
         tab_captions_.push_back(forms::caption_text(caption->substr(caption->starts_with(':'))));
-}
-
-void Csheet::create_tab_strip()
-{
-    auto strip = std::make_unique<forms::CvenTAB>(*this);
-    auto vertical_bar = std::make_unique<forms::CvenO>(*this, vertical_bar_id, "Vb0");
-    strip->set_tabs(tab_captions_);
-    tab_ = 0;
-    tab_strip_ = strip.get();
-    vertical_bar_ = vertical_bar.get();
-    children.push_back(std::move(strip));
-    children.push_back(std::move(vertical_bar));
-    window().set_bar(Axis::horizontal, {});
-    window().set_bar(Axis::vertical, {});
-    window().send(message::size);
-}
-
-void Csheet::destroy_tab_strip()
-{
-    if (!std::exchange(tab_strip_, nullptr))
-        return;
-    vertical_bar_ = nullptr;
-    for (std::unique_ptr<Cveni>& child : std::exchange(children, {}))
-        discard(std::move(child));
-    window().send(message::size);
 }
 
 void Csheet::show_tab(int tab)
 {
     // The entry belongs to the rows of the tab that is left.
     bool may_leave = entry_.finish_row();
-    if (!tab_strip_)
+    if (!bars_.have_tabs())
         return;
-    tab_strip_->select_tab(may_leave ? tab : tab_);
+    bars_.choose_tab(may_leave ? tab : tab_);
     if (!may_leave)
         return;
     tab_ = tab;
@@ -176,7 +146,7 @@ void Csheet::show_tab(int tab)
 
 void Csheet::show_next_tab()
 {
-    if (tab_strip_)
+    if (bars_.have_tabs())
         show_tab((tab_ + 1) % std::ssize(tab_captions_));
 }
 

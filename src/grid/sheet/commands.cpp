@@ -1,7 +1,6 @@
 #include "grid/sheet/sheet_cells.hpp"
 
 #include "core/translation/translation.hpp"
-#include "forms/controls/tab_strip.hpp"
 #include "grid/dialogs/prompts.hpp"
 #include "grid/dialogs/sheet_forms.hpp"
 #include "grid/dialogs/sort_order_form.hpp"
@@ -104,8 +103,8 @@ void Csheet::click_corner(const SheetHit& hit)
 
 void Csheet::on_command_message(const EventMessage& event)
 {
-    if (tab_strip_ && event.other.get() == &tab_strip_->window())
-        return show_tab(tab_strip_->current_tab());
+    if (bars_.is_strip(event.other))
+        return show_tab(bars_.chosen_tab());
     if (event.code() <= editor_notification::row_chosen)
         return event.other ? void(notify(event.id)) : on_command(event.id);
     entry_.tell(event.code());

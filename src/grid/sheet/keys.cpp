@@ -14,7 +14,8 @@ void Csheet::on_key_down(EventMessage& event)
     int pressed = event.wparam, row = current_row_;
     if (entry_.is_open()) // it was refused
         return entry_.focus();
-    if (forms::control_held() && (pressed == key::tab || (pressed == key::enter && editable_)) && tab_strip_)
+    if (forms::control_held() && (pressed == key::tab || (pressed == key::enter && editable_)) &&
+        bars_.have_tabs())
         return show_next_tab();
     if (is_one_of(pressed, key::up, key::down, key::page_up, key::page_down, key::home, key::end))
         return move_by_key(pressed);

@@ -59,7 +59,7 @@ int Csheet::handle_mouse(EventMessage& event)
 SheetHit Csheet::hit_test(Point point) const
 {
     Rect area = view_.area;
-    if (tab_strip_ && drag_ == Drag::none && (point.x >= area.right || point.y >= area.bottom))
+    if (bars_.have_tabs() && drag_ == Drag::none && (point.x >= area.right || point.y >= area.bottom))
         return {Kind::tabs, -1, -1, point};
     return view_.hit_test(point);
 }

@@ -57,7 +57,7 @@ Csheet::~Csheet()
             child->procedure = {};
     }
     window().procedure = {};
-    hide_record_tip();
+    bars_.hide_tip();
     write_settings();
 }
 
@@ -77,11 +77,11 @@ int Csheet::handle_message(EventMessage& event)
         write_settings();
         settings_name_.clear();
         entry_.forget();
-        hide_record_tip();
+        bars_.hide_tip();
         return handled;
     case message::size:
     case sheet_message::columns_changed:
-        view_.area = inner_area();
+        view_.area = bars_.room();
         scroll_to_row(first_row());
         layout_columns();
         return handled;

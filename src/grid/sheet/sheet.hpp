@@ -2,17 +2,12 @@
 
 #include "forms/layout/options.hpp"
 #include "forms/requests.hpp"
+#include "grid/sheet/bars.hpp"
 #include "grid/sheet/entry.hpp"
 #include "grid/sheet/look.hpp"
 #include "grid/sheet/row_source.hpp"
 #include "grid/sheet/viewport.hpp"
 #include "grid/sort_order_host.hpp"
-
-namespace forms {
-class CvenO;
-class CvenTAB;
-class CvenTIP;
-} // namespace forms
 
 namespace grid {
 
@@ -151,8 +146,6 @@ private:
     void add_source(std::string_view line);
     bool bind(std::shared_ptr<SheetRowSource> source);
     void add_tabs(std::string_view captions);
-    void create_tab_strip();
-    void destroy_tab_strip();
     void show_tab(int tab);
     void show_next_tab();
 
@@ -163,14 +156,10 @@ private:
     void slide_on();
 
     // scrolling.cpp
-    Rect inner_area() const; // without the tab strip and its bar
     void show_view(Axis axis);
-    void set_bar(Axis axis, const window::ScrollBar& bar);
-    void place_tab_strip();
     void on_scroll(const EventMessage& event);
     void scroll_columns(int code, int thumb = 0);
     void show_record_tip();
-    void hide_record_tip();
 
     // painting.cpp
     Colour heading_ink() const;
@@ -215,6 +204,7 @@ private:
     std::shared_ptr<SheetRowSource> source_;
     SheetViewport view_;
     SheetEntry entry_{*this};
+    SheetBars bars_{*this};
     SheetLook look_;
     SortOrder order_;
     SheetDirection sort_direction_ = SheetDirection::none;
@@ -229,12 +219,9 @@ private:
     bool editable_ = false;
 
     std::vector<std::string> tab_captions_;
-    forms::CvenTAB* tab_strip_ = nullptr; // with it, these two children take the place of the window's bars
-    forms::CvenO* vertical_bar_ = nullptr;
     int tab_ = 0;
 
     bool own_record_text_ = false;
-    std::shared_ptr<forms::CvenTIP> record_tip_;
     std::optional<Slide> slide_;
 
     Drag drag_ = Drag::none;
