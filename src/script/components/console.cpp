@@ -57,6 +57,8 @@ private:
             forms::show_last_error(window());
         if (host_.end_state == EndState::aborted || host_.end_state == EndState::left)
             forms::answer_with(1); // there is no run left to ask
+        else if (host_.end_state != EndState::suspended)
+            host_.end_state = EndState::none; // a mistyped command is no error of the run that waits
     }
 
     // 1 is the latest command; 0 comes round to the oldest.

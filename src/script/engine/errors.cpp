@@ -46,13 +46,6 @@ std::string property_text(JSContext* context, JS::HandleObject object, const cha
     return as_text(context, value);
 }
 
-std::string without_marks(std::string description)
-{
-    for (std::size_t mark; (mark = description.find(read_mark)) != description.npos;)
-        description.erase(mark, std::string_view{read_mark}.size());
-    return description;
-}
-
 } // namespace
 
 bool Realm::extend_errors()
@@ -82,7 +75,7 @@ ScriptError Realm::take_error()
     if (thrown.exception().isObject()) {
         JS::RootedObject object{context, &thrown.exception().toObject()};
         error.source = property_text(context, object, "name");
-        error.description = without_marks(property_text(context, object, "description"));
+        error.description = unmarked(property_text(context, object, "description"));
     }
     if (error.description.empty())
         error.description = as_text(context, thrown.exception());

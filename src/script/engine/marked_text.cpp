@@ -1,6 +1,7 @@
 #include "script/engine/marked_text.hpp"
 
 #include "core/text/characters.hpp"
+#include "core/text/text_search.hpp"
 
 #include <algorithm>
 #include <unordered_set>
@@ -54,6 +55,23 @@ std::string MarkedText::marked() const
         copied = position;
     }
     return text.append(source, copied);
+}
+
+std::string unmarked(std::string text)
+{
+    for (std::string_view mark : {read_mark, eval_mark})
+        for (std::size_t at; (at = text.find(mark)) != text.npos;) {
+            text.erase(at, mark.size());
+            if (at == text.size() || text[at] != '(')
+                continue;
+            text.erase(at, 1);
+            int depth = 1;
+            while (at < text.size() && (depth += (text[at] == '(') - (text[at] == ')')) > 0)
+                ++at;
+            if (at < text.size())
+                text.erase(at, 1);
+        }
+    return core::str_replace(text, "/*;*/", ";");
 }
 
 std::string_view MarkedText::source_line(int line) const

@@ -31,6 +31,9 @@ struct MarkedText {
     int source_column(int line, int marked_column) const;
 };
 
+// What a user sees of a text with marks, whole or in part.
+std::string unmarked(std::string text);
+
 // The words of a text that are names of members and are not plainly called; and "eval". Most short texts
 // have none, and need no pass.
 std::vector<std::string> names_to_mark(std::string_view text, const Names& member_names);

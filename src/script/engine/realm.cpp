@@ -75,7 +75,7 @@ bool Realm::start(ScriptObject& globals)
     JS::SetRealmPrivate(JS::GetCurrentRealmOrNull(context), this);
     wrappers_ = JS::NewArrayObject(context, 0);
     JS::RootedObject names{context, wrappers_ ? wrap({std::shared_ptr<void>{}, &globals}) : nullptr};
-    return names && JS_SetPrototype(context, global, names) && extend_errors() &&
+    return names && JS_SetPrototype(context, global, names) && extend_errors() && add_older_members() &&
            JS_DefineFunction(context, global, read_mark, read_name, 1, fixed_property) &&
            JS_DefineFunction(context, global, eval_mark, mark_for_eval, 1, fixed_property);
 }

@@ -38,6 +38,9 @@ public:
     bool call_member(std::size_t binding, const JS::CallArgs& arguments);
     static bool is_member(const JS::Value& value);
 
+    // What scripts know of older interpreters (older_members.cpp).
+    bool add_older_members();
+
     // Errors (errors.cpp).
     bool extend_errors();
     ScriptError take_error();

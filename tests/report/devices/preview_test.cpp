@@ -67,6 +67,12 @@ TEST_F(Preview, ExportsThePagesThatAreStillToCome)
     EXPECT_EQ(left_edge, "xMin=\"56\n") << "the margin of 2 cm";
 }
 
+TEST_F(Preview, AMistypedCommandInTheConsoleIsNoErrorOfTheReport)
+{
+    presenter.add_steps("type totl\nclick 1000\nkey enter\nclick 1006");
+    EXPECT_EQ(run(1041, "p.campo('hola'); p.linea(); DEBUG;"), "");
+}
+
 TEST_F(Preview, IsAnErrorWithoutWindows)
 {
     core::set_no_window_mode(true);

@@ -73,6 +73,10 @@ TEST(Dialect, ReadsCallsAndAssignmentsAllCallAMember)
         {"var n = 0; for (var k in {}) n++; n", "0"},
         {"var a = [1, '2,5', {}, [4]]; a[4000000] = 3; a.push(a); out.suma(a)", "6.5"},
         {"try { fecha(1, 2) } catch (e) { e.description.split(':')[0] + (e.number < 0) }", "fechatrue"},
+        {"function f(a) { return hoy + eval('1') + out.pag; } f.toString()",
+         "function f(a) { return hoy + eval('1') + out.pag; }"},
+        {"new Date(2026, 11, 26).getYear() + ' ' + new Date(1998, 0, 1).getYear()", "2026 98"},
+        {"fecha(new Date(2023, 2, 15).getVarDate())", "15/03/2023"},
         {"salir(5); try { out } catch (e) { 'refused' }", "refused"},
     };
     for (const auto& [code, outcome] : cases) {
