@@ -56,6 +56,17 @@ TEST(RichEditor, Formats)
               (ParagraphFormat{.left_indent = 720, .first_line_indent = -360, .bullet = true}));
 }
 
+TEST(RichEditor, AnEmptyParagraphHasAFormatForWhatIsTyped)
+{
+    RichEditor editor;
+    for (bool bold : {true, false}) {
+        editor.toggle_char_effect(&CharacterFormat::bold);
+        editor.type('a');
+        EXPECT_EQ(editor.document().paragraphs.back().runs.front().format.bold, bold);
+        editor.type('\r');
+    }
+}
+
 TEST(RichEditor, FindsAndReplaces)
 {
     RichEditor editor;

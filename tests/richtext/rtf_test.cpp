@@ -16,7 +16,7 @@ TEST(Rtf, GivesItsPlainText)
         {R"(\'e9\'E9 \\\{\} \u8364?\uc2\u241\'3f\'3fo)", "éé \\{} €ño"},
         {"raw \xF1 and \\b ñ", "raw ñ and ñ"},
         {R"({\f1\'c4\'e0} \u-10179?\u-8704?)", "Да 😀"},
-        {R"({\*\unknown no}{\info{\title no}}{\v no}\unknown7 yes{\pict\pngblip 0102})", "yes"},
+        {R"({\*\unknown no}{\info{\title no}}{\v no}{\deleted no}\unknown7 yes{\pict\pngblip 0102})", "yes"},
         {R"({\field{\*\fldinst PAGE}{\fldrslt 7}})", "7"},
         {R"({\*\blob\bin3 }}}}a)", "a"},
         {R"({\listtext 1.\tab}one\par{\listtext\f2\'b7\tab}two)", "1.\tone\r\ntwo"},

@@ -41,6 +41,10 @@ void RichEditor::change_characters(const std::function<void(CharacterFormat&)>& 
     }
     std::vector<Paragraph> paragraphs = paragraphs_of(range);
     for (Paragraph& paragraph : paragraphs) {
+        if (paragraph.empty()) { // what is typed there follows its only run
+            change(paragraph.runs.front().format);
+            continue;
+        }
         const int first = &paragraph == &paragraphs.front() ? range.from.character : 0;
         const int end = &paragraph == &paragraphs.back() ? range.to.character : INT32_MAX;
         const Paragraph old{std::exchange(paragraph.runs, {Run{}})};

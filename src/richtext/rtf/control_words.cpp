@@ -167,7 +167,7 @@ constexpr ControlWords control_words[] = {
     {"nosupersub", select<Script::normal>},
     {"b",          switch_effect<&Characters::bold>},
     {"i",          switch_effect<&Characters::italic>},
-    {"v",          switch_effect<&Characters::hidden>},
+    {"v deleted",  switch_effect<&Characters::hidden>},
     {"strike striked", switch_effect<&Characters::strike_out>},
     {"ul uld uldash uldb ulth ulw ulwave", switch_effect<&Characters::underline>},
     {"ulnone",     [](Reader& r, int) { r.group.characters.underline = false; }},
@@ -228,9 +228,10 @@ constexpr ControlWords control_words[] = {
     {"row",       call<&Reader::end_row>},
 
     // Pictures. Those that float on the page are shown where they are anchored.
-    {"pict",      select<Destination::picture>},
+    {"pict",      call<&Reader::begin_picture>},
     {"shppict",   [](Reader&, int) {}},
     {"shpinst",   select<Destination::nowhere>},
+    {"sn",        select<Destination::property_name>},
     {"shptxt",    select<Destination::body>},
     {"object",    call<&Reader::begin_object>},
     {"pngblip",   select<Picture::Kind::png>},

@@ -145,6 +145,8 @@ void RtfReader::close_group()
         end_picture();
     else if (ended == Destination::list_label)
         end_list_label();
+    else if (ended == Destination::property_name)
+        group.property = std::exchange(property_name_, {});
     else if (ended == Destination::object && !object.object.empty())
         add_picture(std::exchange(object, {}));
 }
@@ -217,6 +219,14 @@ void RtfReader::begin_object()
     needs_tables_ = true;
 }
 
+// A shape also has pictures that fill its frame or its lines.
+void RtfReader::begin_picture()
+{
+    if (!group.property.empty() && group.property != "pib")
+        return skip_group();
+    group.destination = Destination::picture;
+}
+
 void RtfReader::add_text(std::string_view text)
 {
     if (group.destination == Destination::body && group.characters.hidden) {
@@ -227,6 +237,8 @@ void RtfReader::add_text(std::string_view text)
         paragraph_.append(text, character_format());
     } else if (group.destination == Destination::list_label) {
         list_label_ += text;
+    } else if (group.destination == Destination::property_name) {
+        property_name_ += text;
     } else if (group.destination == Destination::fonts) {
         name_font(text);
     } else if (group.destination == Destination::colours) {

@@ -12,7 +12,7 @@ namespace richtext {
 // in control_words.cpp says what each word changes here.
 struct RtfReader {
     // Where the text of a group goes.
-    enum class Destination { body, nowhere, fonts, colours, list_label, picture, object };
+    enum class Destination { body, nowhere, fonts, colours, list_label, picture, object, property_name };
     enum class Script { normal, raised, lowered };
 
     struct Characters {
@@ -32,6 +32,7 @@ struct RtfReader {
         bool in_table = false;
         bool in_inner_table = false;
         int substitute_length = 1; // of what follows \u for readers that do not know it
+        std::string property = {}; // of a shape, whose value this is
     };
 
     struct Font {
@@ -56,6 +57,7 @@ struct RtfReader {
     void keep_footnote();
     void add_unseen(std::string rtf);
     void begin_object();
+    void begin_picture();
     void begin_fonts();
     void begin_colours();
     void add_text(std::string_view text);
@@ -128,6 +130,7 @@ private:
     char16_t first_half_ = 0; // of a pair of surrogates
     std::string bytes_;       // of the code page; a character may take several
     std::string list_label_;
+    std::string property_name_;
     Run hidden_; // since the last thing that was shown
     std::vector<std::optional<Colour>> colours_;
     SetAside<std::map<int, Font>> outer_fonts_;
