@@ -157,7 +157,7 @@ void Desktop::turn_to(const Window* pressed)
 {
     for (const std::shared_ptr<Window>& top : std::vector{windows_})
         if (top->frame().popup && top->is_shown() && !top->holds(pressed))
-            top->send({.message = message::turned_away, .other = const_cast<Window*>(pressed)});
+            top->send({.message = message::turned_away, .other = hovered_});
 }
 
 Window* Desktop::mouse_target(const Input& input)

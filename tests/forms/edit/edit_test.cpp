@@ -166,7 +166,7 @@ TEST_F(Edit, AnImageGoesInOnlyWithItsCopy)
 
 TEST_F(Edit, ASuggestionIsReportedOnceAndSwallowsNoLaterEntry)
 {
-    open("1 11:EL1\n1 12:E");
+    open("1 11:EL1\n1 12:E\n1 13:S,'etiqueta'");
     form.handler = [](EventMessage& event) {
         auto* request = event.record<SuggestionRequest>();
         if (!request || request->text != "Ma")
@@ -179,6 +179,12 @@ TEST_F(Edit, ASuggestionIsReportedOnceAndSwallowsNoLaterEntry)
     EXPECT_EQ(play("key down\nkey enter\nkey tab"), "11=Madrid  ");
     EXPECT_FALSE(control<CvenE>(11).suggestion_list_open());
     EXPECT_EQ(play("click 11\nkey end\ntype x\nwait 1000\nkey tab"), "11=Madrid x ");
+
+    play("click 11\nkey ctrl+a\ntype Ma\nwait 1000");
+    ASSERT_TRUE(control<CvenE>(11).suggestion_list_open());
+    play("click 13");
+    EXPECT_FALSE(control<CvenE>(11).suggestion_list_open());
+    EXPECT_EQ(form.get_child_text(11), "Ma");
 }
 
 TEST_F(Edit, ItsFormMayCloseWhileItReports)
