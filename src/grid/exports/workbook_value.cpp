@@ -16,11 +16,20 @@ namespace grid {
 
 namespace {
 
-enum class Kind { decimal, percentage, date, text, integer };
+enum class Kind { decimal, percentage, date, text, integer, digits };
 
 bool holds(std::string_view text, auto separator)
 {
     return text.find(separator) != text.npos;
+}
+
+// A code may begin with zeros or be too long for a number.
+bool are_a_number(std::string_view digits)
+{
+    constexpr std::size_t most = 15;
+    digits.remove_prefix(digits.starts_with('-') ? 1 : 0);
+    return !digits.empty() && digits.size() <= most && (digits.size() == 1 || digits.front() != '0') &&
+           digits.find_first_not_of("0123456789") == digits.npos;
 }
 
 Kind classify_cell_text(std::string_view text, CellAlignment alignment)
@@ -34,7 +43,9 @@ Kind classify_cell_text(std::string_view text, CellAlignment alignment)
         return Kind::text;
     if (holds(text, core::number_separators.decimal))
         return Kind::decimal;
-    return holds(text, core::number_separators.thousands) ? Kind::integer : Kind::text;
+    if (holds(text, core::number_separators.thousands))
+        return Kind::integer;
+    return alignment == CellAlignment::right && are_a_number(text) ? Kind::digits : Kind::text;
 }
 
 std::optional<Kind> marked_kind(std::string_view marker)
@@ -106,6 +117,8 @@ WorkbookValue value_of_kind(std::string_view text, Kind kind)
         return {std::string{text}};
     if (kind == Kind::date)
         return date_value(text);
+    if (kind == Kind::digits)
+        return {integer_value(text).value, "0"};
     return kind == Kind::integer ? integer_value(text) : decimal_value(text);
 }
 
