@@ -6,6 +6,7 @@
 #include "database/transaction_scope.hpp"
 
 #include <chrono>
+#include <functional>
 #include <thread>
 
 namespace database {
@@ -34,41 +35,59 @@ int int_value(const ColumnValues& values, std::string_view column)
     return value ? value->to_int() : 0;
 }
 
-// Inserts the row of a new record under an id that nobody else has.
+// Inserts the row of a new record under an id that nobody else has, at the end of its list.
 class RowInsertion {
 public:
-    RowInsertion(const TableDefinition& table, const ColumnValues& values)
+    RowInsertion(const TableDefinition& table, ColumnValues& values)
         : table_(table)
         , database_(table.database())
         , values_(values)
+        , order_(values.find(table.record().order) ? "" : table.record().order)
     {
     }
 
     int insert(int id)
     {
-        if (id == 0 && database_.uses_id_counter_table()) {
-            id = table_.next_counter_id();
-            if (id < 1) {
-                error_printf("%s (%s)", translate("ide incorrecto"), table_.name());
-                return 0;
-            }
-        }
-        if (id == 0 && database_.uses_sequences()) {
-            id = next_sequence_id();
-            if (id < 1)
-                return 0;
-        }
-        return id != 0 ? insert_as(id) : insert_behind_last();
+        if (id != 0)
+            return insert_as(id);
+        if (database_.uses_id_counter_table())
+            return insert_counted([&] { return next_counter_id(); });
+        if (database_.uses_sequences())
+            return insert_counted([&] { return next_sequence_id(); });
+        return insert_behind_last();
     }
 
 private:
     int insert_as(int id)
     {
+        // Whoever came first with this id has also taken the position that was the next one then.
+        if (!order_.empty()) {
+            const TableRecord& record = table_.record();
+            int last =
+                table_.next_position(int_value(values_, record.parent), int_value(values_, record.key1));
+            if (last < 0)
+                return 0;
+            values_.set(order_, last + 64);
+        }
         try {
             return database_.execute_sql(insert_statement(table_.record(), id, values_)) == 0 ? id : 0;
         } catch (const ado::Error& error) {
             report_com_error(error, table_.name());
             return 0;
+        }
+    }
+
+    // Rows that came with an id of their own can lie in front of a counter, which skips them.
+    int insert_counted(const std::function<int()>& next_id)
+    {
+        for (;;) {
+            int id = next_id();
+            if (id < 1)
+                return 0;
+            if (insert_as(id) != 0)
+                return id;
+            if (!is_taken(id))
+                return 0;
         }
     }
 
@@ -96,6 +115,14 @@ private:
         return database_.row_exists(table_.name(), "ide", id) == 1;
     }
 
+    int next_counter_id()
+    {
+        int id = table_.next_counter_id();
+        if (id < 1)
+            error_printf("%s (%s)", translate("ide incorrecto"), table_.name());
+        return id;
+    }
+
     int next_sequence_id()
     {
         if (database_.engine_type() == EngineType::oracle)
@@ -112,7 +139,8 @@ private:
 
     const TableDefinition& table_;
     Database& database_;
-    const ColumnValues& values_;
+    ColumnValues& values_;
+    std::string_view order_; // the column for the position, unless that is given
 };
 
 } // namespace
@@ -122,12 +150,6 @@ int TableDefinition::create_record(ColumnValues values, int id) const
     TransactionScope scope{*database_};
     if (scope.begin_transaction() != 0)
         return 0;
-    if (!record_->order.empty() && !values.find(record_->order)) {
-        int last = next_position(int_value(values, record_->parent), int_value(values, record_->key1));
-        if (last < 0)
-            return 0;
-        values.set(record_->order, last + 64);
-    }
     id = RowInsertion{*this, values}.insert(id);
     if (id == 0) {
         error_printf("%s (%s): %s", translate("No se pudo crear registro"), name(), last_error().message);

@@ -103,23 +103,36 @@ TEST_P(RecordCreationTest, CountsIdsInATable)
     EXPECT_EQ(steps.steps().create_record({{"tip", 2}}), 8) << error();
     run("delete from step");
     EXPECT_EQ(steps.steps().create_record({{"tip", 3}}), 9) << error();
+
+    // An id that a row brought along is skipped.
+    EXPECT_NE(steps.steps().create_record({{"tip", 4}}, 10), 0) << error();
+    EXPECT_EQ(steps.steps().create_record({{"tip", 5}}), 11) << error();
 }
 
-TEST_P(RecordCreationThreads, GiveEachRecordAnIdOfItsOwn)
+TEST_P(RecordCreationThreads, GiveEachRecordAnIdAndAPositionOfItsOwn)
 {
     constexpr int writers = 6;
     constexpr int records = 10;
-    std::vector<std::jthread> threads;
-    for (int writer = 1; writer <= writers; ++writer)
-        threads.emplace_back([this, writer] {
-            StepDatabase own;
-            ASSERT_EQ(own.connect_database(connection_text), 0) << error();
-            for (int record = 0; record < records; ++record)
-                EXPECT_NE(own.steps().create_record({{"tip", writer}, {"cod", std::to_string(record)}}), 0)
-                    << error();
-        });
-    threads.clear();
-    EXPECT_EQ(steps.query_int("select count(distinct ide) from step"), writers * records);
+    for (bool counts : {false, true}) {
+        run("delete from step");
+        run("delete from tal_ides");
+        run("insert into tal_ides (cod,ideult) values ('step',0)");
+        std::vector<std::jthread> threads;
+        for (int writer = 1; writer <= writers; ++writer)
+            threads.emplace_back([&, writer] {
+                StepDatabase own;
+                own.counts = counts;
+                ASSERT_EQ(own.connect_database(connection_text), 0) << error();
+                for (int record = 0; record < records; ++record)
+                    EXPECT_NE(own.steps().create_record(
+                                  {{"tip", 1}, {"cod", core::text_printf("%d.%d", writer, record)}}),
+                              0)
+                        << error();
+            });
+        threads.clear();
+        EXPECT_EQ(steps.query_int("select count(distinct ide) from step"), writers * records) << counts;
+        EXPECT_EQ(steps.query_int("select count(distinct pos) from step"), writers * records) << counts;
+    }
 }
 
 TEST(RecordCreation, StoresAllOrNothingWhenAStatementFails)
