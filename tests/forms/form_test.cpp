@@ -6,6 +6,7 @@
 #include "forms/lists/list.hpp"
 #include "forms/menu.hpp"
 #include "forms/utilities.hpp"
+#include "window/script_steps.hpp"
 
 #include <random>
 
@@ -175,15 +176,18 @@ TEST_F(Forms, SurviveRandomSteps)
     };
     constexpr const char* keys[] = {"tab", "enter",    "space", "down", "up",    "escape",
                                     "a",   "ctrl+tab", "F1",    "F12",  "delete"};
-    int steps_left = 3000;
+    int steps_left = 10000;
     std::function<void()> step = [&] {
+        if (--steps_left > 0)
+            then(step); // also for a message that this one opens
         if (open_forms().empty()) {
             auto made = std::make_unique<RecordingForm>();
             made->create({}, "Os2", "random", every_control);
             made->handler = [&, owner = made.get()](EventMessage& event) { return handler(*owner, event); };
             made->show(false);
             made->window().move({0, 0, 400, 400});
-            keep_open(std::move(made))->show();
+            if (RecordingForm* kept = keep_open(std::move(made)))
+                kept->show();
         } else if (steps_left % 50 == 0) {
             const canvas::Bitmap before = picture();
             this_desktop().topmost()->invalidate();
@@ -200,12 +204,12 @@ TEST_F(Forms, SurviveRandomSteps)
                                            "wheel 0" + std::string{below(2) ? " 1" : " -1"},
                                            "away",
                                            "key " + std::string{keys[below(std::size(keys))]},
-                                           "type ñ*",
-                                           "wait 600"};
-            presenter.add_steps(choices[below(std::size(choices))]);
+                                           "type ñ*"};
+            if (const int choice = below(static_cast<int>(std::size(choices)) + 1); choice == 0)
+                presenter.add_steps("wait 600");
+            else
+                EXPECT_TRUE(window::play_input_step(choices[choice - 1]));
         }
-        if (--steps_left > 0)
-            then(step);
     };
     then(step);
     play();

@@ -113,17 +113,16 @@ int CvenT::handle_event(EventMessage& event)
     if (event.message == message::key_down && parent == get_window() && handle_form_key(event) == handled)
         return handled;
     if (event.is_key_down(key::tab)) {
+        // With Ctrl it turns the page of a notebook around this. Without one, it leaves a field in which Tab
+        // types.
+        const bool turns_page = control_held() && kind != 'N';
+        if (turns_page && (parent->handle_event(event) == handled || !parent))
+            return handled;
         const Window* focus = this_desktop().focus();
         const auto holder =
             std::ranges::find_if(children, [&](const auto& child) { return child->window().holds(focus); });
-        // Ctrl+Tab turns the page of a notebook around it. Without one, it is the key that leaves a field in
-        // which Tab types.
-        if (control_held() && kind != 'N') {
-            if (parent->handle_event(event) == handled || !parent)
-                return handled;
-            if (holder == children.end() || (*holder)->role() == Role::container)
-                return pass_on;
-        }
+        if (turns_page && (holder == children.end() || (*holder)->role() == Role::container))
+            return pass_on;
         focus_next(holder == children.end() ? 0 : (*holder)->id);
         return handled;
     }
