@@ -9,6 +9,7 @@
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 
+#include <algorithm>
 #include <utility>
 
 namespace core {
@@ -45,11 +46,13 @@ int Cprocess_log::open(std::string_view name)
 {
     for (std::string_view number : {"", "1", "2"}) {
         std::string path = temp_path(text_printf("%s%s.log", name, number));
-        if (path.empty() || file_.create(path) != 0)
+        if (path.empty() || file_.open_append(path) != 0)
             continue;
+        beginning_ = file_.length();
         previous_output_ = set_trace_output([this](std::string_view text) {
             Cerror_mute mute;
             file_.write(text);
+            lines_ += std::ranges::count(text, '\n');
         });
         return 0;
     }
@@ -78,14 +81,13 @@ void Cprocess_log::finish(std::string_view heading, Summary summary)
 
 void Cprocess_log::show_summary(std::string_view heading, const std::string& elapsed)
 {
-    constexpr std::int64_t own_lines = 2;
-    std::int64_t lines = path().empty() ? 0 : file_count_lines(path());
-    bool has_warnings = lines > own_lines;
+    constexpr int own_lines = 2;
+    bool has_warnings = lines_ > own_lines;
     std::string result = translate("El proceso terminó sin avisos");
     std::vector<std::string> buttons{"#PC"};
     if (has_warnings) {
         result = text_printf("%s: %s\n(%s)", translate("Avisos en archivo de log"),
-                             int_to_text_grouped(static_cast<int>(lines)), path());
+                             int_to_text_grouped(lines_), path());
         buttons.push_back(text_printf("#B,'%s':¡¡09011616ARCHIVOS", translate("Ver Avisos")));
     }
     int chosen = show_information(

@@ -18,8 +18,8 @@ public:
     enum class Window { none, progress };
     enum class Summary { none, show };
 
-    // The file is "name.log", or "name1.log" or "name2.log" while others use it. The further file,
-    // when there is one, is shown to the user at the end.
+    // The file is "name.log", or "name1.log" or "name2.log" while others use it, and keeps what earlier work
+    // has written there. The further file, when there is one, is shown to the user at the end.
     Cprocess_log(std::string_view title, std::string_view name, Window window = Window::progress,
                  std::string_view further_file = {});
     ~Cprocess_log(); // work that was not finished leaves a line that says so
@@ -29,6 +29,7 @@ public:
     void finish(std::string_view heading, Summary summary = Summary::none);
 
     const std::string& path() const { return file_.name(); } // empty in an inner log
+    std::int64_t beginning() const { return beginning_; }    // of this log in its file
 
 private:
     int open(std::string_view name);
@@ -41,6 +42,8 @@ private:
     Stopwatch stopwatch_;
     std::optional<ProgressScope> progress_;
     Cfil file_;
+    std::int64_t beginning_ = 0;
+    int lines_ = 0;
     TraceOutput previous_output_;
 };
 

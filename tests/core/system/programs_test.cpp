@@ -146,7 +146,8 @@ TEST_F(Programs, AProcessLogTakesTheTraces)
     {
         Cprocess_log interrupted{"Title", "upgrade"};
     }
-    EXPECT_EQ(folder.read("Temporal/upgrade1.log").substr(0, 22), "Proceso interrumpido. ");
+    std::string both = folder.read("Temporal/upgrade1.log");
+    EXPECT_TRUE(both.starts_with("one\r\n") && both.find("\nProceso interrumpido. ") != both.npos) << both;
     set_trace_output({});
 }
 
