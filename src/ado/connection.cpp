@@ -4,6 +4,7 @@
 #include "ado/connection_text.hpp"
 #include "ado/odbc_driver.hpp"
 #include "ado/odbc_text.hpp"
+#include "ado/shown_statement.hpp"
 #include "ado/sqlite_driver.hpp"
 #include "ado/time_limit.hpp"
 #include "core/temporarily.hpp"
@@ -36,7 +37,7 @@ struct Connection::State {
     ErrorWatch* watch = nullptr;
 
     template <typename Call>
-    auto call(std::string_view statement, Call call)
+    auto call(std::string_view statement, std::span<const Cvar> values, Call call)
     {
         std::lock_guard lock{calling};
         errors.clear();
@@ -51,14 +52,14 @@ struct Connection::State {
                             translate("La BD ha deshecho la transacción por un error anterior"));
             return call(*driver);
         } catch (const Error& error) {
-            note(error, statement);
+            note(error, statement, values);
             if (transaction == Transaction::open && !driver->in_transaction())
                 transaction = Transaction::lost;
             throw;
         }
     }
 
-    void note(const Error& error, std::string_view statement)
+    void note(const Error& error, std::string_view statement, std::span<const Cvar> values)
     {
         errors.push_back(error);
         cause = watch && watch->failure ? Cause::failure : cause_of(error, statement);
@@ -67,7 +68,7 @@ struct Connection::State {
         watch->last = cause;
         if (cause == Cause::failure) {
             watch->failure = error;
-            watch->failed_statement = statement;
+            watch->failed_statement = shown_statement(statement, values);
         }
     }
 
@@ -192,19 +193,19 @@ int Connection::execute(std::string_view sql, std::span<const Cvar> values)
 
 int Connection::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
 {
-    return state_->call(sql, [&](Driver& driver) { return driver.run(sql, values, rows); });
+    return state_->call(sql, values, [&](Driver& driver) { return driver.run(sql, values, rows); });
 }
 
 void Connection::begin()
 {
-    state_->call("begin", [](Driver& driver) { driver.begin(); });
+    state_->call("begin", {}, [](Driver& driver) { driver.begin(); });
     state_->transaction = State::Transaction::open;
 }
 
 void Connection::commit()
 {
     try {
-        state_->call("commit", [](Driver& driver) { driver.commit(); });
+        state_->call("commit", {}, [](Driver& driver) { driver.commit(); });
         state_->transaction = State::Transaction::none;
     } catch (const Error&) {
         state_->undo();
@@ -216,7 +217,7 @@ void Connection::rollback()
 {
     state_->transaction = State::Transaction::none;
     core::Temporarily<ErrorWatch*> unwatched{state_->watch, nullptr};
-    state_->call("rollback", [](Driver& driver) { driver.rollback(); });
+    state_->call("rollback", {}, [](Driver& driver) { driver.rollback(); });
 }
 
 std::string_view Connection::provider() const

@@ -4,24 +4,9 @@
 #include "core/text/characters.hpp"
 #include "database/records/table_record.hpp"
 
-#include <algorithm>
-
 namespace service {
 
 namespace {
-
-struct Secret {
-    std::string_view word;       // in a name
-    std::string_view table = {}; // where the whole name is the word; elsewhere it says something else
-};
-
-// The service's settings travel as one text in "wso_config"; "cnxext" and "cnxori" describe other databases.
-constexpr Secret secrets[] = {
-    {"apikey"},     {"token"},       {"pass"},       {"contrase"},      {"clave"},
-    {"pwd"},        {"private_key"}, {"auth_keys"},  {"authorization"}, {"cookie"},
-    {"wso_config"}, {"etalpas"},     {"osbpas"},     {"cnxcla"},        {"cnxext"},
-    {"cnxori"},     {"cla", "ius"},  {"cla", "usu"}, {"cla", "sisusu"}, {"pas", "usuemp"},
-};
 
 vti::ivariant visible(const vti::ivariant& value)
 {
@@ -37,15 +22,6 @@ vti::ivariant visible(const vti::ivariant& value)
 }
 
 } // namespace
-
-bool is_secret(std::string_view name, std::string_view table)
-{
-    std::string key = core::str_lower(name);
-    return std::ranges::any_of(secrets, [&](const Secret& secret) {
-        return secret.table.empty() ? key.find(secret.word) != key.npos
-                                    : key == secret.word && database::same_name(table, secret.table);
-    });
-}
 
 vti::ibundle without_secrets(const vti::ibundle& document)
 {

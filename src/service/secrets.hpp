@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/settings/secret_names.hpp"
 #include "variant/bundle.hpp"
 
 #include <string>
@@ -7,8 +8,7 @@
 
 namespace service {
 
-// Whether a name stands for a key, a token or a password: in a document, or of a table's column.
-bool is_secret(std::string_view name, std::string_view table = {});
+using core::is_secret;
 
 // What the log may show of a document: the same without keys, tokens, passwords and the rows of
 // table cab that hold them.
