@@ -13,15 +13,18 @@ struct Numbers {
     std::initializer_list<int> missing, present, misfit, in_the_way;
 };
 
-const Numbers of_mysql{
-    .missing = {1051, 1054, 1072, 1091, 1146}, .present = {1050, 1060, 1061}, .misfit = {}, .in_the_way = {}};
+const Numbers of_sqlite{.missing = {}, .present = {}, .misfit = {1299, 1555, 2067}, .in_the_way = {}};
+const Numbers of_mysql{.missing = {1051, 1054, 1072, 1091, 1146},
+                       .present = {1050, 1060, 1061},
+                       .misfit = {1048, 1062, 1242, 1264, 1265, 1292, 1366, 1406, 1586, 1690},
+                       .in_the_way = {}};
 const Numbers of_sql_server{.missing = {207, 208, 1088, 1911, 3701, 4902, 4924},
                             .present = {1913, 2705, 2714},
-                            .misfit = {1505},
+                            .misfit = {245, 512, 515, 1505, 2601, 2627, 2628, 8152},
                             .in_the_way = {4922, 5074}};
 const Numbers of_oracle{.missing = {904, 942, 1418, 2289},
                         .present = {955, 1408, 1430},
-                        .misfit = {1452},
+                        .misfit = {1, 1400, 1427, 1441, 1452, 1722, 12899},
                         .in_the_way = {1439, 1440}};
 
 Cause cause_by_number(int number, const Numbers& numbers)
@@ -51,11 +54,13 @@ Cause cause_by_words(std::string_view words)
 Cause cause_of(const Error& error, std::string_view statement)
 {
     constexpr std::string_view unique_index = "create unique ";
-    if (error.code == ErrorCode::constraint)
-        return equal_names(statement.substr(0, unique_index.size()), unique_index) ? Cause::misfit
-                                                                                   : Cause::failure;
+    if (error.code == ErrorCode::constraint &&
+        equal_names(statement.substr(0, unique_index.size()), unique_index))
+        return Cause::misfit;
     if (error.source == "SQLite")
-        return error.code == ErrorCode::other ? Cause::failure : cause_by_words(error.description);
+        return error.code == ErrorCode::bad_statement || error.code == ErrorCode::no_table
+                   ? cause_by_words(error.description)
+                   : cause_by_number(error.number, of_sqlite);
     if (contains_name(error.source, "MariaDB") || contains_name(error.source, "MySQL"))
         return cause_by_number(error.number, of_mysql);
     if (contains_name(error.source, "SQL Server"))

@@ -8,13 +8,13 @@
 
 namespace ado {
 
-// What an engine has against a statement. All but a failure come of the shape of the tables, and
-// leave the database as it was.
+// What an engine has against a statement. All but a failure come of the shape of the tables or of
+// their rows, and leave the database as it was.
 enum class Cause {
     none,
     missing,    // that table, column or index is not there
     present,    // it is there already
-    misfit,     // the rows do not fit a new index
+    misfit,     // a row does not fit: its key is taken, a text is too long, a value cannot be read
     in_the_way, // a column cannot change as it is: its default, its index or its values must go first
     failure,    // a lock, a full disk, a refusal: anything else
 };

@@ -192,7 +192,8 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
 void SqliteDriver::fail() const
 {
     std::string message = text_of(sqlite3_errmsg(database_.get()));
-    throw Error(error_code(sqlite3_errcode(database_.get()), message), "SQLite", message);
+    throw Error(error_code(sqlite3_errcode(database_.get()), message), "SQLite", message,
+                sqlite3_extended_errcode(database_.get()));
 }
 
 SqliteDriver::Statement SqliteDriver::prepare(std::string_view sql)

@@ -1,3 +1,5 @@
+#include "core/dates/date.hpp"
+#include "core/dates/date_text.hpp"
 #include "core/files/file.hpp"
 #include "core/settings/state.hpp"
 #include "core/system/process_log.hpp"
@@ -36,11 +38,14 @@ bool is_quiet(const CompanyDatabase& database)
     return database.role() == database::DatabaseRole::gk || database.role() == database::DatabaseRole::vtdb;
 }
 
+std::string versions_text(std::string_view version)
+{
+    return translate_printf("Versión anterior: %s - Versión actual: %s", version, program_db_version);
+}
+
 int audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
 {
-    std::string versions =
-        translate_printf("Versión anterior: %s - Versión actual: %s", version, program_db_version);
-    return dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions});
+    return dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions_text(version)});
 }
 
 int open_newer_database(CompanyDatabase& database)
@@ -87,13 +92,20 @@ int decline_upgrade(CompanyDatabase& database, std::string_view version, Answer 
     return 0;
 }
 
-int upgrade_with_log(Upgrade& upgrade, std::string_view version, std::string& log_path)
+struct LogPart {
+    std::string path;
+    std::size_t beginning = 0;
+};
+
+int upgrade_with_log(Upgrade& upgrade, std::string_view version, LogPart& log)
 {
     CompanyDatabase& database = upgrade.database;
     Cprocess_log process{
         text_printf("%s\n%s (%s)", name_of(database), translate("Actualizando versión"), version),
         "chequeover"};
-    log_path = process.path();
+    log = {process.path(), static_cast<std::size_t>(process.beginning())};
+    trace_printf("[%s %s]  %s  %s\n", date_to_text(date_current()), time_to_text(time_now()),
+                 name_of(database), versions_text(version));
     if (upgrade.run_steps(upgrade_steps()) != 0 || audit(database, AuditOperation::upgrade, version) != 0 ||
         database.table("ver").write_column(1, "ver", program_db_version) != 0)
         return -1;
@@ -103,17 +115,18 @@ int upgrade_with_log(Upgrade& upgrade, std::string_view version, std::string& lo
 }
 
 // Of thousands of lines, those that somebody has to look at.
-void trace_warnings_of(const std::string& log_path)
+void trace_warnings_of(const LogPart& part)
 {
     Cerror_mute keep_the_reason;
     std::string log;
-    if (!is_tracing() || log_path.empty() || file_read(log_path, log) != 0)
+    if (!is_tracing() || part.path.empty() || file_read(part.path, log) != 0)
         return;
+    log.erase(0, part.beginning);
     const std::string warning = translate("AVISO") + ":";
     for (const std::string& line : split_lines(log))
         if (line.find(warning) != line.npos)
             trace_printf("%s\n", line);
-    trace_printf("%s: %s\n", translate("Registro de la actualización"), log_path);
+    trace_printf("%s: %s\n", translate("Registro de la actualización"), part.path);
 }
 
 } // namespace
@@ -133,9 +146,9 @@ int upgrade_database(CompanyDatabase& database, std::string_view version)
     if (Answer answer = is_quiet(database) ? Answer::yes : ask_to_upgrade(database); answer != Answer::yes)
         return decline_upgrade(database, version, answer);
 
-    std::string log_path;
-    int result = upgrade_with_log(upgrade, version, log_path);
-    trace_warnings_of(log_path);
+    LogPart log;
+    int result = upgrade_with_log(upgrade, version, log);
+    trace_warnings_of(log);
     return result;
 }
 

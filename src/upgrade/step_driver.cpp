@@ -43,9 +43,9 @@ int Upgrade::run_steps(std::span<const Steps> lists)
             if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 &&
                 run_step(step) != 0)
                 return -1;
-    // Most rows that fit no index were converted since: only the others deserve a warning.
-    for (const std::string& table : std::exchange(lacking_an_index_, {}))
-        if (sync_table_definition(database.table(table)) != 0)
+    // Most rows that did not fit were converted since: only the others deserve a warning.
+    for (const std::string& table : std::exchange(held_back_by_rows_, {}))
+        if (!report(sync_table_definition(database.table(table)), table) && errors_.failure)
             return -1;
     return 0;
 }
@@ -126,8 +126,10 @@ void Upgrade::warn(std::string_view tag)
 {
     if (errors_.failure)
         return;
-    trace_printf("%s: %s%s%s\n", is_quiet_ ? translate("Se omite") : translate("AVISO"), tag,
-                 tag.empty() ? "" : ": ", str_flatten_lines(last_error().message));
+    std::string warning = text_printf("%s: %s%s%s", is_quiet_ ? translate("Se omite") : translate("AVISO"),
+                                      tag, tag.empty() ? "" : ": ", str_flatten_lines(last_error().message));
+    if (auto [text, is_new] = warnings_.insert(std::move(warning)); is_new)
+        trace_printf("%s\n", *text);
 }
 
 bool Upgrade::report(int result, std::string_view tag)
@@ -153,6 +155,35 @@ bool Upgrade::convert_row(std::string_view name, const std::function<int()>& con
     errors_.last = Cause::none;
     report(before.go_back());
     return false;
+}
+
+bool Upgrade::convert_rows(std::string_view table, std::string_view condition, const ConvertRange& convert)
+{
+    errors_.last = Cause::none;
+    std::vector<int> ids;
+    std::string rows = text_printf("select distinct ide from %s%s%s order by ide", table,
+                                   condition.empty() ? "" : " where ", condition);
+    return report(database.query_int_list(rows, ids), table) && convert_part(table, ids, convert);
+}
+
+bool Upgrade::convert_part(std::string_view table, std::span<const int> ids, const ConvertRange& convert)
+{
+    if (ids.empty())
+        return true;
+    database::Savepoint before{database};
+    if (!report(before.set()))
+        return false;
+    if (convert(ids.front(), ids.back()) == 0)
+        return report(before.release());
+    bool may_fit_in_part = ids.size() > 1 && errors_.last == Cause::misfit;
+    if (!may_fit_in_part)
+        warn(row_name(table, ids.front()));
+    errors_.last = Cause::none;
+    if (!report(before.go_back()) || !may_fit_in_part)
+        return false;
+    const std::size_t half = ids.size() / 2;
+    bool has_all = convert_part(table, ids.first(half), convert);
+    return convert_part(table, ids.subspan(half), convert) && has_all;
 }
 
 // After a call that failed, where that is an answer like any other.

@@ -20,26 +20,24 @@ std::string column_query(std::string_view table, std::string_view column)
     return text_printf("select [%s] from %s where 1=0", column, table);
 }
 
-int copy_rows(const database::TableDefinition& table, const Statement& query)
+int copy_row(const database::DbCursor& row, const database::TableDefinition& table)
 {
-    database::DbCursor row{table.database()};
-    if (row.open_cursor(query) != 0)
-        return -1;
-    for (; !row.at_end(); row.move_next()) {
-        ColumnValues values;
-        int id = 0;
-        for (int i = 0; i < row.field_count(); ++i)
-            if (const Cvar& value = row.value_at(i); database::same_name(row.field_name(i), "ide"))
-                id = value.to_int();
-            else if (!value.is_empty())
-                values.set(row.field_name(i), value);
-        if (table.create_record(std::move(values), id) == 0)
-            return -1;
-    }
-    return 0;
+    ColumnValues values;
+    int id = 0;
+    for (int i = 0; i < row.field_count(); ++i)
+        if (const Cvar& value = row.value_at(i); database::same_name(row.field_name(i), "ide"))
+            id = value.to_int();
+        else if (!value.is_empty())
+            values.set(row.field_name(i), value);
+    return table.create_record(std::move(values), id) == 0 ? -1 : 0;
 }
 
 } // namespace
+
+std::string row_name(std::string_view table, int id)
+{
+    return text_printf("%s (ide=%d)", table, id);
+}
 
 void Upgrade::log(std::string_view text)
 {
@@ -69,7 +67,7 @@ void Upgrade::sync(std::string_view table, std::string_view tag)
         return;
     int result = sync_table_definition(*definition, database::Misfits::expect);
     if (errors_.last == ado::Cause::misfit)
-        lacking_an_index_.emplace(definition->name());
+        held_back_by_rows_.emplace(definition->name());
     if (report(result, tag))
         synchronised_.emplace(definition->name());
 }
@@ -77,7 +75,23 @@ void Upgrade::sync(std::string_view table, std::string_view tag)
 bool Upgrade::run(const Statement& statement, std::string_view tag, SqlTrace trace)
 {
     synchronised_.clear();
-    return report(database.execute_sql(statement, nullptr, trace), tag);
+    int changed = 0;
+    return change_rows(statement, tag, changed, trace);
+}
+
+bool Upgrade::change_rows(const Statement& statement, std::string_view tag, int& changed, SqlTrace trace)
+{
+    if (database.execute_sql(statement, &changed, trace) == 0)
+        return report(0);
+    const RangedUpdate update{statement};
+    if (errors_.last != ado::Cause::misfit || update.table().empty())
+        return report(-1, tag);
+    return convert_rows(update.table(), "", [&](int first, int last) {
+        int part = 0;
+        int result = database.execute_sql(update.of_rows(first, last), &part);
+        changed += part;
+        return result;
+    });
 }
 
 void Upgrade::drop_table(std::string_view table)
@@ -119,32 +133,32 @@ void Upgrade::add_column(std::string_view table, std::string_view column, std::s
                 text_printf("update %s set %s=%s", table, column, source));
 }
 
-bool Upgrade::log_count(std::string_view text, int result, int changed)
+bool Upgrade::run_counted(std::string_view text, const Statement& statement)
 {
-    bool done = report(result, translate(text));
+    int changed = 0;
+    bool done = change_rows(statement, translate(text), changed);
     if (done)
         trace_printf("VER%s: %s.  %s (%d %s).\n", stamp_, translate(text), translate("OK"), changed,
                      translate("registro/s actualizado/s"));
     return done;
 }
 
-bool Upgrade::run_counted(std::string_view text, const Statement& statement)
-{
-    int changed = 0;
-    int result = database.execute_sql(statement, &changed);
-    return log_count(text, result, changed);
-}
-
 bool Upgrade::update_join(std::string_view text, const database::JoinedUpdate& update)
 {
-    int changed = 0;
-    int result = database::update_join(database, update, &changed);
-    return log_count(text, result, changed);
+    return run_counted(text, joined_update_statement(update, database.engine_type()));
 }
 
 bool Upgrade::create_rows(std::string_view table, const Statement& query)
 {
-    return report(copy_rows(database.table(table), query), table);
+    database::DbCursor row{database};
+    if (!report(row.open_cursor(query), table))
+        return false;
+    bool has_all = true;
+    for (; !row.at_end(); row.move_next()) {
+        std::string name = text_printf("%s (%s=%s)", table, row.field_name(0), row.value_at(0).to_text());
+        has_all &= convert_row(name, [&] { return copy_row(row, database.table(table)); });
+    }
+    return has_all;
 }
 
 bool Upgrade::answers(const Statement& query)

@@ -4,6 +4,7 @@
 #include "database/records/joined_update.hpp"
 #include "database/schema/database_creation.hpp"
 #include "dictionary/company_database.hpp"
+#include "upgrade/ranged_update.hpp"
 #include "upgrade/step.hpp"
 
 #include <functional>
@@ -21,10 +22,13 @@ using database::Statement;
 using database::ValueRows;
 using dictionary::CompanyDatabase;
 
+// As warnings call it: "obrcer (ide=12)".
+std::string row_name(std::string_view table, int id);
+
 // A company database on its way to today's version, as steps and migrations see it. One rule holds for
 // all that they do, here or on the database itself:
-// - What is not there, is there already, or does not fit a new index is a warning. The answer is false,
-//   and the step goes on.
+// - What is not there or is there already is a warning, and so is a row that does not fit: it stays as it
+//   was. The answer is false, and the step goes on.
 // - After any other failure the database refuses every call. The step is undone, and the upgrade ends.
 // So a migration needs no transaction, and looks at an answer only where its next move depends on it.
 class Upgrade {
@@ -42,6 +46,7 @@ public:
     void log(std::string_view text);
     void check(std::string_view tables); // "cli, prv, age"
     void sync(std::string_view table, std::string_view tag = {});
+    // An update that does not fit one of its rows is done for all others.
     bool run(const Statement& statement, std::string_view tag = {}, SqlTrace trace = SqlTrace::off);
     // What is not there needs no dropping, and no warning.
     void drop_table(std::string_view table);
@@ -53,13 +58,18 @@ public:
     // "VER20030212: Comprobando datos de direcciones.  OK (12 registro/s actualizado/s)."
     bool run_counted(std::string_view text, const Statement& statement);
     bool update_join(std::string_view text, const database::JoinedUpdate& update);
-    // A row for each of a query, whose columns bear the names of the new ones.
+    // A row for each of a query, whose columns bear the names of the new ones and whose first one tells
+    // which row it is.
     bool create_rows(std::string_view table, const Statement& query);
     // The outcome of any other operation.
     bool report(int result, std::string_view tag = {});
-    // The conversion of one row, which the rules of the business may refuse: then nothing of it stays, and
-    // that is a warning. It must not change tables.
+    // The conversion of one row, which it may not fit, or the rules of the business refuse: then nothing of
+    // it stays, and that is a warning. It must not change tables.
     bool convert_row(std::string_view name, const std::function<int()>& convert);
+    // The same for all rows that meet a condition, in statements for whole ranges of their ids: "ide between
+    // ? and ?". Where a row does not fit, the ranges become smaller until it stands alone.
+    using ConvertRange = std::function<int(int first_id, int last_id)>;
+    bool convert_rows(std::string_view table, std::string_view condition, const ConvertRange& convert);
 
     // Whether all that a query names is there: most ask for a column that exists only after, or before, a
     // migration.
@@ -86,15 +96,18 @@ private:
     bool was_missing();
     bool ask(const Statement& query, Cvar& value);
     void drop(const Statement& statement, std::string_view name);
-    bool log_count(std::string_view text, int result, int changed);
+    bool change_rows(const Statement& statement, std::string_view tag, int& changed,
+                     SqlTrace trace = SqlTrace::off);
+    bool convert_part(std::string_view table, std::span<const int> ids, const ConvertRange& convert);
 
     std::string stamp_;
     std::string next_;
     ado::ErrorWatch errors_;
     bool is_quiet_ = false;
-    // Tables that are as the dictionary has them. Other rows may allow a unique index that failed.
+    std::set<std::string, std::less<>> warnings_; // each is said once, though many steps meet its reason
+    // Tables that are as the dictionary has them. Other rows may allow what theirs did not.
     std::set<std::string, std::less<>> synchronised_;
-    std::set<std::string, std::less<>> lacking_an_index_; // at some step
+    std::set<std::string, std::less<>> held_back_by_rows_; // from an index or a length, at some step
 };
 
 // Brings an older database to today's version; where there are windows, if the user agrees. 0 when the

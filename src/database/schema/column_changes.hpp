@@ -15,7 +15,7 @@ namespace database {
 ColumnStorage storage_of(const Database& database);
 void trace_warning(); // the last error, when the work goes on in spite of it
 // After a statement that failed. Where the reason is only the shape of the tables (something is not there,
-// is there already, or their rows do not fit an index), a warning and 0; else -1.
+// is there already, or their rows do not fit), a warning and 0; else -1.
 [[nodiscard]] int warn_or_fail(const Database& database);
 
 [[nodiscard]] int drop_column(const TableDefinition& table, std::string_view column,

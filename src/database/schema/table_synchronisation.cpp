@@ -115,7 +115,7 @@ private:
         } else if (change_column(table_, field) != 0 &&
                    (numbers == OracleNumbers::kept || convert_oracle_numbers(table_, field, numbers) != 0))
         {
-            return note_failure();
+            return note_refusal();
         }
         trace_text("Modificado correctamente.\n");
     }
@@ -166,7 +166,14 @@ private:
         bool may_misfit = misfits_ == Misfits::expect && statement.starts_with("CREATE UNIQUE");
         if (database_.execute_sql(statement, nullptr, may_misfit ? SqlTrace::off : SqlTrace::on) == 0)
             trace_text("Creado.\n");
-        else if (may_misfit && database_.connection()->cause() == ado::Cause::misfit)
+        else
+            note_refusal();
+    }
+
+    // A table keeps a wider column, or lacks an index, as long as its rows do not fit.
+    void note_refusal()
+    {
+        if (misfits_ == Misfits::expect && database_.connection()->cause() == ado::Cause::misfit)
             trace_printf("%s.\n", translate("Sus filas aún no lo permiten"));
         else if (warn_or_fail(database_) != 0)
             note_failure();

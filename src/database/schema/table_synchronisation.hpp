@@ -7,7 +7,7 @@ namespace database {
 
 // Makes a table of an open database as its definition says: creates it with its indexes when it
 // is missing, else adds what columns and indexes are missing and converts the columns whose type
-// or length differs. Each step is traced. An index that the rows do not fit is a warning. A
+// or length differs. Each step is traced. An index or a length that the rows do not fit is a warning. A
 // failure on an existing table does not stop the rest, but the answer is -1 with its reason.
 enum class Misfits { warn, expect }; // whose rows are still to be converted
 [[nodiscard]] int sync_table_definition(const TableDefinition& table, Misfits misfits = Misfits::warn);

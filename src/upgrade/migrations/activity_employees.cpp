@@ -66,7 +66,7 @@ void give_activities_to_employees(Upgrade& upgrade)
     for (const std::vector<Cvar>& row : rows) {
         Agent agent{row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_text()};
         int employee = row[4].to_int();
-        upgrade.convert_row(agent.code, [&] {
+        upgrade.convert_row(row_name("con", agent.id), [&] {
             if (employee == 0)
                 employee = find_employee(database, agent);
             if (employee == 0)

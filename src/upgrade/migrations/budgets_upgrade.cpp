@@ -35,7 +35,7 @@ void mark_parent_lines(Upgrade& upgrade)
     trace_printf("Regrabando campos dncpro.nivpad (%d)\n", budgets.size());
     for (int id : budgets) {
         Budget budget{database};
-        if (upgrade.convert_row("dncpro.nivpad",
+        if (upgrade.convert_row(row_name("dnc", id),
                                 [&] { return budget.load(id) == 0 ? budget.recalculate_parents() : -1; }))
             trace_printf(" OK. %s (%d)\n", dictionary::concept_code_and_description(database, id), id);
     }
@@ -51,9 +51,10 @@ void mark_parent_lines_of_breakdowns(Upgrade& upgrade)
     int changed = 0;
     for (int row : rows) {
         Budget breakdown{database};
-        if (!upgrade.convert_row("obrparpre.des", [&] { return breakdown.load_breakdown(0, row); }) ||
+        if (!upgrade.convert_row(row_name("obrparpre", row),
+                                 [&] { return breakdown.load_breakdown(0, row); }) ||
             !lacks_parents(breakdown.lines) ||
-            !upgrade.convert_row("obrparpre.des", [&] { return breakdown.recalculate_parents(); }))
+            !upgrade.convert_row(row_name("obrparpre", row), [&] { return breakdown.recalculate_parents(); }))
             continue;
         trace_printf("Actualizada descomposición (obrparpre.ide:%d)\n", row);
         ++changed;

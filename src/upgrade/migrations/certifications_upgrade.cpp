@@ -2,6 +2,8 @@
 
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_creation.hpp"
 #include "dictionary/concepts/concept_delegation.hpp"
@@ -18,7 +20,7 @@ constexpr int certification_type = business::document_type::work_certification;
 
 struct OldCertification {
     int id = 0;
-    int work = 0;
+    int work = 0; // none: it is gone
     int contract = 0;
     int customer = 0;
     int phase = 0;
@@ -35,9 +37,9 @@ int read_pending(CompanyDatabase& database, std::vector<OldCertification>& pendi
 {
     database::DbCursor row{database};
     if (row.open_cursor(
-            "select r.ide,r.obride,r.ctride,r.entide,r.fas,r.fec,r.cerobr,r.prorea,w.cod as workcod,"
+            "select r.ide,w.ide as obride,r.ctride,r.entide,r.fas,r.fec,r.cerobr,r.prorea,w.cod as workcod,"
             "w.res as workres,w.emp,t.cod as contractcod,t.ivadif from obrcer r"
-            " join con w on w.ide=r.obride left join obrctr t on t.ide=r.ctride"
+            " left join con w on w.ide=r.obride left join obrctr t on t.ide=r.ctride"
             " where r.pasado=0 or r.pasado is null order by r.obride,r.pos,r.ide") != 0)
         return -1;
     for (; !row.at_end(); row.move_next()) {
@@ -173,6 +175,29 @@ int convert(CompanyDatabase& database, const OldCertification& old)
     return 0;
 }
 
+// 0 when there is none, -1 after an error. A long code is not the one that it was stored with.
+int find_certification(CompanyDatabase& database, const OldCertification& old, bool has_long_code)
+{
+    if (has_long_code)
+        return database.table("cer").find_id(
+            {"obride=? and ctride=? and fas=?", old.work, old.contract, old.phase});
+    return database.table("con").find_id_by_company_keys(old.company, certification_type, old.code);
+}
+
+// "OB-2005/00123.CONTR~1.02" for the second phase of a work and a contract whose codes leave no room.
+int shorten_code(const database::TableDefinition& concepts, OldCertification& old, std::size_t length)
+{
+    const std::string long_code = old.code;
+    for (int number = 1, other = 1; other != 0; ++number) {
+        std::string end = text_printf("~%d.%02d", number, old.phase);
+        old.code = str_left(long_code, length - character_count(end)) + end;
+        other = concepts.find_id_by_company_keys(old.company, certification_type, old.code);
+        if (other < 0)
+            return -1;
+    }
+    return 0;
+}
+
 } // namespace
 
 void convert_certifications(Upgrade& upgrade)
@@ -183,20 +208,30 @@ void convert_certifications(Upgrade& upgrade)
         return;
     trace_printf("CHKcer1: Registros encontrados pendientes de convertir: %d\n", pending.size());
     const int company = database.current_company();
-    for (int number = 0; const OldCertification& old : pending) {
+    auto concepts = database.table("con");
+    const std::size_t code_length = concepts.record().find_field("cod")->length;
+    for (int number = 0; OldCertification & old : pending) {
         auto log = [&](std::string_view text) {
             trace_printf("  %d : %s : %s (ide=%d)\n", number, text, old.code, old.id);
         };
         ++number;
-        if (!upgrade.report(database.set_current_company(old.company)))
-            continue;
-        int existing =
-            database.table("con").find_id_by_company_keys(old.company, certification_type, old.code);
-        if (is_zero(old.amount) && is_zero(old.production))
+        if (is_zero(old.amount) && is_zero(old.production)) {
             log("La certificación no tiene importes. Se omite");
-        else if (existing > 0)
-            log("La certificación ya existe");
-        else if (upgrade.convert_row(old.code, [&] { return existing < 0 ? -1 : convert(database, old); }))
+            continue;
+        }
+        bool is_converted = upgrade.convert_row(row_name("obrcer", old.id), [&] {
+            if (old.work == 0)
+                return error_text(translate("La obra no existe"));
+            const bool has_long_code = character_count(old.code) > code_length;
+            if (database.set_current_company(old.company) != 0)
+                return -1;
+            if (int existing = find_certification(database, old, has_long_code); existing != 0)
+                return existing < 0 ? -1 : error_printf("La certificación ya existe : %s", old.code);
+            if (has_long_code && shorten_code(concepts, old, code_length) != 0)
+                return -1;
+            return convert(database, old);
+        });
+        if (is_converted)
             log("Conversión certificación");
     }
     upgrade.report(database.set_current_company(company));

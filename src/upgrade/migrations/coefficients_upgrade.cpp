@@ -36,30 +36,33 @@ business::StandardCoefficients standard_coefficients(std::span<const Cvar> colum
     return values;
 }
 
-int convert_table(Upgrade& upgrade, const OldCoefficients& old, int& changed)
+// Answers how many rows have coefficients.
+int convert_table(Upgrade& upgrade, const OldCoefficients& old)
 {
     CompanyDatabase& database = upgrade.database;
     std::string key = old.work == "ide" ? "ide" : text_printf("ide,%s", old.work);
     ValueRows rows;
-    if (database.query_values(
+    upgrade.report(
+        database.query_values(
             text_printf("select ide,(select con.emp from con where con.ide=o.%s),%s from %s o order by ide",
                         old.work, old.columns,
                         upgrade.with_columns(old.table, text_printf("%s,%s", key, old.columns))),
-            rows) != 0)
-        return -1;
-    for (const std::vector<Cvar>& row : rows) {
-        std::vector<business::CoefficientEntry> entries;
-        if (read_standard_coefficients(database, row[1].to_int(),
-                                       standard_coefficients(std::span{row}.subspan(2)), entries) != 0)
-            return -1;
-        if (entries.empty())
-            continue;
-        if (database.table(old.table).write_column(row[0].to_int(), "coestr",
-                                                   business::coefficients_text(entries)) != 0)
-            return -1;
-        ++changed;
-    }
-    return 0;
+            rows),
+        old.table);
+    int changed = 0;
+    for (const std::vector<Cvar>& row : rows)
+        upgrade.convert_row(row_name(old.table, row[0].to_int()), [&] {
+            std::vector<business::CoefficientEntry> entries;
+            if (read_standard_coefficients(database, row[1].to_int(),
+                                           standard_coefficients(std::span{row}.subspan(2)), entries) != 0)
+                return -1;
+            if (entries.empty())
+                return 0;
+            ++changed;
+            return database.table(old.table).write_column(row[0].to_int(), "coestr",
+                                                          business::coefficients_text(entries));
+        });
+    return changed;
 }
 
 } // namespace
@@ -69,9 +72,8 @@ void convert_coefficients(Upgrade& upgrade)
     for (const OldCoefficients& old : old_coefficients) {
         if (upgrade.count(text_printf("select count(*) from %s where coestr is not null", old.table)) != 0)
             continue;
-        int changed = 0;
-        if (upgrade.report(convert_table(upgrade, old, changed), old.table))
-            upgrade.log(text_printf("%s: %s (%d)", old.table, translate("Chequeo coeficientes"), changed));
+        int changed = convert_table(upgrade, old);
+        upgrade.log(text_printf("%s: %s (%d)", old.table, translate("Chequeo coeficientes"), changed));
     }
 }
 

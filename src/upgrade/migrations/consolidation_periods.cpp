@@ -16,19 +16,18 @@ void copy_consolidation_to_periods(Upgrade& upgrade)
     for (const std::vector<Cvar>& period : periods) {
         // The chart without a period is there.
         bool has_chart = period[0].to_int() == 0 && period[1].to_int() == 0;
-        if (lacks_charts && !has_chart &&
-            !upgrade.create_rows("c_cns", {"select empide,coo,cod,gru,des,tca,tch,tra,? as mes,? as eje"
-                                           " from c_cns where mes=0 and eje=0 order by ide",
-                                           period[0], period[1]}))
-            return;
-        if (companies.to_int() == 0 &&
-            !upgrade.create_rows(
+        if (lacks_charts && !has_chart)
+            upgrade.create_rows("c_cns", {"select empide,coo,cod,gru,des,tca,tch,tra,? as mes,? as eje"
+                                          " from c_cns where mes=0 and eje=0 order by ide",
+                                          period[0], period[1]});
+        if (companies.to_int() == 0)
+            upgrade.create_rows(
                 "c_empper",
                 {"select ide as empide,niv,ccdco,ccdsp,ccdag,ccdcp,ccdcn,totacc,valacc,(select p.dat from cab"
-                 " p where p.cod='divisa_cod' and p.emp=c_emp.numdes) as divcod,? as mes,? as eje"
+                 " p where p.ide=(select min(ide) from cab where cod='divisa_cod' and emp=c_emp.numdes)) as"
+                 " divcod,? as mes,? as eje"
                  " from c_emp order by ide",
-                 period[0], period[1]}))
-            return;
+                 period[0], period[1]});
     }
 }
 

@@ -63,8 +63,8 @@ void convert_contracting_files(Upgrade& upgrade)
         return;
     int converted = 0;
     for (int file : files)
-        converted +=
-            upgrade.convert_row("k_xpe", [&] { return convert_file(upgrade.database, file, parts); });
+        converted += upgrade.convert_row(row_name("pex", file),
+                                         [&] { return convert_file(upgrade.database, file, parts); });
     upgrade.log(text_printf("Adaptados %d expedientes de contratación", converted));
     for (std::string_view part : parts)
         drop_old_references(upgrade, part);

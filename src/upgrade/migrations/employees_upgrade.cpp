@@ -5,6 +5,8 @@
 #include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/upgrade.hpp"
 
+#include <unordered_map>
+
 namespace upgrade {
 
 using namespace core;
@@ -23,53 +25,58 @@ bool keeps_personnel_records(Upgrade& upgrade)
            upgrade.count("select count(*) from auxest") != 0;
 }
 
-// The tables of people have the same columns.
-int move_people(CompanyDatabase& database, std::string_view from, std::string_view to, int type,
-                std::string_view condition, int& moved)
+// The tables of people have the same columns. Answers how many were moved.
+int move_people(Upgrade& upgrade, std::string_view from, std::string_view to, int type,
+                std::string_view condition)
 {
+    CompanyDatabase& database = upgrade.database;
     std::string columns;
     for (const database::FieldRecord& field : database.table(to).record().fields)
         columns.append(columns.empty() ? "" : ",").append(field.name);
-    std::string people = text_printf("from %s where %s", from, condition);
-    if (database.execute_sql(
-            {text_printf("update con set tip=? where ide in (select ide %s)", people), type}) != 0 ||
-        database.execute_sql(text_printf("insert into %s (%s) select %s %s", to, columns, columns, people),
-                             &moved) != 0)
-        return -1;
-    return database.execute_sql("delete " + people);
+    std::string people = text_printf("from %s where (%s) and ide between ? and ?", from, condition);
+    int moved = 0;
+    upgrade.convert_rows(from, condition, [&](int first, int last) {
+        int count = 0;
+        if (database.execute_sql({text_printf("update con set tip=? where ide in (select ide %s)", people),
+                                  type, first, last}) != 0 ||
+            database.execute_sql(
+                {text_printf("insert into %s (%s) select %s %s", to, columns, columns, people), first, last},
+                &count) != 0 ||
+            database.execute_sql({"delete " + people, first, last}) != 0)
+            return -1;
+        moved += count;
+        return 0;
+    });
+    return moved;
 }
 
 // Employees could belong to all companies, although each worked in one.
-int assign_companies(CompanyDatabase& database, int& assigned)
+// Answers how many were given theirs; who has a namesake there stays in all.
+int assign_companies(Upgrade& upgrade)
 {
     Statement parameter{" from cab where emp=? and cod='emp_empcomunes'",
                         dictionary::ParameterCache::whole_database};
-    Cvar shared;
-    if (database.query_scalar(Statement{"select dat"}.add(parameter), shared) != 0)
-        return -1;
-    if (shared.to_int() == 0)
+    if (upgrade.count(Statement{"select dat"}.add(parameter)) == 0)
         return 0;
-    if (database.execute_sql("update con set emp=(select numemp from emp where emp.ide=con.ide)"
-                             " where emp=0 and ide in (select ide from emp where numemp<>0)",
-                             &assigned) != 0)
-        return -1;
-    return database.execute_sql(Statement{"delete"}.add(parameter));
+    int assigned = 0;
+    upgrade.convert_rows("emp", "numemp<>0", [&](int first, int last) {
+        int count = 0;
+        int result = upgrade.database.execute_sql(
+            {"update con set emp=(select max(numemp) from emp where emp.ide=con.ide) where emp=0 and"
+             " ide in (select ide from emp where numemp<>0 and ide between ? and ?)",
+             first, last},
+            &count);
+        assigned += count;
+        return result;
+    });
+    upgrade.run(Statement{"delete"}.add(parameter));
+    return assigned;
 }
 
 void log_moved(std::string_view text, int count)
 {
     trace_printf("%s  %d.\n", translate(text), count);
 }
-
-struct InterviewerColumn {
-    std::string_view table;
-    std::string_view employee;
-    std::string_view interviewer;
-};
-constexpr InterviewerColumn interviewer_columns[] = {{"empent", "empen1ide", "ent1ide"},
-                                                     {"empent", "empen2ide", "ent2ide"},
-                                                     {"empent", "empsupide", "entsupide"},
-                                                     {"empentseg", "empide", "entide"}};
 
 // Employees of several companies may have the same code: the others get a number behind it. 0 when
 // there is no room for the code, -1 after an error.
@@ -95,30 +102,52 @@ int create_interviewer(const TableDefinition& interviewers, const std::string& c
     return id == 0 ? -1 : id;
 }
 
-int name_interviewers(CompanyDatabase& database)
+// Answers the interviewer that each employee is, where there is room for the code.
+std::unordered_map<int, int> create_interviewers(Upgrade& upgrade)
 {
-    TableDefinition interviewers = database.table("auxent");
-    std::string query = "select ide,cod,res from con where ide in (0";
-    for (const InterviewerColumn& column : interviewer_columns)
-        query += text_printf(") or ide in (select %s from %s", column.employee, column.table);
+    std::unordered_map<int, int> interviewers;
+    TableDefinition table = upgrade.database.table("auxent");
     std::vector<int> employees;
     std::vector<std::string> codes, names;
-    if (database.query_lists(query + ") order by ide", employees, codes, names) != 0)
-        return -1;
-    for (std::size_t i = 0; i < employees.size(); ++i) {
-        std::string name = str_left(names[i], interviewers.record().find_field("res")->length);
-        int interviewer = interviewers.find_id({"cod=? and res=?", codes[i], name});
-        if (interviewer == 0)
-            interviewer = create_interviewer(interviewers, codes[i], name);
-        if (interviewer < 0)
-            return -1;
-        for (const InterviewerColumn& column : interviewer_columns)
-            if (database.execute_sql({text_printf("update %s set %s=? where %s=?", column.table,
-                                                  column.interviewer, column.employee),
-                                      interviewer, employees[i]}) != 0)
+    upgrade.report(upgrade.database.query_lists(
+                       "select ide,cod,res from con where ide in (select empen1ide from empent) or"
+                       " ide in (select empen2ide from empent) or ide in (select empsupide from empent) or"
+                       " ide in (select empide from empentseg) order by ide",
+                       employees, codes, names),
+                   "auxent");
+    for (std::size_t i = 0; i < employees.size(); ++i)
+        upgrade.convert_row(row_name("con", employees[i]), [&] {
+            std::string name = str_left(names[i], table.record().find_field("res")->length);
+            int interviewer = table.find_id({"cod=? and res=?", codes[i], name});
+            if (interviewer == 0)
+                interviewer = create_interviewer(table, codes[i], name);
+            if (interviewer < 0)
                 return -1;
+            interviewers[employees[i]] = interviewer;
+            return 0;
+        });
+    return interviewers;
+}
+
+// Row by row: the columns of the employees have no index any more.
+void name_interviewers(Upgrade& upgrade, std::string_view table, std::string_view employee_columns,
+                       std::string_view update, const std::unordered_map<int, int>& interviewers)
+{
+    ValueRows rows;
+    upgrade.report(
+        upgrade.database.query_values(text_printf("select ide,%s from %s", employee_columns, table), rows),
+        table);
+    for (const std::vector<Cvar>& row : rows) {
+        Statement statement{update};
+        bool is_named = false;
+        for (std::size_t i = 1; i < row.size(); ++i) {
+            auto interviewer = interviewers.find(row[i].to_int());
+            statement.values.push_back(interviewer == interviewers.end() ? 0 : interviewer->second);
+            is_named |= interviewer != interviewers.end();
+        }
+        if (is_named)
+            upgrade.run(statement.add("", row[0]), table);
     }
-    return 0;
 }
 
 } // namespace
@@ -127,15 +156,11 @@ void split_employee_classes(Upgrade& upgrade)
 {
     if (!keeps_personnel_records(upgrade))
         return;
-    CompanyDatabase& database = upgrade.database;
-    int assigned = 0, candidates = 0, externals = 0;
-    if (!upgrade.report(assign_companies(database, assigned)) ||
-        !upgrade.report(move_people(database, "emp", "can", candidate, "cla=0 or cla is null", candidates)) ||
-        !upgrade.report(move_people(database, "emp", "emx", external_employee, "cla<>1", externals)))
-        return;
-    log_moved("Número de empleados/candiadatos/externos, pasados a empresas -> ", assigned);
-    log_moved("Número de empleados, pasados a candidatos -> ", candidates);
-    log_moved("Número de empleados, pasados a empleados externos -> ", externals);
+    log_moved("Número de empleados/candiadatos/externos, pasados a empresas -> ", assign_companies(upgrade));
+    log_moved("Número de empleados, pasados a candidatos -> ",
+              move_people(upgrade, "emp", "can", candidate, "cla=0 or cla is null"));
+    log_moved("Número de empleados, pasados a empleados externos -> ",
+              move_people(upgrade, "emp", "emx", external_employee, "cla not in (0,1)"));
 }
 
 void merge_candidates_into_employees(Upgrade& upgrade)
@@ -144,19 +169,21 @@ void merge_candidates_into_employees(Upgrade& upgrade)
         keeps_personnel_records(upgrade))
         return;
     upgrade.check("emp, can, emx");
-    CompanyDatabase& database = upgrade.database;
-    int candidates = 0, externals = 0;
-    if (!upgrade.report(move_people(database, "can", "emp", employee, "ide<>0", candidates)) ||
-        !upgrade.report(move_people(database, "emx", "emp", employee, "ide<>0", externals)))
-        return;
-    log_moved("Número de candidatos pasados a empleados -> ", candidates);
-    log_moved("Número de empleados externo pasados a empleados -> ", externals);
+    log_moved("Número de candidatos pasados a empleados -> ",
+              move_people(upgrade, "can", "emp", employee, "ide<>0"));
+    log_moved("Número de empleados externo pasados a empleados -> ",
+              move_people(upgrade, "emx", "emp", employee, "ide<>0"));
 }
 
 void migrate_interviewers(Upgrade& upgrade)
 {
-    if (upgrade.count("select count(*) from auxent") == 0)
-        upgrade.report(name_interviewers(upgrade.database), "auxent");
+    if (upgrade.count("select count(*) from auxent") != 0)
+        return;
+    const std::unordered_map<int, int> interviewers = create_interviewers(upgrade);
+    name_interviewers(upgrade, "empent", "empen1ide,empen2ide,empsupide",
+                      "update empent set ent1ide=?,ent2ide=?,entsupide=? where ide=?", interviewers);
+    name_interviewers(upgrade, "empentseg", "empide", "update empentseg set entide=? where ide=?",
+                      interviewers);
 }
 
 } // namespace upgrade

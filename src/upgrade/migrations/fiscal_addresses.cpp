@@ -67,15 +67,18 @@ public:
             "dir", "ide,tip,via,cpo,munide,proide,paiide,tel,fax,ele,tex,clamai,dir,res,per");
         DbCursor row{database_};
         if (!upgrade_.report(row.open_cursor(
-                {text_printf(
-                     "select c.ide,c.tip,d.tip as kind,d.via,d.cpo,d.munide,d.proide,d.paiide,d.tel,d.fax,"
-                     "d.ele,d.tex,d.clamai,d.dir,d.res,d.per from %s d,rcd r,con c "
-                     "where d.ide=r.dir and c.ide=r.con and c.tip in (?,?) order by c.ide,d.ide",
-                     addresses),
+                {text_printf("select c.ide,c.tip,d.ide as address,d.tip as "
+                             "kind,d.via,d.cpo,d.munide,d.proide,d.paiide,d.tel,d.fax,"
+                             "d.ele,d.tex,d.clamai,d.dir,d.res,d.per from %s d,rcd r,con c "
+                             "where d.ide=r.dir and c.ide=r.con and c.tip in (?,?) order by c.ide,d.ide",
+                             addresses),
                  customer, supplier})) ||
             row.at_end())
             return;
-        if (!upgrade_.report(addresses_.delete_where("")) || !upgrade_.report(contacts_.delete_where("")))
+        // Agents had none in the old table.
+        const Statement refilled{"conide in (select ide from con where tip in (?,?))", customer, supplier};
+        if (!upgrade_.report(addresses_.delete_where(refilled)) ||
+            !upgrade_.report(contacts_.delete_where(refilled)))
             return;
         for (; !row.at_end(); row.move_next())
             if (row.value("kind").to_int() == 0)
@@ -92,9 +95,9 @@ private:
     {
         TableDefinition table = database_.table(row.value("tip").to_int() == customer ? "cli" : "prv");
         // Refused where the concept has no row of its own.
-        if (upgrade_.convert_row(table.name(), [&] {
-                return table.write_columns(row.value("ide").to_int(), address_of(row, table));
-            }))
+        const int id = row.value("ide").to_int();
+        if (upgrade_.convert_row(row_name(table.name(), id),
+                                 [&] { return table.write_columns(id, address_of(row, table)); }))
             ++fiscal_count_;
     }
 
@@ -118,8 +121,11 @@ private:
                     std::string_view name)
     {
         values.set("res", str_left(name, table.record().find_field("res")->length));
-        int id = table.create_with_keys(row.value("ide"), {}, std::move(values));
-        upgrade_.report(id == 0 ? -1 : 0);
+        int id = 0;
+        upgrade_.convert_row(row_name("dir", row.value("address").to_int()), [&] {
+            id = table.create_with_keys(row.value("ide"), {}, std::move(values));
+            return id == 0 ? -1 : 0;
+        });
         return id;
     }
 

@@ -58,17 +58,17 @@ int write_administrative_acts(CompanyDatabase& database)
     return 0;
 }
 
-int write_invited_bidders(CompanyDatabase& database)
+void write_invited_bidders(Upgrade& upgrade)
 {
     constexpr int has_offered = 10;
     constexpr int position_step = 64;
     // The first bidder of each offer.
     ValueRows rows;
-    if (database.query_values(
-            "select o.ide,o.xpeide,l.licide from k_ofe o left join k_oli l on l.ofeide=o.ide"
-            " order by o.xpeide,o.ide,l.pos,l.ide",
-            rows) != 0)
-        return -1;
+    upgrade.report(upgrade.database.query_values(
+                       "select o.ide,o.xpeide,l.licide from k_ofe o left join k_oli l on l.ofeide=o.ide"
+                       " order by o.xpeide,o.ide,l.pos,l.ide",
+                       rows),
+                   "k_xli");
     int offer = 0;
     int procedure = 0;
     int position = 0;
@@ -78,11 +78,12 @@ int write_invited_bidders(CompanyDatabase& database)
         offer = row[0].to_int();
         position = row[1].to_int() == procedure ? position + position_step : 0;
         procedure = row[1].to_int();
-        if (database.table("k_xli").create_with_keys(row[2].to_int(), procedure,
-                                                     {{"est", has_offered}, {"pos", position}}) == 0)
-            return -1;
+        upgrade.convert_row(row_name("k_ofe", offer), [&] {
+            int invited = upgrade.database.table("k_xli").create_with_keys(
+                row[2].to_int(), procedure, {{"est", has_offered}, {"pos", position}});
+            return invited == 0 ? -1 : 0;
+        });
     }
-    return 0;
 }
 
 } // namespace
@@ -122,7 +123,7 @@ void make_room_for_offer_remarks(Upgrade& upgrade)
 void invite_bidders(Upgrade& upgrade)
 {
     if (upgrade.count("select count(*) from k_xli") == 0)
-        upgrade.report(write_invited_bidders(upgrade.database), "k_xli");
+        write_invited_bidders(upgrade);
 }
 
 void name_administrative_acts(Upgrade& upgrade)

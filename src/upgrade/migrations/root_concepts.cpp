@@ -18,29 +18,32 @@ struct ProductTree {
 constexpr ProductTree product_trees[] = {{dictionary::type_code::budget, "ppopro", "ppoest"},
                                          {dictionary::type_code::catalogue, "catpro", "catest"}};
 
-int create_roots(CompanyDatabase& database, const ProductTree& tree)
+void create_roots(Upgrade& upgrade, const ProductTree& tree)
 {
+    CompanyDatabase& database = upgrade.database;
     std::vector<int> without_root;
-    if (database.query_int_list({text_printf("select ide from con where tip=? and not exists (select 1 from "
+    upgrade.report(
+        database.query_int_list({text_printf("select ide from con where tip=? and not exists (select 1 from "
                                              "%s p where p.conide=con.ide and p.cod='.') order by ide",
                                              tree.products),
                                  tree.concept_type},
-                                without_root) != 0)
-        return -1;
+                                without_root),
+        tree.products);
     auto products = database.table(tree.products);
     for (int id : without_root)
-        if (products.create_with_keys(id, {}, {{"tip", 0}, {"cla", 0}, {"cod", "."}, {"res", "Raíz"}}) == 0)
-            return -1;
+        upgrade.convert_row(row_name("con", id), [&] {
+            int root =
+                products.create_with_keys(id, {}, {{"tip", 0}, {"cla", 0}, {"cod", "."}, {"res", "Raíz"}});
+            return root == 0 ? -1 : 0;
+        });
     std::string root = text_printf("%s.ide=(select min(p.ide) from %s p where p.conide=%s.conide and "
                                    "p.cod='.')",
                                    tree.products, tree.products, tree.structure);
-    if (database::update_join(database, {.table = tree.structure,
+    upgrade.update_join(tree.structure, {.table = tree.structure,
                                          .source = tree.products,
                                          .join = root,
                                          .assignments = "padide=ide",
-                                         .condition = "padide=0"}) != 0)
-        return -1;
-    return 0;
+                                         .condition = "padide=0"});
 }
 
 } // namespace
@@ -48,7 +51,7 @@ int create_roots(CompanyDatabase& database, const ProductTree& tree)
 void check_root_concepts(Upgrade& upgrade)
 {
     for (const ProductTree& tree : product_trees)
-        upgrade.report(create_roots(upgrade.database, tree), tree.products);
+        create_roots(upgrade, tree);
 }
 
 } // namespace upgrade

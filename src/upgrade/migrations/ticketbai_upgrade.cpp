@@ -30,27 +30,29 @@ constexpr std::string_view rows_of_document =
 bool move_documents(Upgrade& upgrade)
 {
     CompanyDatabase& database = upgrade.database;
-    int agency = database.parameters().get_parameter_int("tbai_num_age_tri");
     std::string query = text_printf(rows_of_document, upgrade.with_columns("contbai", document_columns),
                                     upgrade.with_columns("tbaiwslog", exchange_columns));
     ValueRows documents;
-    // The last row of a document counts. What has its new rows was moved before an interruption.
+    // The last row of a document counts. What has its new rows was moved before an interruption. Each company
+    // reports to one agency.
     if (!upgrade.report(database.query_values(
-            "select ide,fecope from contbai where ide in (select max(ide) from contbai group by conide)"
+            "select ide,fecope,(select min(p.dat) from cab p where p.cod='tbai_num_age_tri' and"
+            " p.emp=coalesce((select max(c.emp) from con c where c.ide=contbai.conide),0)) as agency"
+            " from contbai where ide in (select max(ide) from contbai group by conide)"
             " and not exists (select b.ide from conbatuz b where b.conide=contbai.conide) order by conide",
             documents)))
         return false;
+    bool has_all = true;
     for (const std::vector<Cvar>& document : documents) {
         int date = document[1].to_int();
-        if (!upgrade.create_rows("conbatuz", {query, agency, date / 10000,
-                                              text_printf("%02d", date / 100 % 100), document[0]}))
-            return false;
+        has_all &= upgrade.create_rows("conbatuz", {query, document[2].to_int(), date / 10000,
+                                                    text_printf("%02d", date / 100 % 100), document[0]});
     }
     upgrade.log(text_printf("%s: %d", translate("Número de registros encontrados en contbai"),
                             static_cast<int>(documents.size())));
     upgrade.log(text_printf("%s: %d", translate("Número total de registros en conbatuz"),
                             upgrade.count("select count(*) from conbatuz")));
-    return true;
+    return has_all;
 }
 
 } // namespace

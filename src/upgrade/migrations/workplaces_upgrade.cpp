@@ -21,29 +21,30 @@ using PlaceNames = std::array<std::string, 3>; // building, floor, office
 
 class WorkplaceConverter {
 public:
-    explicit WorkplaceConverter(CompanyDatabase& database)
-        : database_(database)
+    explicit WorkplaceConverter(Upgrade& upgrade)
+        : upgrade_(upgrade)
     {
     }
 
-    int convert(std::string_view old_table)
+    void convert()
     {
         ValueRows employees;
-        if (database_.query_values(
+        upgrade_.report(
+            database_.query_values(
                 text_printf("select ide,traedi,trapla,trades from %s e order by traedi,trapla,trades,ide",
-                            old_table),
-                employees) != 0)
-            return -1;
+                            upgrade_.with_columns("emp", "ide,traedi,trapla,trades")),
+                employees),
+            translate("No se han podido convertir los datos de las ubicaciones"));
         for (const std::vector<Cvar>& row : employees) {
             PlaceNames names{row[1].to_text(), row[2].to_text(), row[3].to_text()};
             if (std::ranges::all_of(names, &std::string::empty))
                 continue;
-            if (convert_employee(row[0].to_int(), names) != 0)
-                return -1;
-            report_ += text_printf("%d|%s|%s|%s|Ok.\n", row[0].to_int(), names[0], names[1], names[2]);
+            const int id = row[0].to_int();
+            if (!upgrade_.convert_row(row_name("emp", id), [&] { return convert_employee(id, names); }))
+                continue;
+            report_ += text_printf("%d|%s|%s|%s|Ok.\n", id, names[0], names[1], names[2]);
             ++converted_;
         }
-        return 0;
     }
 
     int converted() const { return converted_; }
@@ -78,7 +79,8 @@ private:
         return places_.create_record({{"cod", code}, {"res", name}, {"niv", level}, {"padide", parent}});
     }
 
-    CompanyDatabase& database_;
+    Upgrade& upgrade_;
+    CompanyDatabase& database_ = upgrade_.database;
     TableDefinition places_ = database_.table("auxlug");
     int last_code_ = 0;
     int converted_ = 0;
@@ -92,11 +94,8 @@ void convert_workplaces(Upgrade& upgrade)
     if (upgrade.count("select count(*) from emp where traediide<>0 or traplaide<>0 or tradeside<>0") != 0)
         return;
     upgrade.log("Actualizando datos de ubicación");
-    WorkplaceConverter converter{upgrade.database};
-    if (!upgrade.report(converter.convert(upgrade.with_columns("emp", "ide,traedi,trapla,trades")),
-                        translate("No se han podido convertir los datos de las "
-                                  "ubicaciones")))
-        return;
+    WorkplaceConverter converter{upgrade};
+    converter.convert();
     trace_printf("%s. %d\n", translate("Actualizados OK"), converter.converted());
     std::string name = text_printf("lugares_%d.txt", date_current());
     if (file_write(temp_path(name), converter.report()) != 0)

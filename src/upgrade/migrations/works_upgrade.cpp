@@ -33,77 +33,91 @@ int fill_items_of_work(CompanyDatabase& database, int work)
     return 0;
 }
 
-int fill_items(CompanyDatabase& database)
+void fill_items(Upgrade& upgrade)
 {
     std::vector<int> works;
-    if (database.query_int_list("select distinct obride from obrparpar", works) != 0)
-        return -1;
+    upgrade.report(upgrade.database.query_int_list("select distinct obride from obrparpar", works),
+                   "obrparpar.padide");
     for (int work : works)
-        if (fill_items_of_work(database, work) != 0)
-            return -1;
-    return 0;
+        upgrade.convert_row(row_name("obr", work),
+                            [&] { return fill_items_of_work(upgrade.database, work); });
 }
 
-int create_rows(CompanyDatabase& database, std::string_view phase_column)
+void create_rows(Upgrade& upgrade, std::string_view phase_column)
 {
-    std::vector<int> works, scopes, phases;
-    if (database.query_lists(text_printf("select o.obride,o.ambide,f.fas from obramb o,auxobramb a,"
-                                         "(select ide as obride,0 as fas from obr"
-                                         " union all select obride,%s from obrfas) f"
-                                         " where a.ide=o.ambide and f.obride=o.obride"
-                                         " order by o.obride,a.pos,f.fas",
-                                         phase_column),
-                             works, scopes, phases) != 0)
-        return -1;
-    auto table = database.table("obrfasamb");
+    std::vector<int> rows, works, scopes, phases;
+    upgrade.report(upgrade.database.query_lists(
+                       text_printf("select o.ide,o.obride,o.ambide,f.fas from obramb o,auxobramb a,"
+                                   "(select ide as obride,0 as fas from obr"
+                                   " union all select obride,%s from obrfas) f"
+                                   " where a.ide=o.ambide and f.obride=o.obride"
+                                   " order by o.obride,a.pos,f.fas",
+                                   phase_column),
+                       rows, works, scopes, phases),
+                   "obrfasamb");
+    auto table = upgrade.database.table("obrfasamb");
     for (std::size_t i = 0; i < works.size(); ++i)
-        if (table.create_with_keys(works[i], {}, {{"amb", scopes[i]}, {"fas", phases[i]}, {"act", 1}}) == 0)
-            return -1;
-    return 0;
+        upgrade.convert_row(row_name("obramb", rows[i]), [&] {
+            int row =
+                table.create_with_keys(works[i], {}, {{"amb", scopes[i]}, {"fas", phases[i]}, {"act", 1}});
+            return row == 0 ? -1 : 0;
+        });
 }
 
 // Numbers that are this far from the ids of phases, as long as some columns still hold these.
 constexpr int far_away = 1'000'000'000;
 
-int number_phases(CompanyDatabase& database)
+void number_phases(Upgrade& upgrade)
 {
     std::vector<int> works, phases;
-    if (database.query_lists("select obride,ide from obrfas order by obride,fecini,fecfin,ide", works,
-                             phases) != 0)
-        return -1;
+    upgrade.report(upgrade.database.query_lists(
+                       "select obride,ide from obrfas order by obride,fecini,fecfin,ide", works, phases),
+                   "obrfas.fasnum");
     int number = 0;
     for (std::size_t i = 0; i < phases.size(); ++i) {
         number = i != 0 && works[i] == works[i - 1] ? number + 1 : 1;
-        if (database.execute_sql({"update obrfas set fasnum=? where ide=?", far_away + number, phases[i]}) !=
-            0)
-            return -1;
+        upgrade.run({"update obrfas set fasnum=? where ide=?", far_away + number, phases[i]},
+                    "obrfas.fasnum");
     }
-    return 0;
 }
 
-int renumber_phases(CompanyDatabase& database)
-{
-    struct Column {
-        std::string_view table, name;
-    };
-    constexpr Column references[] = {
-        {"obrfasamb", "fas"}, {"obrparpre", "fas"}, {"obr", "fasact"}, {"obr", "fasact2"}};
+struct Column {
+    std::string_view table, name;
+};
 
+// What names a phase that is gone must not get the number of another one.
+void set_apart_deleted_phases(Upgrade& upgrade, Column column)
+{
+    std::vector<int> rows;
+    std::string has_none = text_printf("%s>0 and %s<%d", column.name, column.name, far_away);
+    upgrade.report(upgrade.database.query_int_list(
+                       text_printf("select ide from %s where %s order by ide", column.table, has_none), rows),
+                   column.table);
+    for (int row : rows)
+        trace_printf("%s: %s: %s: %s\n", translate("AVISO"), row_name(column.table, row), column.name,
+                     translate("La fase no existe"));
+    upgrade.run(
+        text_printf("update %s set %s=-%s where %s", column.table, column.name, column.name, has_none));
+}
+
+void renumber_phases(Upgrade& upgrade)
+{
     auto bring_near = [&](Column column) {
-        return database.execute_sql({text_printf("update %s set %s=%s-? where %s>?", column.table,
-                                                 column.name, column.name, column.name),
-                                     far_away, far_away});
+        upgrade.run({text_printf("update %s set %s=%s-? where %s>?", column.table, column.name, column.name,
+                                 column.name),
+                     far_away, far_away});
     };
-    if (number_phases(database) != 0)
-        return -1;
-    for (Column column : references) {
+    number_phases(upgrade);
+    for (Column column :
+         {Column{"obrfasamb", "fas"}, {"obrparpre", "fas"}, {"obr", "fasact"}, {"obr", "fasact2"}})
+    {
         std::string join = text_printf("%s.%s=obrfas.ide", column.table, column.name);
-        std::string assignment = text_printf("%s=fasnum", column.name);
-        if (database::update_join(database, {column.table, "obrfas", join, assignment}) != 0 ||
-            bring_near(column) != 0)
-            return -1;
+        upgrade.update_join(text_printf("%s.%s", column.table, column.name),
+                            {column.table, "obrfas", join, text_printf("%s=fasnum", column.name)});
+        set_apart_deleted_phases(upgrade, column);
+        bring_near(column);
     }
-    return bring_near({"obrfas", "fasnum"});
+    bring_near({"obrfas", "fasnum"});
 }
 
 } // namespace
@@ -111,7 +125,7 @@ int renumber_phases(CompanyDatabase& database)
 void fill_work_item_tree(Upgrade& upgrade)
 {
     if (upgrade.count("select count(*) from obrparpar where padide>0") == 0)
-        upgrade.report(fill_items(upgrade.database), "obrparpar.padide");
+        fill_items(upgrade);
 }
 
 void create_phase_scope_rows(Upgrade& upgrade)
@@ -122,7 +136,7 @@ void create_phase_scope_rows(Upgrade& upgrade)
     // Until phases are numbered, all refer to them by their ids.
     bool are_numbered = upgrade.count("select count(*) from obrfas where fasnum>0") != 0;
     upgrade.log("Creados registros fase-ambito");
-    upgrade.report(create_rows(upgrade.database, are_numbered ? "fasnum" : "ide"), "obrfasamb");
+    create_rows(upgrade, are_numbered ? "fasnum" : "ide");
 }
 
 void renumber_work_phases(Upgrade& upgrade)
@@ -131,7 +145,7 @@ void renumber_work_phases(Upgrade& upgrade)
         return;
     upgrade.check("obr, obrfasamb, obrparpre");
     upgrade.log("Actualizando obrfas.fasnum");
-    upgrade.report(renumber_phases(upgrade.database), "obrfas.fasnum");
+    renumber_phases(upgrade);
 }
 
 } // namespace upgrade

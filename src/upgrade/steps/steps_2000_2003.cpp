@@ -108,11 +108,11 @@ void create_activity_series(Upgrade& upgrade)
 Steps steps_2000_2003()
 {
     static const UpgradeStep steps[] = {
-        // In one statement: what is a folder now was a mail before.
+        // What is a folder now was a mail before: they go first, and free their codes.
         {"20000000",
          "20011121",
-         {log("Cambio de tipo carpetas y correos"),
-          run("update con set tip=case when tip=1 then 37 else 1 end where tip in (0,1)")}},
+         {log("Cambio de tipo carpetas y correos"), run("update con set tip=37 where tip=1"),
+          run("update con set tip=1 where tip=0")}},
         {"20011121", "20020118", {log("Tabla rolseg. Nueva TABLA"), sync("rolseg")}},
         {"20020118",
          "20020123",

@@ -20,10 +20,25 @@ void drop_obsolete_columns(Upgrade& upgrade)
         }
 }
 
+void copy_tariffs_to_customers(Upgrade& upgrade)
+{
+    if (upgrade.count("select count(*) from auxtarcli") == 0)
+        upgrade.convert_rows("auxtar", "", [&](int first, int last) {
+            return upgrade.database.execute_sql(
+                {"insert into auxtarcli (ide,cod,res,pos,fecbaj,tiemod) select ide,cod,res,pos,fecbaj,tiemod"
+                 " from auxtar where ide between ? and ?",
+                 first, last});
+        });
+}
+
 void fill_empty_tariffs(Upgrade& upgrade)
 {
     for (std::string_view table : {"tarcli", "tarprv"})
-        upgrade.report(database::fill_null_values(upgrade.database.table(table)), table);
+        for (const database::FieldRecord& field : upgrade.database.table(table).record().fields)
+            if (std::string_view value = database::default_literal(field.type); value != "NULL")
+                upgrade.run(text_printf("update %s set [%s]=%s where [%s] is null", table, field.name, value,
+                                        field.name),
+                            table);
 }
 
 // Products tell whether they are sold and bought. Where hardly any does, nobody has filled that in yet.
@@ -112,14 +127,14 @@ Steps steps_2003_2005()
           check("cli, prv, ref, auxtarprv, auxzon, uve")}},
         {"20040220", "20040222", {check("uve, emp")}},
         {"20040222", "20040224", {check("tarcli, tarprv, compro")}},
-        // Customers were classified by tariffs, and have classes of their own now.
+        // Customers were classified by tariffs, and have classes of their own now. Tariffs with the same code
+        // fit no index.
         {"20040224",
          "20040225",
          {check("dvopro, dvppro, dvapro, dvfpro, dcopro, dcppro, dcapro, dcfpro, auxtar, auxtarcli, tarcli, "
                 "tarprv, compro"),
-          log("Actualizando datos a auxtarcli desde auxtar"),
-          run("insert into auxtarcli (ide,cod,res,pos,fecbaj,tiemod) select ide,cod,res,pos,fecbaj,tiemod "
-              "from auxtar where not exists (select 1 from auxtarcli)")}},
+          log("Actualizando datos a auxtarcli desde auxtar"), drop_indexes("auxtarcli"),
+          migrate(copy_tariffs_to_customers), check("auxtarcli")}},
         {"20040225", "20040226", {check("tarcli, tarprv, compro")}},
         {"20040226", "20040305", {check("auxcueban, auxcue, rac, cen"), migrate(fill_empty_tariffs)}},
         {"20040305", "20040306", {check("auxrestip, res")}},

@@ -42,22 +42,13 @@ void take_quantities_of_needs(Upgrade& upgrade)
                         {"comlin", "dncpro", "comlin.dncproide=dncpro.ide", "can=can,pre=pre"});
 }
 
-int write_certification_codes(CompanyDatabase& database)
-{
-    std::vector<int> ids;
-    if (database.query_int_list("select ide from obrcer order by ide", ids) != 0)
-        return -1;
-    for (int number = 0; int id : ids)
-        if (database.execute_sql(
-                {"update obrcer set cod=? where ide=?", text_printf("%04d", ++number), id}) != 0)
-            return -1;
-    return 0;
-}
-
 void number_certifications(Upgrade& upgrade)
 {
     upgrade.log("obrcer.cod: Actualizado campo con valor por defecto");
-    upgrade.report(write_certification_codes(upgrade.database), "obrcer.cod");
+    std::vector<int> ids;
+    upgrade.report(upgrade.database.query_int_list("select ide from obrcer order by ide", ids), "obrcer.cod");
+    for (int number = 0; int id : ids)
+        upgrade.run({"update obrcer set cod=? where ide=?", text_printf("%04d", ++number), id}, "obrcer.cod");
 }
 
 // One program gave the same code to the opening entries of all years.
@@ -73,8 +64,11 @@ void write_years_of_openings(Upgrade& upgrade)
         return;
     for (const std::vector<Cvar>& row : rows) {
         std::string code = text_printf("%s/%04d", row[1].to_text(), row[2].to_int() / 10000);
-        upgrade.run({"update apu set cod=? where asiide=?", code, row[0]});
-        upgrade.run({"update con set cod=? where ide=?", code, row[0]});
+        upgrade.convert_row(row_name("con", row[0].to_int()), [&] {
+            int result = upgrade.database.execute_sql({"update apu set cod=? where asiide=?", code, row[0]});
+            return result == 0 ? upgrade.database.table("con").write_column(row[0].to_int(), "cod", code)
+                               : -1;
+        });
     }
 }
 

@@ -1,3 +1,4 @@
+#include "core/text/characters.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "upgrade/migrations/certifications_upgrade.hpp"
 #include "upgrade/migrations/coefficients_upgrade.hpp"
@@ -86,7 +87,9 @@ void recode_entries(Upgrade& upgrade, std::string_view condition,
     for (const std::vector<Cvar>& row : rows) {
         int id = row[0].to_int();
         std::string code = new_code({row[1].to_int(), row[2].to_text(), row[3].to_text()});
-        upgrade.convert_row(row[2].to_text(), [&] {
+        upgrade.convert_row(row_name("con", id), [&] {
+            if (character_count(code) > concepts.record().find_field("cod")->length)
+                return error_printf("%s (%s)", translate("El código es demasiado largo"), code);
             int other = concepts.find_id_by_company_keys(row[4].to_int(), accounting_entry, code);
             return other == 0 || other == id
                        ? concepts.write_column(id, "cod", code)

@@ -58,8 +58,9 @@ void repair_rental_payments(Upgrade& upgrade)
     if (parameters.get_database_int(is_repaired) != 0)
         return;
     for (const Column& column : columns) {
-        std::string row = text_printf("(select ide from %s where cod=(select cod from %s where ide=%s.%s))",
-                                      column.source, column.wrong_source, column.table, column.name);
+        std::string row =
+            text_printf("(select min(ide) from %s where cod=(select cod from %s where ide=%s.%s))",
+                        column.source, column.wrong_source, column.table, column.name);
         upgrade.run_counted(text_printf("%s.%s", column.table, column.name),
                             text_printf("update %s set %s=%s where %s>0 and %s<>%s", column.table,
                                         column.name, row, column.name, column.name, row));
@@ -128,7 +129,8 @@ void split_transfers(Upgrade& upgrade)
     std::vector<int> transfers;
     upgrade.report(upgrade.database.query_int_list({"select ide from mov where tip=?", transfer}, transfers));
     for (int id : transfers)
-        upgrade.report(split_transfer(upgrade.database.table("mov"), id));
+        upgrade.convert_row(row_name("mov", id),
+                            [&] { return split_transfer(upgrade.database.table("mov"), id); });
 }
 
 // Hierarchies of posts had costs, planned and real, for every month.

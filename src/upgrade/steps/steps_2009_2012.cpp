@@ -104,34 +104,32 @@ void take_over_work_orders(Upgrade& upgrade)
         upgrade.report(upgrade.database.query_int_list(
             "select ide from orf where ide not in (select ide from ort)", orders));
     for (int order : orders)
-        upgrade.report(upgrade.database.table("ort").create_record({}, order) == 0 ? -1 : 0);
+        upgrade.report(upgrade.database.table("ort").create_record({}, order) == 0 ? -1 : 0,
+                       row_name("orf", order));
 }
 
 // Work orders have a price of their own, at first that of the line of the sales order.
-int price_all_work_orders(CompanyDatabase& database)
+void price_work_orders(Upgrade& upgrade)
 {
+    if (!upgrade.all_rows_are("ort", "(pre=0 or pre is null) and (tot=0 or tot is null)"))
+        return;
+    CompanyDatabase& database = upgrade.database;
     std::vector<int> ids;
     std::vector<double> quantities, prices;
     std::vector<std::string> discounts;
-    if (database.query_lists("select o.ide,o.can,p.tar,p.dto from ort o,dvppro p where o.dvpproide=p.ide",
-                             ids, quantities, prices, discounts) != 0)
-        return -1;
+    upgrade.report(
+        database.query_lists("select o.ide,o.can,p.tar,p.dto from ort o,dvppro p where o.dvpproide=p.ide",
+                             ids, quantities, prices, discounts));
     for (std::size_t i = 0; i < ids.size(); ++i) {
         if (business::is_zero(prices[i]))
             continue;
         double total = business::apply_discount_chain(discounts[i], database.amount_decimals(),
                                                       quantities[i] * prices[i]);
-        if (database.table("ort").write_columns(
-                ids[i], {{"pre", prices[i]}, {"dto", discounts[i]}, {"tot", total}}) != 0)
-            return -1;
+        upgrade.convert_row(row_name("ort", ids[i]), [&] {
+            return database.table("ort").write_columns(
+                ids[i], {{"pre", prices[i]}, {"dto", discounts[i]}, {"tot", total}});
+        });
     }
-    return 0;
-}
-
-void price_work_orders(Upgrade& upgrade)
-{
-    if (upgrade.all_rows_are("ort", "(pre=0 or pre is null) and (tot=0 or tot is null)"))
-        upgrade.report(price_all_work_orders(upgrade.database));
 }
 
 } // namespace

@@ -10,24 +10,22 @@ using core::text_printf;
 namespace {
 
 // Departments had three employees, of whom the first one is in charge.
-int write_department_employees(CompanyDatabase& database)
-{
-    ValueRows departments;
-    if (database.query_values("select ide,empide,empautide1,empautide2 from pdp order by ide", departments) !=
-        0)
-        return -1;
-    for (const auto& row : departments)
-        for (std::size_t column = 1; column < row.size(); ++column)
-            if (row[column].to_int() != 0 && database.table("pdpemp").create_with_keys(
-                                                 row[0], row[column], {{"tipres", column == 1 ? 1 : 0}}) == 0)
-                return -1;
-    return 0;
-}
-
 void create_department_employees(Upgrade& upgrade)
 {
-    if (upgrade.count("select count(*) from pdpemp") == 0)
-        upgrade.report(write_department_employees(upgrade.database), "pdpemp");
+    ValueRows departments;
+    if (upgrade.count("select count(*) from pdpemp") != 0 ||
+        !upgrade.report(upgrade.database.query_values(
+                            "select ide,empide,empautide1,empautide2 from pdp order by ide", departments),
+                        "pdpemp"))
+        return;
+    for (const auto& row : departments)
+        for (std::size_t column = 1; column < row.size(); ++column)
+            if (row[column].to_int() != 0)
+                upgrade.convert_row(row_name("pdp", row[0].to_int()), [&] {
+                    int employee = upgrade.database.table("pdpemp").create_with_keys(
+                        row[0], row[column], {{"tipres", column == 1 ? 1 : 0}});
+                    return employee == 0 ? -1 : 0;
+                });
 }
 
 // Lines of documents in another currency got their amounts in it. SQLite keeps whole decimal numbers as
@@ -94,28 +92,25 @@ void move_searches_of_bookmarks(Upgrade& upgrade)
             upgrade.drop_column("sql", table);
 }
 
-int write_web_content_tree(CompanyDatabase& database)
-{
-    using dictionary::type_code::web_content;
-    ValueRows relations;
-    if (database.query_values(
-            {"select r.com,r.des from rcc r join con p on p.ide=r.com join con c on c.ide=r.des"
-             " where p.tip=? and c.tip=? order by r.com,r.pos,r.ide",
-             web_content, web_content},
-            relations) != 0)
-        return -1;
-    for (const auto& row : relations)
-        if (database.table("cwwcww").create_with_keys(row[0], row[1]) == 0)
-            return -1;
-    trace_printf("CWW: Conversión rcc -> cwwcww (%d)\n", relations.size());
-    return 0;
-}
-
 // Web contents were related like all concepts.
 void create_web_content_tree(Upgrade& upgrade)
 {
-    if (upgrade.count("select count(*) from cwwcww") == 0)
-        upgrade.report(write_web_content_tree(upgrade.database), "cwwcww");
+    using dictionary::type_code::web_content;
+    ValueRows relations;
+    if (upgrade.count("select count(*) from cwwcww") != 0 ||
+        !upgrade.report(
+            upgrade.database.query_values(
+                {"select r.ide,r.com,r.des from rcc r join con p on p.ide=r.com join con c on c.ide=r.des"
+                 " where p.tip=? and c.tip=? order by r.com,r.pos,r.ide",
+                 web_content, web_content},
+                relations),
+            "cwwcww"))
+        return;
+    for (const auto& row : relations)
+        upgrade.convert_row(row_name("rcc", row[0].to_int()), [&] {
+            return upgrade.database.table("cwwcww").create_with_keys(row[1], row[2]) == 0 ? -1 : 0;
+        });
+    trace_printf("CWW: Conversión rcc -> cwwcww (%d)\n", relations.size());
 }
 
 } // namespace

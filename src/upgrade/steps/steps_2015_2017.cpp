@@ -1,5 +1,6 @@
 #include "business/features.hpp"
 #include "core/text/text_printf.hpp"
+#include "database/schema/ddl.hpp"
 #include "upgrade/migrations/coefficients_upgrade.hpp"
 #include "upgrade/migrations/empty_tables.hpp"
 #include "upgrade/migrations/obsolete_scripts.hpp"
@@ -63,11 +64,14 @@ void split_shares_of_several_employments(Upgrade& upgrade)
 // A line asked for several documents, and has one now: the last.
 void take_documents_of_requested_ones(Upgrade& upgrade)
 {
-    upgrade.update_join("Actualizando líneas de listas de documentación",
-                        {.table = "sodlin",
-                         .source = "soddog",
-                         .join = "soddog.ide=(select max(d.ide) from soddog d where d.sodlinide=sodlin.ide)",
-                         .assignments = "dogide=dogide,fec=fec,hor=hor,usu=usu,psin=psin"});
+    for (std::string_view column : {"dogide", "fec", "hor", "usu", "psin"})
+        if (upgrade.answers(text_printf("select %s from soddog where 1=0", column))) // not all had them
+            upgrade.update_join(
+                "Actualizando líneas de listas de documentación",
+                {.table = "sodlin",
+                 .source = "soddog",
+                 .join = "soddog.ide=(select max(d.ide) from soddog d where d.sodlinide=sodlin.ide)",
+                 .assignments = text_printf("%s=%s", column, column)});
 }
 
 void take_verifications_of_requests(Upgrade& upgrade)
@@ -82,12 +86,17 @@ void take_verifications_of_requests(Upgrade& upgrade)
 // By the tax number that was read from the document. Several suppliers may share one, or have none.
 void find_suppliers_of_documents(Upgrade& upgrade)
 {
+    constexpr std::string_view index = "prv_cif_dog"; // only for this
+    upgrade.drop_index(index, "prv");
+    upgrade.run(
+        create_index_sql("prv", "cif", index, database::IndexKeys::repeated, upgrade.database.engine_type()));
     upgrade.update_join("Actualizando documentos multimedia",
                         {.table = "dog",
                          .source = "prv",
                          .join = "prv.ide=(select min(p.ide) from prv p where p.cif=dog.proccif)",
                          .assignments = "entide=ide",
                          .condition = "(entide=0 or entide is null) and proccif<>''"});
+    upgrade.drop_index(index, "prv");
 }
 
 } // namespace

@@ -13,7 +13,7 @@ namespace {
 
 void extend_works(Upgrade& upgrade)
 {
-    upgrade.run_counted("Extensión de obras", "insert into obrx (ide) select ide from obr"
+    upgrade.run_counted("Extensión de obras", "insert into obrx (ide) select distinct ide from obr"
                                               " where not exists (select ide from obrx)");
 }
 

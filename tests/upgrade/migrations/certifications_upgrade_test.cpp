@@ -65,7 +65,7 @@ TEST_P(CertificationsTest, AreConvertedAsAWhole)
     run_sql("insert into obrcer (ide,obride,entide,fas,fec,cerobr) values (1,7,9,1,20060131,100)");
     run_sql("drop table dvf");
     convert_certifications(upgrade);
-    EXPECT_NE(trace.find("AVISO: W1.SC.01"), trace.npos) << trace;
+    EXPECT_NE(trace.find("AVISO: obrcer (ide=1)"), trace.npos) << trace;
     EXPECT_EQ(rows("select cod from con where tip=54"), "");
 
     create_table("dvf", database::WithIndexes::no);
