@@ -1,8 +1,8 @@
-#include "ado/time_limit.hpp"
 #include "core/error_record.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/text.hpp"
 #include "dictionary/company_database.hpp"
+#include "service/company_opening.hpp"
 #include "service/information.hpp"
 #include "service/secrets.hpp"
 #include "service/settings.hpp"
@@ -54,7 +54,7 @@ ibundle check_connection(const std::string& value)
     } catch (const coded_exception&) {
     }
     std::string text = build_connection_string(database::parse_connection_descriptor(connection.descriptor));
-    if (!text.empty() && database.open_company_database(ado::with_time_limit(text, longest_silence)) == 0)
+    if (!text.empty() && open_company(database, text) == 0)
         return {{"resultado", database.query_text("SELECT ver FROM ver")}, {"estado", "ABIERTA"}};
     return {{"resultado", "NO CONECTA"},
             {"estado", "DESCONOCIDO"},

@@ -1,9 +1,9 @@
 #include "service/credentials.hpp"
 
-#include "ado/time_limit.hpp"
 #include "core/error_record.hpp"
 #include "service/api_common.hpp"
 #include "service/company_keys.hpp"
+#include "service/company_opening.hpp"
 #include "service/cryptography.hpp"
 #include "service/secrets.hpp"
 #include "service/settings.hpp"
@@ -62,7 +62,7 @@ int connect(const Access& access, CompanyDatabase& database)
     core::last_error() = {};
     const std::string& text = connection_text(connection.descriptor);
     access.turn.wait_at(text);
-    if (database.open_company_database(ado::with_time_limit(text, longest_silence)) != 0) {
+    if (open_company(database, text) != 0) {
         log.log_exception(vti::core_exception(core::last_error().message));
         throw no_connection_exception();
     }
