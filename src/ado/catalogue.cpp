@@ -12,13 +12,14 @@ namespace {
 struct Query {
     std::string_view all;
     std::string_view of_table;
+    std::string_view order = {};
 };
 
 struct Catalogue {
     std::string_view engine; // part of its name
     Query tables;
     Query columns; // the third is the declaration: "varchar(40)"
-    Query indexes;
+    Query indexes; // the columns of one after the other
 };
 
 constexpr Query mariadb_tables = {"select table_name from information_schema.tables where "
@@ -57,7 +58,7 @@ constexpr Catalogue catalogues[] = {
           "join sys.index_columns x on x.object_id=i.object_id and x.index_id=i.index_id join sys.columns c "
           "on "
           "c.object_id=x.object_id and c.column_id=x.column_id where i.name is not null",
-          " and i.object_id=object_id(?)"}},
+          " and i.object_id=object_id(?)", " order by i.object_id, i.index_id, x.key_ordinal"}},
     {.engine = "Oracle",
      .tables = {"select table_name from user_tables where 1=1", " and table_name=upper(?)"},
      .columns = {"select table_name, column_name, data_type || '(' || coalesce(data_precision, char_length) "
@@ -69,7 +70,7 @@ constexpr Catalogue catalogues[] = {
                  "(select count(*) from user_constraints k where k.index_name=i.index_name and "
                  "k.constraint_type='P') "
                  "from user_indexes i join user_ind_columns c on c.index_name=i.index_name where 1=1",
-                 " and i.table_name=upper(?)"}},
+                 " and i.table_name=upper(?)", " order by i.table_name, i.index_name, c.column_position"}},
 };
 
 const Catalogue& catalogue_of(const Connection& connection)
@@ -121,6 +122,7 @@ RowBuffer read_catalogue(Connection& connection, Schema schema, const std::strin
         sql += query.of_table;
         values.push_back(table);
     }
+    sql += query.order;
     RowBuffer rows;
     connection.run(sql, values, rows);
     if (schema == Schema::columns)
