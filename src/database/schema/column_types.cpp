@@ -55,7 +55,7 @@ std::string sql_column_type(FieldType type, int length, EngineType engine, Colum
     case FieldType::date:
         return has_small_types ? "DATE" : "DATETIME";
     case FieldType::date_time:
-        return "DATETIME";
+        return engine == EngineType::oracle ? "DATE" : "DATETIME"; // which has the time there
     case FieldType::text:
         return text_type(length, engine, storage.unicode);
     case FieldType::binary:

@@ -48,8 +48,9 @@ std::string new_column_definition(const FieldRecord& field, EngineType engine, C
 }
 
 // Informix and Oracle refuse long names.
-std::string short_index_name(const std::string& name)
+std::string short_index_name(const std::string& name, EngineType engine)
 {
+    const std::size_t longest = engine == EngineType::oracle ? 30 : 17;
     constexpr std::pair<std::string_view, std::string_view> known[] = {
         {"ortprocan_ortproidefabproide", "ortprocan_ortfab"},
         {"comcalpag_comcalidepagide", "comcalpag_compag"},
@@ -57,12 +58,12 @@ std::string short_index_name(const std::string& name)
         {"consegwebgru_gruideusuide", "consegwebgru_gu"},
         {"relnattarprv_natidetarprvide", "relnattarprv_np"},
     };
-    if (name.size() <= 17)
+    if (name.size() <= longest)
         return name;
     for (auto [long_name, short_name] : known)
         if (name == long_name)
             return std::string{short_name};
-    return name.substr(0, 17);
+    return name.substr(0, longest);
 }
 
 } // namespace
@@ -146,7 +147,7 @@ std::string index_statement(std::string_view table, std::string_view columns, st
         if (c != '|')
             index += c;
     if (engine == EngineType::informix || engine == EngineType::oracle)
-        index = short_index_name(index);
+        index = short_index_name(index, engine);
     return create_index_sql(table, columns, index, keys, engine);
 }
 

@@ -111,10 +111,12 @@ TEST(Ddl, IndexesAreNamedAfterTheirColumns)
         {sql_server, "con", "cod|emp", "", IndexKeys::unique,
          "CREATE UNIQUE INDEX con_codemp ON con([cod],[emp])"},
         {mysql, "dVen", "mod", "m", IndexKeys::repeated, "CREATE INDEX dven_m ON dven(`mod`)"},
-        {oracle, "ortprocan", "ortproide|fabproide", "", IndexKeys::repeated,
+        {informix, "ortprocan", "ortproide|fabproide", "", IndexKeys::repeated,
          "CREATE INDEX ortprocan_ortfab ON ortprocan(ortproide,fabproide)"},
-        {oracle, "obrparpre", "obridecosnide", "", IndexKeys::repeated,
+        {informix, "obrparpre", "obridecosnide", "", IndexKeys::repeated,
          "CREATE INDEX obrparpre_obridec ON obrparpre(obridecosnide)"},
+        {oracle, "ortprocan", "ortproide|fabproide", "", IndexKeys::repeated,
+         "CREATE INDEX ortprocan_ortproidefabproide ON ortprocan(ortproide,fabproide)"},
     };
     for (const auto& it : cases)
         EXPECT_EQ(index_statement(it.table, it.columns, it.name, it.keys, it.engine), it.statement);
