@@ -46,7 +46,7 @@ std::string error_name(const ado::Error& error)
     case ado::ErrorCode::provider_not_found:
         return "ErrProviderNotFound";
     default:
-        return translate("(Error Desconocido)");
+        return error.description.empty() ? translate("(Error Desconocido)") : error.description;
     }
 }
 

@@ -56,6 +56,11 @@ TEST_P(DatabaseTest, AFailedStatementNamesItselfAndItsReason)
     cursor.move_next();
     EXPECT_EQ(cursor.move_next(), -1);
     EXPECT_EQ(error(), "[ADO]\n800a0bcd\nErrNoCurrentRecord (3021)\n");
+
+    std::string rows = folder.write("rows.xml", "<xml");
+    EXPECT_EQ(DbCursor{db}.open_cursor(rows), -1);
+    EXPECT_NE(error().find("No se pueden leer los registros del archivo: " + rows), std::string::npos)
+        << error();
 }
 
 TEST_P(DatabaseTest, TracesAStatementWithItsChanges)
