@@ -8,6 +8,7 @@
 #include "drawing/text_measures.hpp"
 
 #include <cmath>
+#include <set>
 
 namespace chart {
 
@@ -19,37 +20,39 @@ constexpr int reference_width = 1024; // spacing and ticks are given for a chart
 constexpr int tick_unit = 4;
 constexpr int farthest = 1 << 20;
 
-ValueAxis axis_of(const Cdibgrf& chart)
+std::vector<std::string> legend_names(const Cdibgrf& chart)
 {
-    std::optional<std::pair<double, double>> range;
-    for (const ChartSeries& series : chart.series)
-        for (double value : series.values)
-            if (std::isfinite(value))
-                range = range ? std::pair{std::min(range->first, value), std::max(range->second, value)}
-                              : std::pair{value, value};
-    const auto [least, most] = range.value_or(std::pair{0.0, 0.0});
-    const bool has_lines = core::is_one_of(chart.options.type, ChartType::lines, ChartType::lines_too);
-    return {least, most, has_lines ? ValueAxis::Foot::with_room : ValueAxis::Foot::on_a_step};
-}
-
-int widest_legend_text(const Cdibgrf& chart, const Cdibdc& context)
-{
-    int widest = 0;
     if (chart.options.type == ChartType::pie)
-        for (const std::string& category : chart.categories)
-            widest = std::max(widest, text_block_size(context, category).width);
-    else
-        for (const ChartSeries& series : chart.series)
-            widest = std::max(widest, text_block_size(context, series.name).width);
-    return std::min(widest, farthest);
+        return chart.categories;
+    std::vector<std::string> names;
+    for (const ChartSeries& series : chart.series)
+        names.push_back(series.name);
+    return names;
 }
 
-std::string abbreviated(const std::string& label)
+// Where a name begins, behind its sample.
+int legend_indent(const Cdibdc& context)
+{
+    return context.font.line_height() * 2;
+}
+
+std::string abbreviation(const std::string& label)
 {
     const std::size_t length = core::character_count(label);
-    return length == 4  ? core::str_right(label, 2)
-           : length > 3 ? core::str_left(label, 3) + "."
-                        : label; // 2023 is "23"
+    return length == 4 && core::str_is_digits(label) ? core::str_right(label, 2) // 2023 is "23"
+           : length > 3                              ? core::str_left(label, 3) + "."
+                                                     : label;
+}
+
+// The labels as they are, where their abbreviations would tell fewer of them apart.
+std::vector<std::string> abbreviated(const std::vector<std::string>& labels)
+{
+    std::vector<std::string> shorter;
+    std::ranges::transform(labels, std::back_inserter(shorter), abbreviation);
+    auto kinds = [](const std::vector<std::string>& texts) {
+        return std::set(texts.begin(), texts.end()).size();
+    };
+    return kinds(shorter) == kinds(labels) ? shorter : labels;
 }
 
 void draw_guide(Cdibdc& context, Rect ends)
@@ -69,7 +72,8 @@ void draw_category_ticks(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc
         return text_block_size(context, label).width > layout.x_to_pixel(1) - layout.x_to_pixel(0);
     };
     if (chart.options.abbreviates_categories && std::ranges::any_of(labels, is_too_wide))
-        std::ranges::transform(labels, labels.begin(), abbreviated);
+        labels = abbreviated(labels);
+    thin_out(labels, context, plot.width(), plot.width() / std::min(layout.categories, 4));
     for (std::size_t i = 0; i < labels.size(); ++i) {
         const int x = layout.x_to_pixel(i + 1.0);
         context.line(x, plot.bottom + layout.tick_length, x, plot.bottom);
@@ -93,9 +97,16 @@ void draw_value_ticks(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& c
 
 } // namespace
 
-ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area)
+ValueAxis axis_of(const Cdibgrf& chart, ValueAxis::Foot foot, const std::function<bool(int series)>& counts)
 {
-    return scale_axes(chart, context, area, axis_of(chart));
+    std::optional<std::pair<double, double>> range;
+    for (int series = 0; series < std::ssize(chart.series); ++series)
+        for (double value : chart.series[series].values)
+            if (std::isfinite(value) && (!counts || counts(series)))
+                range = range ? std::pair{std::min(range->first, value), std::max(range->second, value)}
+                              : std::pair{value, value};
+    const auto [least, most] = range.value_or(std::pair{0.0, 0.0});
+    return {least, most, foot};
 }
 
 ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area, const ValueAxis& axis)
@@ -127,14 +138,18 @@ ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect 
         plot = {area.left + tick + 2 * gap + labels + bold, area.top + gap + bold, area.right - gap,
                 area.bottom - tick - 2 * (gap + bold)};
     }
+    Rect legend = area;
     if (options.legend != Legend::none) {
-        // A line's height of air, or without spacing the widest name would touch the plot.
-        const int room = (gap + widest_legend_text(chart, context)) *
-                             (is_pie && options.legend == Legend::beside_swatches ? 3 : 1) +
-                         context.font.line_height();
-        plot.right = std::min(plot.right, area.right - room);
+        int widest = 0;
+        for (const std::string& name : legend_names(chart))
+            widest = std::max(widest, text_block_size(context, name).width);
+        const int room = legend_indent(context) + std::min(widest, area.width() / 4);
+        plot.right = std::min(plot.right, area.right - gap - context.font.line_height() - room);
+        legend.top += options.title.empty() ? 0 : bold;
+        legend.left = (plot.right + area.right - room) / 2;
+        legend.right = legend.left + room;
     }
-    return {area, plot, gap, tick, static_cast<int>(chart.categories.size()), axis};
+    return {area, plot, legend, gap, tick, static_cast<int>(chart.categories.size()), axis};
 }
 
 int ChartLayout::x_to_pixel(double category) const
@@ -161,6 +176,42 @@ void draw_axes(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
     context.font.modify("i0n0");
 }
 
+void draw_legend(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
+{
+    const std::vector<std::string> names = legend_names(chart);
+    const Rect room = layout.legend;
+    const int count = static_cast<int>(names.size()), line = context.font.line_height();
+    const int shown = std::min(count, room.height() / line), indent = legend_indent(context);
+    const int step = std::clamp(room.height() / count, line, line * 4 / 3);
+    int y = room.centre().y - step * shown / 2;
+    for (int i = 0; i < shown; ++i, y += step) {
+        const bool is_more = i + 1 == shown && shown < count;
+        if (!is_more)
+            draw_sample(chart, context, i, {room.left, y, room.left + indent - line / 3, y + line});
+        context.text(room.left + indent, y + line / 2,
+                     is_more ? "..." : text_fit_width(context, names[i], room.width() - indent), "v1");
+    }
+}
+
+int label_step(int count, int length, int room_of_one)
+{
+    return 1 + static_cast<int>(1LL * count * room_of_one / std::max(length, 1));
+}
+
+void thin_out(std::vector<std::string>& labels, const Cdibdc& context, int length, int widest)
+{
+    int room = 0;
+    for (std::string& label : labels) {
+        label = text_fit_width(context, label, widest);
+        room = std::max(room, text_block_size(context, label).width);
+    }
+    const int step =
+        label_step(static_cast<int>(labels.size()), length, room + context.font.line_height() / 3);
+    for (std::size_t i = 0; i < labels.size(); ++i)
+        if (i % step != 0)
+            labels[i].clear();
+}
+
 void draw_bar(Cdibdc& context, Rect corners, Colour colour)
 {
     context.brush.alta(colour);
@@ -181,20 +232,28 @@ int Cdibgrf::draw(Cdibdc& context, Rect area) const
 {
     if (!is_complete())
         return 0;
-    const ChartLayout layout = ChartLayout::scale_axes(*this, context, area);
+    const bool has_lines = core::is_one_of(options.type, ChartType::lines, ChartType::lines_too);
+    const ChartLayout layout = ChartLayout::scale_axes(
+        *this, context, area,
+        axis_of(*this, has_lines ? ValueAxis::Foot::with_room : ValueAxis::Foot::at_zero));
+    if (layout.area.empty() || layout.plot.empty())
+        return 0;
     context.font.modify("n");
     context.text(layout.area.centre().x, layout.area.top, options.title, "h1");
     context.font.modify("n0");
     context.pen.libera();
-    if (options.type == ChartType::pie) {
+    if (options.type != ChartType::pie)
+        draw_axes(*this, layout, context);
+    if (options.type == ChartType::pie)
         draw_pie(*this, layout, context);
-        return 0;
-    }
-    draw_axes(*this, layout, context);
-    if (options.type == ChartType::bars)
+    else if (options.type == ChartType::bars)
         draw_bars(*this, layout, context);
-    else if (options.type == ChartType::lines || options.type == ChartType::lines_too)
+    else if (has_lines)
         draw_lines(*this, layout, context);
+    else
+        return 0;
+    if (options.legend != Legend::none)
+        draw_legend(*this, layout, context);
     return 0;
 }
 

@@ -3,40 +3,47 @@
 #include "chart/chart_data.hpp"
 #include "chart/value_axis.hpp"
 
+#include <functional>
+
 namespace chart {
 
 // Where the pieces of a chart go, in the font of a context.
 struct ChartLayout {
     Rect area;
     Rect plot;
+    Rect legend; // at the right of the plot
     int gap = 0;
     int tick_length = 0;
     int categories = 0;
     ValueAxis axis;
 
-    static ChartLayout scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area);
     static ChartLayout scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect area, const ValueAxis& axis);
 
     int x_to_pixel(double category) const; // the first stands at 1, in the middle of its slot
     int y_to_pixel(double value) const;
-
-    // Of the legend, at the right of the plot.
-    int legend_centre() const { return (gap + area.right + plot.right) / 2; }
-    int legend_half_width() const { return (area.right + gap - plot.right) / 4; }
-    int legend_top(int height) const { return (area.top + area.bottom - height) / 2; }
 };
+
+// Over the finite values of the series that count.
+ValueAxis axis_of(const Cdibgrf& chart, ValueAxis::Foot foot,
+                  const std::function<bool(int series)>& counts = {});
 
 // The background, the ticks with their labels and guides, and the titles of the axes.
 void draw_axes(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context);
 
-// The legend: swatches of at most that height, each with its name under it.
-void draw_swatches(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context,
-                   std::span<const std::string> names, int height);
+// A sample of each series, or slice, beside its name; "..." stands for those without room.
+void draw_legend(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context);
+
+// Of so many labels along a length, every n-th has room.
+int label_step(int count, int length, int room_of_one);
+
+// Cuts labels along a length to the widest that one may be, and empties those without room.
+void thin_out(std::vector<std::string>& labels, const Cdibdc& context, int length, int widest);
 
 void draw_bar(Cdibdc& context, Rect corners, Colour colour);
 std::string value_label(const Cdibgrf& chart, double value); // empty for 0
 bool is_nothing(double value);                               // 0, or not finite
 
+void draw_sample(const Cdibgrf& chart, Cdibdc& context, int entry, Rect room); // of the legend
 void draw_lines(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context);
 void draw_bars(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context);
 void draw_pie(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context);

@@ -73,18 +73,6 @@ std::optional<Point> Engine::unpick(DataPoint point) const
     return found == marks_.end() ? std::nullopt : std::optional{found->anchor};
 }
 
-ValueAxis Engine::axis_of(const std::function<bool(int series)>& counts) const
-{
-    double least = 0, most = 0;
-    for (int series = 0; series < series_count(); ++series)
-        for (double value : data_.series[series].values)
-            if (std::isfinite(value) && (!counts || counts(series))) {
-                least = std::min(least, value);
-                most = std::max(most, value);
-            }
-    return {least, most, ValueAxis::Foot::on_a_step};
-}
-
 void Engine::mark(DataPoint point, Point anchor, Rect reach)
 {
     marks_.push_back({point, anchor, reach});
@@ -104,11 +92,6 @@ Colour shaded(Colour colour, double light)
     };
     return canvas::rgb(channel(canvas::red_of(colour)), channel(canvas::green_of(colour)),
                        channel(canvas::blue_of(colour)));
-}
-
-int label_step(int count, int length, int room_of_one)
-{
-    return 1 + static_cast<int>(1LL * count * room_of_one / std::max(length, 1));
 }
 
 } // namespace chart

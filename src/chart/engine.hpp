@@ -2,7 +2,6 @@
 
 #include "chart/chart_layout.hpp"
 
-#include <functional>
 #include <memory>
 
 namespace chart {
@@ -69,8 +68,6 @@ protected:
     int point_count() const { return static_cast<int>(data_.categories.size()); }
     double value(int series, int point) const { return data_.series[series].values[point]; }
 
-    // Over 0 and the finite values of the series that count.
-    ValueAxis axis_of(const std::function<bool(int series)>& counts = {}) const;
     void mark(DataPoint point, Point anchor, Rect reach = {}); // where it was drawn
 
 private:
@@ -96,8 +93,5 @@ struct LoadedEngines {
 LoadedEngines& loaded_engines();
 
 Colour shaded(Colour colour, double light); // 1 leaves it as it is
-
-// Of so many labels along a length, every n-th has room.
-int label_step(int count, int length, int room_of_one);
 
 } // namespace chart

@@ -13,7 +13,6 @@ using core::is_one_of;
 
 namespace {
 
-constexpr int swatch_height = 8;
 constexpr int dot_radius = 3;
 constexpr int narrowest_outlined = 4;
 constexpr Colour grid_colour = canvas::rgb(170, 170, 170);
@@ -33,9 +32,9 @@ class FlatEngine : public Engine {
         context_ = &context;
         Cdibgrf frame = frame_for(area);
         layout_ = ChartLayout::scale_axes(frame, context, area, value_axis());
-        draw_legend(frame);
         if (layout_->plot.empty())
             return;
+        draw_legend(frame, *layout_, context);
         if (is_one_of(options.type, FlatType::polar, FlatType::radar, FlatType::filled_radar))
             return draw_round();
 
@@ -43,7 +42,6 @@ class FlatEngine : public Engine {
         const int depth = has_depth ? std::clamp(slot() / 4, 2, 12) : 0;
         depth_ = {depth, -depth * 2 / 3};
         layout_->plot.right -= depth;
-        thin_out(frame.categories, layout_->plot.width());
         draw_axes(frame, *layout_, context);
 
         const int group = group_size(options.type), grouped = series_count() / group * group;
@@ -72,15 +70,14 @@ class FlatEngine : public Engine {
                          .spacing = 6.0 * 1024 / std::max(area.right, 1),
                          .x_title = data().options.x_title,
                          .y_title = data().options.y_title};
-        for (ChartSeries& series : frame.series)
-            series.name = text_fit_width(*context_, series.name, area.width() / 4);
         return frame;
     }
 
     ValueAxis value_axis() const
     {
         if (options.type != FlatType::stacking_bar)
-            return axis_of([&](int series) { return options.type != FlatType::bubble || series % 2 == 0; });
+            return axis_of(data(), ValueAxis::Foot::at_zero,
+                           [&](int series) { return options.type != FlatType::bubble || series % 2 == 0; });
         double least = 0, most = 0;
         for (int point = 0; point < point_count(); ++point) {
             double piles[2] = {};
@@ -89,29 +86,7 @@ class FlatEngine : public Engine {
             most = std::max(most, piles[0]);
             least = std::min(least, piles[1]);
         }
-        return {least, most, ValueAxis::Foot::on_a_step};
-    }
-
-    void draw_legend(const Cdibgrf& frame)
-    {
-        const int room = layout_->area.height() / (context_->font.line_height() * 5 / 3 + swatch_height);
-        std::vector<std::string> names;
-        for (int series = 0; series < std::min(room, series_count()); ++series)
-            names.push_back(frame.series[series].name);
-        draw_swatches(frame, *layout_, *context_, names, swatch_height);
-    }
-
-    void thin_out(std::vector<std::string>& labels, int length) const
-    {
-        int widest = 0;
-        for (std::string& label : labels) {
-            label = text_fit_width(*context_, label, layout_->plot.width() / 4);
-            widest = std::max(widest, text_extent(*context_, label).width);
-        }
-        const int step = label_step(point_count(), length, widest + layout_->gap);
-        for (int point = 0; point < point_count(); ++point)
-            if (point % step != 0)
-                labels[point].clear();
+        return {least, most, ValueAxis::Foot::at_zero};
     }
 
     bool is_shown(int series, int point) const { return std::isfinite(value(series, point)); }
@@ -244,7 +219,8 @@ class FlatEngine : public Engine {
     // The area of a bubble tells its size.
     void draw_bubbles(int series)
     {
-        const ValueAxis sizes = axis_of([](int other) { return other % 2 == 1; });
+        const ValueAxis sizes =
+            axis_of(data(), ValueAxis::Foot::at_zero, [](int other) { return other % 2 == 1; });
         const double largest = std::max(sizes.maximum(), -sizes.minimum());
         for (int point = 0; point < point_count(); ++point) {
             if (!is_shown(series, point) || !is_shown(series + 1, point))
@@ -284,7 +260,7 @@ class FlatEngine : public Engine {
             context_->text(ring[0].x - 2, ring[0].y, layout_->axis.label(tick), "h2v1");
         }
         std::vector<std::string> labels = data().categories;
-        thin_out(labels, 6 * (centre.y - round_place(0, 1).y));
+        thin_out(labels, *context_, 6 * (centre.y - round_place(0, 1).y), layout_->plot.width() / 4);
         for (int point = 0; point < point_count(); ++point) {
             if (labels[point].empty())
                 continue;

@@ -1,5 +1,6 @@
 #include "chart/chart_layout.hpp"
 #include "core/text/numbers.hpp"
+#include "drawing/text_measures.hpp"
 
 #include <cmath>
 #include <numbers>
@@ -9,6 +10,7 @@ namespace chart {
 namespace {
 
 constexpr int narrowest_bar = 6;
+constexpr int dot_radius = 3;
 constexpr double half_turn = std::numbers::pi;
 
 // Without colours the series differ by the width of their lines.
@@ -25,36 +27,49 @@ PenStyle style_of(const Cdibgrf& chart, int series)
     return series < std::ssize(chart.line_styles) ? chart.line_styles[series] : chart.options.line_style;
 }
 
-void draw_point_labels(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context, int series)
-{
-    const std::vector<double>& values = chart.series[series].values;
-    const ValueLabels labels = chart.options.value_labels;
-    take_pen(chart, context, series, chart.options.line_style);
-    for (std::size_t i = 0; i < values.size(); ++i) {
-        const bool is_an_end = i == 0 || i + 1 == values.size();
-        if (std::isfinite(values[i]) && (labels != ValueLabels::series_numbers_at_the_ends || is_an_end))
-            context.text(layout.x_to_pixel(i + 1.0), layout.y_to_pixel(values[i]),
-                         labels == ValueLabels::values ? value_label(chart, values[i])
-                                                       : core::int_to_text_grouped(series + 1),
-                         "h1v1f1");
-    }
-}
+// Writes the values of a chart; one that would cover another is left out.
+class LabelWriter {
+public:
+    enum class Place { above, around };
 
-void draw_line_legend(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
+    LabelWriter(Cdibdc& context, Place place)
+        : context_(context)
+        , place_(place)
+    {
+    }
+
+    void write(Point at, const std::string& text)
+    {
+        const drawing::Size size = text_block_size(context_, text);
+        const Point corner{at.x - size.width / 2,
+                           at.y - (place_ == Place::above ? size.height : size.height / 2)};
+        const Rect room = Rect::at(corner, size);
+        if (std::ranges::any_of(taken_, [&](const Rect& other) { return !room.intersected(other).empty(); }))
+            return;
+        taken_.push_back(room);
+        context_.text(at.x, at.y, text, place_ == Place::above ? "h1v2" : "h1v1f1");
+    }
+
+private:
+    Cdibdc& context_;
+    const Place place_;
+    std::vector<Rect> taken_;
+};
+
+void draw_point_labels(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
 {
-    const bool has_numbers = chart.options.value_labels > ValueLabels::values;
-    const int count = static_cast<int>(chart.series.size()), line = context.font.line_height();
-    const int centre = layout.legend_centre(), half = layout.legend_half_width();
-    int y = layout.legend_top((has_numbers ? 3 : 2) * count * line);
-    for (int series = 0; series < count; ++series) {
-        take_pen(chart, context, series, style_of(chart, series));
-        const int sample = y + (has_numbers ? line : line / 2);
-        context.line(centre - half, sample, centre + half, sample);
-        if (has_numbers)
-            context.text(centre, sample, core::int_to_text_grouped(series + 1), "h1v1f1");
-        y += has_numbers ? 2 * line : line;
-        context.text(centre, y, chart.series[series].name, "h1");
-        y += line + line / 3;
+    const ValueLabels labels = chart.options.value_labels;
+    LabelWriter writer{context, LabelWriter::Place::around};
+    for (int series = 0; series < std::ssize(chart.series); ++series) {
+        const std::vector<double>& values = chart.series[series].values;
+        take_pen(chart, context, series, chart.options.line_style);
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            const bool is_an_end = i == 0 || i + 1 == values.size();
+            if (std::isfinite(values[i]) && (labels != ValueLabels::series_numbers_at_the_ends || is_an_end))
+                writer.write({layout.x_to_pixel(i + 1.0), layout.y_to_pixel(values[i])},
+                             labels == ValueLabels::values ? value_label(chart, values[i])
+                                                           : core::int_to_text_grouped(series + 1));
+        }
     }
 }
 
@@ -70,26 +85,19 @@ double whole_of(std::span<const double> values)
 
 } // namespace
 
-void draw_swatches(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context,
-                   std::span<const std::string> names, int height)
+void draw_sample(const Cdibgrf& chart, Cdibdc& context, int entry, Rect room)
 {
-    const int count = static_cast<int>(names.size()), line = context.font.line_height();
-    const int centre = layout.legend_centre(), half = layout.legend_half_width();
-    const bool is_beside =
-        chart.options.type == ChartType::pie && chart.options.legend != Legend::at_the_right;
-    const int step = line + line / 3;
-    const int tallest = is_beside ? line : std::abs(layout.area.height()) / std::max(count, 1) - step - line;
-    height = std::min(height, std::max(tallest, line / 2)); // the legend stays inside the chart
-    int y = layout.legend_top((line + height) * count);
-    for (int i = 0; i < count; ++i) {
-        const int reach = is_beside ? half / 2 : half;
-        draw_bar(context, {centre - reach, y, centre + reach, y + height}, chart.fill_colour(i, count));
-        if (is_beside)
-            context.text(centre + reach + std::max(layout.gap, line / 3), y + height / 2, names[i], "v1");
-        else
-            context.text(centre, y += height, names[i], "h1");
-        y += step;
+    const bool is_pie = chart.options.type == ChartType::pie;
+    if (is_pie || chart.options.type == ChartType::bars) {
+        const int count = static_cast<int>(is_pie ? chart.categories.size() : chart.series.size());
+        context.pen.libera();
+        return draw_bar(context, room.grown(0, -room.height() / 8), chart.fill_colour(entry, count));
     }
+    const Point centre = room.centre();
+    take_pen(chart, context, entry, style_of(chart, entry));
+    context.line(room.left, centre.y, room.right, centre.y);
+    if (chart.options.value_labels > ValueLabels::values)
+        context.text(centre.x, centre.y, core::int_to_text_grouped(entry + 1), "h1v1f1");
 }
 
 void draw_lines(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
@@ -102,11 +110,14 @@ void draw_lines(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context
                 points.push_back({x, layout.y_to_pixel(value)});
         take_pen(chart, context, series, style_of(chart, series));
         context.polyline(points);
+        if (points.size() == 1) {
+            context.brush.alta(context.pen.value().colour);
+            const Rect dot = Rect::at(points[0], {}).grown(dot_radius, dot_radius);
+            context.ellipse(dot.left, dot.top, dot.right, dot.bottom);
+        }
     }
-    for (int series = 0; series < count && chart.options.value_labels != ValueLabels::none; ++series)
-        draw_point_labels(chart, layout, context, series);
-    if (chart.options.legend != Legend::none)
-        draw_line_legend(chart, layout, context);
+    if (chart.options.value_labels != ValueLabels::none)
+        draw_point_labels(chart, layout, context);
 }
 
 void draw_bars(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
@@ -114,27 +125,29 @@ void draw_bars(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
     const int count = static_cast<int>(chart.series.size());
     const int share = 2 * (layout.x_to_pixel(2) - layout.x_to_pixel(1)) / 3 / count;
     const int width = std::max(share, narrowest_bar);
-    std::vector<std::string> names;
-    for (int series = 0; series < count; ++series) {
-        names.push_back(chart.series[series].name);
-        for (int category = 1; double value : chart.series[series].values) {
-            const int x = layout.x_to_pixel(category++) + series * share - count * share / 2;
-            if (is_nothing(value))
-                continue;
-            draw_bar(context, {x, layout.y_to_pixel(value), x + width, layout.plot.bottom},
-                     chart.fill_colour(series, count));
-            if (chart.options.value_labels != ValueLabels::none)
-                context.text(x + width / 2, layout.y_to_pixel(value), value_label(chart, value), "h1v2");
-        }
-    }
-    if (chart.options.legend != Legend::none)
-        draw_swatches(chart, layout, context, names, width);
+    auto for_each_bar = [&](auto&& act) {
+        for (int series = 0; series < count; ++series)
+            for (int category = 1; double value : chart.series[series].values) {
+                const int x = layout.x_to_pixel(category++) + series * share - count * share / 2;
+                if (!is_nothing(value))
+                    act(series, value, Point{x, layout.y_to_pixel(value)});
+            }
+    };
+    for_each_bar([&](int series, double, Point corner) {
+        draw_bar(context, {corner.x, corner.y, corner.x + width, layout.plot.bottom},
+                 chart.fill_colour(series, count));
+    });
+    LabelWriter writer{context, LabelWriter::Place::above};
+    if (chart.options.value_labels != ValueLabels::none)
+        for_each_bar([&](int, double value, Point corner) {
+            writer.write(corner + Point{width / 2, 0}, value_label(chart, value));
+        });
 }
 
 void draw_pie(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
 {
     const std::vector<double>& values = chart.series.front().values;
-    const double width = std::abs(layout.plot.width()), height = std::abs(layout.plot.height());
+    const double width = layout.plot.width(), height = layout.plot.height();
     const double radius = 0.45 * std::min(width, height), whole = whole_of(values);
     auto at = [&](double x, double y) {
         return Point{static_cast<int>(layout.plot.left + width / 2 + radius * x),
@@ -163,9 +176,6 @@ void draw_pie(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
         }
         start = end;
     }
-    if (chart.options.legend != Legend::none)
-        draw_swatches(chart, layout, context, chart.categories,
-                      static_cast<int>(radius / layout.categories) / 2);
 }
 
 } // namespace chart

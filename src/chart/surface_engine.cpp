@@ -57,7 +57,7 @@ class SurfaceEngine : public Engine {
     void draw_plot(Cdibdc& context, Rect area) override
     {
         context_ = &context;
-        const ValueAxis axis = axis_of();
+        const ValueAxis axis = axis_of(data(), ValueAxis::Foot::at_zero);
         levels_.clear();
         for (double tick : axis.ticks())
             levels_.push_back(axis.part_below(tick));

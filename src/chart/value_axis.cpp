@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace chart {
 
@@ -32,13 +33,15 @@ ValueAxis::ValueAxis(double least, double most, Foot foot)
 {
     least = std::clamp(least, -largest_value, largest_value);
     most = std::clamp(most, -largest_value, largest_value);
+    if (foot == Foot::at_zero)
+        std::tie(least, most) = std::pair{std::min(least, 0.0), std::max(most, 0.0)};
     step_ = nice_step((most - least) / 6);
     if (const double rest = std::fmod(most, step_); std::abs(rest) >= tolerance)
         most += step_ - rest;
     if (const double rest = std::fmod(least, step_); std::abs(rest) >= tolerance)
         least -= rest > 0 ? rest : step_ + rest;
     first_tick_ = least;
-    minimum_ = foot == Foot::with_room ? least - step_ / 4 : least;
+    minimum_ = foot == Foot::with_room || least < 0 ? least - step_ / 4 : least;
     maximum_ = most + step_ / 4;
 }
 

@@ -7,10 +7,10 @@ namespace chart {
 
 double nice_step(double size); // the nearest 1, 2 or 5 times a power of ten
 
-// An axis in round steps, with a quarter of one to spare above and, for lines, below.
+// An axis in round steps, with a quarter of one to spare at both ends. Bars stand on 0.
 class ValueAxis {
 public:
-    enum class Foot { on_a_step, with_room };
+    enum class Foot { at_zero, with_room };
 
     ValueAxis(double least, double most, Foot foot);
 

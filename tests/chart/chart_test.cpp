@@ -34,9 +34,8 @@ TEST(ValueAxis, RunsInRoundSteps)
         ValueAxis::Foot foot;
         double minimum, maximum, step;
     } cases[] = {
-        {0, 100, with_room, -5, 105, 20},  {0, 100, on_a_step, 0, 105, 20},
-        {5, 5, with_room, 4.75, 5.25, 1},  {-15, -3, on_a_step, -16, 0.5, 2},
-        {7.3, 37, on_a_step, 5, 41.25, 5},
+        {0, 100, with_room, -5, 105, 20},  {0, 100, at_zero, 0, 105, 20},    {5, 5, with_room, 4.75, 5.25, 1},
+        {-15, -3, at_zero, -16.5, 0.5, 2}, {400, 900, at_zero, 0, 925, 100},
     };
     for (const auto& [least, most, foot, minimum, maximum, step] : cases) {
         const ValueAxis axis{least, most, foot};
@@ -44,7 +43,7 @@ TEST(ValueAxis, RunsInRoundSteps)
         EXPECT_EQ(std::pair(axis.maximum(), axis.step()), std::pair(maximum, step)) << least;
     }
     EXPECT_LT(ValueAxis(1e300, 1e300, with_room).ticks().size(), 30u);
-    EXPECT_EQ(ValueAxis(0, 0.6, on_a_step).label(0.3), "0,3");
+    EXPECT_EQ(ValueAxis(0, 0.6, at_zero).label(0.3), "0,3");
 }
 
 TEST(Charts, APieGoesClockwiseFromTheTop)
@@ -69,25 +68,75 @@ TEST(Charts, BarsRiseFromTheBottomAndIncompleteDataIsNotDrawn)
     EXPECT_EQ(bars.colour_at(65, 168), red);
     EXPECT_EQ(bars.colour_at(65, 100), canvas::white);
     EXPECT_EQ(bars.colour_at(118, 40), red);
+    EXPECT_EQ(drawn(ChartType::bars, {7, 7}, 2).colour_at(65, 100), red);
     EXPECT_EQ(inked_area(drawn(ChartType::bars, {1, 2}, 3)), Rect{});
+}
+
+TEST(Charts, ASinglePointIsSeen)
+{
+    const canvas::Bitmap picture = drawn(ChartType::lines, {7}, 1);
+    int dots = 0;
+    for (int y = 0; y < 200; ++y)
+        dots += picture.colour_at(111, y) == red;
+    EXPECT_GT(dots, 3);
+}
+
+TEST(Charts, ABarDoesNotCoverTheLabelBesideIt)
+{
+    auto high_bar = [](ValueLabels labels) {
+        Cdibgrf chart;
+        chart.options = {
+            .type = ChartType::bars, .in_colour = true, .legend = Legend::none, .value_labels = labels};
+        chart.categories = {"a"};
+        chart.add_series("low").values = {5000000000};
+        chart.add_series("high").values = {9000000000};
+        Cdibdc context;
+        context.bitmap(300, 200);
+        context.erase();
+        EXPECT_EQ(chart.draw(context, context.page()), 0);
+        return context.picture().part({200, 50, 220, 150});
+    };
+    EXPECT_EQ(inked_area(high_bar(ValueLabels::none)).size(), (canvas::Size{20, 100}));
+    EXPECT_NE(high_bar(ValueLabels::none), high_bar(ValueLabels::values));
 }
 
 TEST(Charts, ALegendStaysInsideTheChartAndOffThePlot)
 {
+    for (const auto& [type, entries] :
+         {std::pair{ChartType::bars, 2}, {ChartType::bars, 60}, {ChartType::lines, 60}})
+    {
+        Cdibgrf chart;
+        chart.options = {.type = type, .in_colour = true};
+        chart.categories = {"one wide slot"};
+        for (int i = 0; i < entries; ++i)
+            chart.add_series("Certificado").values = {3.0 + i};
+        Cdibdc context;
+        context.bitmap(600, 300);
+        context.erase();
+        const Rect area{0, 80, 600, 220};
+        const Rect plot =
+            ChartLayout::scale_axes(chart, context, area, {3, 5, ValueAxis::Foot::at_zero}).plot;
+        ASSERT_EQ(chart.draw(context, area), 0);
+        const Rect legend = inked_area(context.picture().part({plot.right + 1, 0, 600, 300}));
+        EXPECT_GE(legend.left, 3) << entries;
+        EXPECT_GE(legend.top, area.top) << entries;
+        EXPECT_LE(legend.bottom, area.bottom) << entries;
+    }
+}
+
+TEST(Charts, NothingIsDrawnWithoutRoom)
+{
     Cdibgrf chart;
-    chart.options.type = ChartType::bars;
-    chart.categories = {"one wide slot"};
-    chart.add_series("Certificado").values = {3};
-    chart.add_series("Sur").values = {5};
-    Cdibdc context;
-    context.bitmap(600, 300);
-    context.erase();
-    const Rect area{0, 80, 600, 220}, plot = ChartLayout::scale_axes(chart, context, area).plot;
-    ASSERT_EQ(chart.draw(context, area), 0);
-    const Rect legend = inked_area(context.picture().part({plot.right + 1, 0, 600, 300}));
-    EXPECT_GE(legend.left, 3);
-    EXPECT_GE(legend.top, area.top);
-    EXPECT_LE(legend.bottom, area.bottom);
+    chart.categories = {"a", "b"};
+    chart.add_series("s").values = {10, 25};
+    for (ChartType type : {ChartType::lines, ChartType::bars, ChartType::pie}) {
+        chart.options.type = type;
+        Cdibdc context;
+        context.bitmap(200, 200);
+        context.erase();
+        ASSERT_EQ(chart.draw(context, {0, 150, 200, 150}), 0);
+        EXPECT_EQ(inked_area(context.picture()), Rect{});
+    }
 }
 
 TEST(Charts, ColoursAreReadFromTexts)
