@@ -44,6 +44,11 @@ Number number_in(std::string_view text)
     return is_too_large ? std::numeric_limits<Number>::infinity() : number;
 }
 
+std::int16_t short_number(int number)
+{
+    return static_cast<std::int16_t>(std::min(number, INT16_MAX));
+}
+
 // Whether its coordinates are those of its own plane. Others are in the plan's.
 bool lies_in_a_plane(const Cdxfentity::Figure& figure)
 {
@@ -128,9 +133,9 @@ void EntityReader::read(const DxfGroup& group)
         return;
     Cdxfentity& entity = *current_.entity;
     if (group.code == 8)
-        entity.layer = model_.layers.find(group.value);
+        entity.layer = short_number(model_.layers.find(group.value));
     else if (group.code == 6)
-        entity.linetype = static_cast<std::int16_t>(std::min(model_.find_linetype(group.value), INT16_MAX));
+        entity.linetype = short_number(model_.find_linetype(group.value));
     else if (group.code == 62)
         entity.colour = static_cast<std::int16_t>(dxf_color_number(group.value));
     else if (group.code == 67)

@@ -80,7 +80,7 @@ struct Cdxfentity {
         std::variant<DxfPoint, DxfLine, DxfArc, DxfFace, DxfText, DxfInsert, DxfPolyline, DxfHatch>;
 
     Figure figure;
-    int layer = 0;
+    std::int16_t layer = 0;
     std::int16_t linetype = dxf_by_layer;
     std::int16_t colour = dxf_by_layer;
     bool is_mirrored = false; // seen from below: its x runs to the left

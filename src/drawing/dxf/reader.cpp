@@ -30,7 +30,10 @@ void sort(DxfTable<Record>& table)
 
 std::string_view take_line(std::string_view& text)
 {
-    std::string_view line = text.substr(0, text.find('\n'));
+    std::size_t size = 0;
+    while (size < text.size() && text[size] != '\n') // most lines are too short for a search to pay
+        ++size;
+    std::string_view line = text.substr(0, size);
     text.remove_prefix(std::min(line.size() + 1, text.size()));
     line.remove_suffix(line.ends_with('\r'));
     return line;
