@@ -107,6 +107,8 @@ TEST_F(Forms, AnotherProgramTakesTheFocusAndGivesItBack)
         play(turn);
         EXPECT_EQ(this_desktop().topmost(), &form.window()) << turn;
     }
+    this_desktop().activate(nullptr);
+    EXPECT_EQ(owner_window(), &form.window());
 }
 
 TEST_F(Forms, ControlTabLeavesAFieldInWhichTabTypes)

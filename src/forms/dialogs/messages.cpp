@@ -184,6 +184,9 @@ void keep_on_top(Cven& form)
 Window* owner_window(WindowRef window)
 {
     Window* found = window ? &window->top() : this_desktop().active();
+    if (const std::vector<Cven*> forms = open_forms(); !found && !forms.empty())
+        found =
+            &forms.back()->window(); // the user is in another program, or in a chooser that has just closed
     while (found && !is_application_window(found) && found->owner())
         found = found->owner();
     return found;
