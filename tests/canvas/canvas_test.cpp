@@ -47,6 +47,15 @@ TEST(Canvas, APartPaintedAloneMatchesTheWhole)
     EXPECT_EQ(sketch(parts), sketch(whole));
 }
 
+TEST(Canvas, AWidePenHasItsDashesAndDots)
+{
+    for (const auto& [ends, start] : {std::pair{PenEnds::flat, 2}, {PenEnds::round, 3}}) {
+        Bitmap sheet = white_sheet(37, 3);
+        bitmap_canvas(sheet)->line({start, 1}, {35, 1}, {PenStyle::dash_dot, 3, black, ends});
+        EXPECT_EQ(sketch(sheet.part({0, 1, 37, 2})), "..#########......###......#########..");
+    }
+}
+
 TEST(Fonts, WidthsAddUp)
 {
     const Font font{.face = "Arial", .height = -40};

@@ -44,7 +44,7 @@ void set_dashes(cairo_t* cairo, const Pen& pen, double scale)
         scale = std::max(scale, 1.0 * pen.width / std::ranges::min(dashes));
     double end = pen.width > 1 && pen.ends != PenEnds::flat ? pen.width : 0;
     for (double& length : lengths) {
-        length = length * scale - end;
+        length = std::max(length * scale - end, 0.01); // readers leave out a dash without a length
         end = -end;
     }
     cairo_set_dash(cairo, lengths.data(), static_cast<int>(lengths.size()), 0);
