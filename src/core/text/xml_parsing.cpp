@@ -43,6 +43,14 @@ void add_text(void* context, const xmlChar* text, int size)
     parser->options = options;
 }
 
+int read_part(void* rest, char* buffer, int size)
+{
+    auto& bytes = *static_cast<std::string_view*>(rest);
+    const std::size_t count = bytes.copy(buffer, static_cast<std::size_t>(size));
+    bytes.remove_prefix(count);
+    return static_cast<int>(count);
+}
+
 } // namespace
 
 void keep_first_fault(void* fault, xmlError* error)
@@ -77,9 +85,10 @@ XmlDocument parse_xml(std::string_view bytes, const XmlReading& reading, XmlFaul
     const int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING |
                         (reading.is_utf8 ? XML_PARSE_IGNORE_ENC : 0) |
                         (reading.replaces_entities ? XML_PARSE_NOENT : 0);
-    XmlDocument document{xmlCtxtReadMemory(parser.get(), bytes.data(), static_cast<int>(bytes.size()),
-                                           reading.path.empty() ? nullptr : reading.path.c_str(),
-                                           reading.is_utf8 ? "UTF-8" : nullptr, options)};
+    // In parts: of a long text in another encoding than UTF-8, the library takes no more than 10 MB at once.
+    XmlDocument document{xmlCtxtReadIO(parser.get(), read_part, nullptr, &bytes,
+                                       reading.path.empty() ? nullptr : reading.path.c_str(),
+                                       reading.is_utf8 ? "UTF-8" : nullptr, options)};
     // After some faults the library stops to take in what it reads and still hands back what it had.
     if (parser->disableSAX)
         document.reset();

@@ -125,13 +125,14 @@ TEST_F(XmlDocument, CommentsDoNotChangeAText)
 // The library itself ends a text after 10,000,000 bytes, and the document with it.
 TEST_F(XmlDocument, TakesTextsOfAnyLength)
 {
-    for (std::string line_end : {"\r\n", "&#13;\n"}) {
-        std::string lines;
-        while (lines.size() < 11'000'000)
-            lines.append(76, 'x').append(line_end);
-        ASSERT_EQ(load("<a><b>" + lines + "</b><c>end</c></a>"), 0) << core::last_error().message;
-        EXPECT_EQ(document.get_text("c"), "end");
-    }
+    for (std::string encoding : {"UTF-8", "ISO-8859-1"})
+        for (std::string line_end : {"\r\n", "&#13;\n", ""}) {
+            std::string text = "<?xml version='1.0' encoding='" + encoding + "'?><a><b>";
+            while (text.size() < 11'000'000)
+                text.append(76, 'x').append(line_end);
+            ASSERT_EQ(load(text + "</b><c>end</c></a>"), 0) << core::last_error().message;
+            EXPECT_EQ(document.get_text("c"), "end");
+        }
 }
 
 TEST_F(XmlDocument, TellsWhereAFileIsWrong)
