@@ -72,6 +72,15 @@ struct Pkcs12Content {
     }
 };
 
+// A renewed certificate may have kept its key, which then belongs to both.
+void add_if_its_own(const Key& key, Certificate& certificate, std::vector<KeyAndCertificate>& identities)
+{
+    if (!key || !certificate || X509_check_private_key(certificate.get(), key.get()) != 1)
+        return;
+    EVP_PKEY_up_ref(key.get());
+    identities.push_back({Key{key.get()}, std::move(certificate)});
+}
+
 // Browsers export all identities of a user into one file.
 std::vector<KeyAndCertificate> read_pkcs12(std::string_view bytes, const std::string& password)
 {
@@ -100,10 +109,9 @@ std::vector<KeyAndCertificate> read_pkcs12(std::string_view bytes, const std::st
         content.add(bags.get(), secret);
     }
     std::vector<KeyAndCertificate> identities;
-    for (Key& key : content.keys)
+    for (const Key& key : content.keys)
         for (Certificate& certificate : content.certificates)
-            if (key && certificate && X509_check_private_key(certificate.get(), key.get()) == 1)
-                identities.push_back({std::move(key), std::move(certificate)});
+            add_if_its_own(key, certificate, identities);
     return identities;
 }
 
@@ -111,15 +119,14 @@ std::vector<KeyAndCertificate> read_pkcs12(std::string_view bytes, const std::st
 std::vector<KeyAndCertificate> read_pem(std::string_view bytes, const std::string& password)
 {
     void* secret = const_cast<char*>(password.c_str());
-    Key key{PEM_read_bio_PrivateKey(stream_of(bytes).get(), nullptr, nullptr, secret)};
+    const Key key{PEM_read_bio_PrivateKey(stream_of(bytes).get(), nullptr, nullptr, secret)};
     Stream certificates = stream_of(bytes);
     std::vector<KeyAndCertificate> identities;
     while (key) {
         Certificate certificate{PEM_read_bio_X509(certificates.get(), nullptr, nullptr, nullptr)};
         if (!certificate)
             break;
-        if (X509_check_private_key(certificate.get(), key.get()) == 1)
-            identities.push_back({std::move(key), std::move(certificate)});
+        add_if_its_own(key, certificate, identities);
     }
     return identities;
 }

@@ -59,6 +59,11 @@ TEST(CertificateStore, FindsEachIdentityOfAContainer)
         PKCS12_add_cert(&bags, identity.certificate.get());
         PKCS12_add_key(&bags, identity.key.get(), 0, 0, NID_aes_256_cbc, "secreta");
     }
+    const std::unique_ptr<X509, platform::Release<X509_free>> renewed{
+        X509_dup(identities[0].certificate.get())};
+    ASN1_INTEGER_set(X509_get_serialNumber(renewed.get()), 3);
+    X509_sign(renewed.get(), identities[0].key.get(), EVP_sha256());
+    PKCS12_add_cert(&bags, renewed.get());
     STACK_OF(PKCS7)* safes = nullptr;
     PKCS12_add_safe(&safes, bags, NID_aes_256_cbc, 0, "secreta");
     std::unique_ptr<PKCS12, platform::Release<PKCS12_free>> container{PKCS12_add_safes(safes, 0)};
@@ -80,6 +85,7 @@ TEST(CertificateStore, FindsEachIdentityOfAContainer)
         ASSERT_TRUE(found) << serial;
         EXPECT_EQ(EVP_PKEY_eq(found->key.get(), identity.key.get()), 1) << serial;
     }
+    EXPECT_TRUE(store.find_by_serial("03")) << "renewed with its key";
 }
 
 TEST(Certificate, SaysWhoseItIs)
