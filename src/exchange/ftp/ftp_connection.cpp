@@ -121,8 +121,10 @@ int FtpConnection::perform()
 {
     const int code = run();
     // The server's answer may still be on its way, and the next step would take it for its own.
-    if (interrupted_)
+    if (interrupted_) {
         drop();
+        return code;
+    }
     // It has ended the connection after a pause, and says so when it is spoken to.
     if (code != CURLE_OK && response_.starts_with("421") && !has_moved_bytes()) {
         drop();

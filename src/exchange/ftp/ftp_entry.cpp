@@ -42,11 +42,12 @@ struct ListedForm {
     std::size_t size, date, name;
 };
 constexpr ListedForm listed_forms[] = {
-    {4, 5, 8}, // -rw-r--r-- 1 ana obras 120 Jan 12 10:23 name
-    {3, 4, 7}, // -rw-r--r-- 1 ana 120 Jan 12 10:23 name
-    {2, 3, 6}, // -rw-r--r-- 1 120 Jan 12 10:23 name
-    {5, 6, 9}, // -rw-r--r-- 1 ana domain users 120 Jan 12 10:23 name
-    {2, 0, 3}, // 01-12-19 10:23PM 120 name
+    {4, 5, 8},  // -rw-r--r-- 1 ana obras 120 Jan 12 10:23 name
+    {3, 4, 7},  // -rw-r--r-- 1 ana 120 Jan 12 10:23 name
+    {2, 3, 6},  // -rw-r--r-- 1 120 Jan 12 10:23 name
+    {5, 6, 9},  // -rw-r--r-- 1 ana domain users 120 Jan 12 10:23 name
+    {2, 0, 3},  // 01-12-19 10:23PM 120 name
+    {6, 7, 10}, // -rw-r--r-- 1 ana ruiz domain users 120 Jan 12 10:23 name
 };
 
 // Months are named in any language, before or after the day: "Jan 12 10:23", "12 ene 2019", "01-12-19".

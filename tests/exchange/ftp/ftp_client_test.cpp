@@ -164,6 +164,7 @@ TEST_F(FtpClient, ReadsEachFormOfAListing)
              {"-rw-r--r-- 1 Mar 5000000000 Feb  9  2019  x", " x", 5'000'000'000, 20190209},
              {"-rw-r--r-- 1 7 Jan 12 10:23 5 2019 x", "5 2019 x", 7, 20240112},
              {"-rw-r--r-- 1 ana domain users 7 Jan 12 10:23 a", "a", 7, 20240112},
+             {"-rw-r--r-- 1 ana ruiz domain users 7 Jan 12 10:23 a", "a", 7, 20240112},
              {"-rw-r--r-- 1 ana obras 7 ene  9 10:23 a", "a", 7, 0},
              {"-rw-r--r-- 1 1000 1000 7  9 ene  2019 a", "a", 7, 0},
              {"02-09-19  11:32PM       <DIR>          Mis obras", "Mis obras", 0, 20190209},
