@@ -60,7 +60,7 @@ std::string delimited_field(const std::string& line, int width, Alignment alignm
 std::string plain_text(const BandCell& cell)
 {
     if (!cell.table)
-        return richtext::rtf_to_text(cell.text);
+        return cell.has_value() ? richtext::rtf_to_text(cell.text) : ""; // a picture has only a file's name
     std::string lines;
     for (const BandRow& row : cell.table->rows)
         for (const BandCell& inner : row.cells)

@@ -1,5 +1,8 @@
 #include "script/engine/realm.hpp"
 
+#include <jsfriendapi.h>
+
+#include <js/CallAndConstruct.h>
 #include <js/Date.h>
 #include <js/PropertyAndElement.h>
 #include <js/Realm.h>
@@ -42,6 +45,44 @@ bool get_function_text(JSContext* context, unsigned count, JS::Value* values)
     return shown;
 }
 
+// `new Error(5, "text")` has a number in front. The interpreter's own constructor does the rest, and takes
+// the place in the script for the error's.
+bool make_error(JSContext* context, unsigned count, JS::Value* values)
+{
+    const JS::CallArgs arguments = JS::CallArgsFromVp(count, values);
+    JS::RootedValue own{context, js::GetFunctionNativeReserved(&arguments.callee(), 0)};
+    JS::RootedObject made_for{context, arguments.isConstructing() ? &arguments.newTarget().toObject()
+                                                                  : &own.toObject()};
+    JS::RootedObject error{context};
+    const bool has_number = count > 1 && arguments[0].isNumber();
+    if (!JS::Construct(context, own, made_for,
+                       has_number ? JS::HandleValueArray::subarray(arguments, 1, 1)
+                                  : JS::HandleValueArray{arguments},
+                       &error) ||
+        (has_number && !JS_DefineProperty(context, error, "number", arguments[0], 0)))
+        return false;
+    arguments.rval().setObject(*error);
+    return true;
+}
+
+bool replace_error_constructor(JSContext* context, JS::HandleObject global)
+{
+    JS::RootedObject errors{context, JS::GetRealmErrorPrototype(context)};
+    JS::RootedValue own{context};
+    if (!errors || !JS_GetProperty(context, errors, "constructor", &own))
+        return false;
+    JS::RootedObject constructor{context};
+    if (JSFunction* function =
+            js::NewFunctionWithReserved(context, make_error, 1, JSFUN_CONSTRUCTOR, "Error"))
+        constructor = JS_GetFunctionObject(function);
+    if (!constructor)
+        return false;
+    js::SetFunctionNativeReserved(constructor, 0, own);
+    return JS_DefineProperty(context, constructor, "prototype", errors, JSPROP_READONLY | JSPROP_PERMANENT) &&
+           JS_DefineProperty(context, errors, "constructor", constructor, 0) &&
+           JS_DefineProperty(context, global, "Error", constructor, 0);
+}
+
 } // namespace
 
 bool Realm::add_older_members()
@@ -49,7 +90,8 @@ bool Realm::add_older_members()
     JS::RootedObject function{context, JS::GetRealmFunctionPrototype(context)};
     JS::RootedObject date{context, JS::NewDateObject(context, JS::TimeClip(0))};
     JS::RootedObject dates{context};
-    return function && date && JS_GetPrototype(context, date, &dates) &&
+    return replace_error_constructor(context, global) && function && date &&
+           JS_GetPrototype(context, date, &dates) &&
            JS_DefineFunction(context, function, "toString", get_function_text, 0, 0) &&
            JS_DefineFunction(context, dates, "getYear", get_year, 0, 0) &&
            JS_DefineFunction(context, dates, "getVarDate", get_host_date, 0, 0);

@@ -75,6 +75,12 @@ TEST(Dialect, ReadsCallsAndAssignmentsAllCallAMember)
         {"try { fecha(1, 2) } catch (e) { e.description.split(':')[0] + (e.number < 0) }", "fechatrue"},
         {"function f(a) { return hoy + eval('1') + out.pag; } f.toString()",
          "function f(a) { return hoy + eval('1') + out.pag; }"},
+        {"var e = new Error(5, 'texto'); [e.number, e.description, e instanceof Error, "
+         "Error('a').message].join()",
+         "5,texto,true,a"},
+        {"class Own extends Error {}; try { throw new Own('b') } catch (e) { (e instanceof Own) + e.message "
+         "}",
+         "trueb"},
         {"new Date(2026, 11, 26).getYear() + ' ' + new Date(1998, 0, 1).getYear()", "2026 98"},
         {"fecha(new Date(2023, 2, 15).getVarDate())", "15/03/2023"},
         {"salir(5); try { out } catch (e) { 'refused' }", "refused"},
