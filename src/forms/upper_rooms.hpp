@@ -28,6 +28,8 @@ struct UpperRooms {
     ControlType mail;          // MAIL
     ControlType mail_body;     // MAILBODY
 
+    OptionLetters column_letters = {}; // behind the width of a grid's column
+
     std::function<int(std::string_view text, double& result)> evaluate_script = {};
     std::function<int(std::function<int(Cdibdc&, Rect margins)>)> print_page = {};
     std::function<void(const PrintConfigurationForm&)> edit_print_configuration = {};

@@ -27,7 +27,7 @@ constexpr Mode modes[] = {
     {"message", 3, message, "OPTIONS TITLE TEXT [--script FILE | --display]"},
     {"chart", 1, chart_sheet, "FILE [--engine 0..10|3d]"},
     {"cube", 1, dashboard, "FILE [--script FILE | --display]"},
-    {"options", 1, explain, "CODE | form | all"},
+    {"options", 1, explain, "CODE | form | message | column | all"},
     {"date", 1, date, "YYYYMMDD [--script FILE | --display]"},
 };
 

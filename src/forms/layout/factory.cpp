@@ -83,11 +83,13 @@ std::string explain_options(std::string_view code)
             lines += core::text_printf("%-9s%s\n", type.code, type.type().meaning);
     const OptionLetters letters = code == "form"      ? form_letters
                                   : code == "message" ? message_letters
+                                  : code == "column"  ? upper_rooms().column_letters
                                   : wanted            ? wanted->type().letters
                                                       : OptionLetters{};
     if (code.empty())
         lines += "form     a form itself: modeless (O) or modal (P)\n"
-                 "message  a message, as `show message` opens it\n";
+                 "message  a message, as `show message` opens it\n"
+                 "column   the third part of a grid's column: caption,width,letters\n";
     else if (!letters.empty())
         lines += "  letter alone   absent  numbers        meaning\n";
     for (const OptionLetter& option : letters)

@@ -5,6 +5,7 @@
 #include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "forms/control.hpp"
+#include "forms/layout/options.hpp"
 #include "grid/definition_text.hpp"
 
 #include <algorithm>
@@ -13,7 +14,6 @@ namespace grid {
 
 namespace {
 
-using core::modifier_value;
 using core::text_printf;
 
 struct WidthMarks {
@@ -42,9 +42,22 @@ WidthMarks read_width(std::string text)
     return marks;
 }
 
+constexpr forms::OptionLetter editor_letters[] = {
+    {'b', 0, 1, 0, 2, "a button in place of the field: 1 with a picture, 2 with a caption"},
+    {'j', 0, 1, 0, 2, "caption of that at the left 0, centred 1, at the right 2"},
+    {'e', 0, 1, 0, 2, "it is as wide as its caption"},
+    {'c', 0, 0, 0, 255, "most characters of the field"},
+    {'i', 0, 1, 0, 1, "the field can only be read"},
+};
+
+int option(std::string_view letters, char letter)
+{
+    return forms::OptionReader{editor_letters, letters}(letter);
+}
+
 EditorKind editor_kind(const WidthMarks& marks, std::string_view letters, bool has_items)
 {
-    int button = modifier_value(letters, 'b', 0, 1, 0, 2);
+    int button = option(letters, 'b');
     if (!marks.editable && letters.starts_with('S'))
         return EditorKind::separator;
     if (!marks.editable)
@@ -61,16 +74,15 @@ std::string field_code(const WidthMarks& marks, std::string_view letters)
     std::string code = "EV1" + marks.field_options;
     if (marks.expansion != 0)
         code += text_printf("x%d", marks.expansion);
-    if (int characters = modifier_value(letters, 'c', 0, 0, 0, 255))
+    if (int characters = option(letters, 'c'))
         return code + text_printf("c%d", characters);
-    return modifier_value(letters, 'i', 0, 1, 0, 1) != 0 ? code + "a0" : code;
+    return option(letters, 'i') != 0 ? code + "a0" : code;
 }
 
 std::string editor_item(EditorKind kind, const WidthMarks& marks, std::string_view letters,
                         std::string_view items)
 {
-    std::string button_options = text_printf("f0j%de%d", modifier_value(letters, 'j', 0, 1, 0, 2),
-                                             modifier_value(letters, 'e', 0, 1, 0, 2));
+    std::string button_options = text_printf("f0j%de%d", option(letters, 'j'), option(letters, 'e'));
     switch (kind) {
     case EditorKind::choice:
         return "C," + forms::quote_caption(items);
@@ -126,6 +138,11 @@ ColumnLayout::ColumnLayout(std::string_view text, int grid_id)
 std::string editor_button_caption()
 {
     return core::translate("Modificar", "...");
+}
+
+forms::OptionLetters column_letters()
+{
+    return editor_letters;
 }
 
 } // namespace grid

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "forms/layout/options.hpp"
 #include "grid/cells.hpp"
 #include "grid/header/headings.hpp"
 #include "window/messages.hpp"
@@ -35,5 +36,6 @@ struct ColumnLayout {
 };
 
 std::string editor_button_caption();
+forms::OptionLetters column_letters(); // of the editor
 
 } // namespace grid
