@@ -31,31 +31,6 @@ std::string error_report(std::string_view text, const core::XmlFault& fault)
            border;
 }
 
-// The parser compares each attribute of an element with all before it. No tag holds a "<", so
-// whatever else the text has, the count begins anew with each tag.
-bool has_crowded_element(std::string_view text)
-{
-    constexpr int most_attributes = 256;
-    constexpr int outside_tags = -1;
-    int attributes = outside_tags;
-    char quote = 0;
-    for (char c : text) {
-        if (c == '<')
-            attributes = quote = 0;
-        else if (attributes == outside_tags)
-            continue;
-        else if (quote)
-            quote = c == quote ? 0 : quote;
-        else if (c == '"' || c == '\'')
-            quote = c;
-        else if (c == '>' || (attributes == 0 && c == '!'))
-            attributes = outside_tags;
-        else if (c == '=' && ++attributes > most_attributes)
-            return true;
-    }
-    return false;
-}
-
 // A second member of a name makes an array of both.
 void add_member(std::string_view name, avariant value, ibundle& bundle)
 {
@@ -127,10 +102,8 @@ void append_escaped(std::string_view value, std::string& text)
 
 int XmlFormat::parse(std::string_view text, ibundle& document) const
 {
-    if (has_crowded_element(text))
-        throw std::runtime_error("Un elemento XML tiene demasiados atributos");
     core::XmlFault fault;
-    const core::XmlDocument parsed = core::parse_xml(text, {.is_utf8 = true}, fault);
+    const core::XmlDocument parsed = core::parse_xml(text, {.is_utf8 = true, .refuses_crowds = true}, fault);
     if (!parsed)
         throw std::runtime_error(error_report(text, fault));
     const xmlNode* root = xmlDocGetRootElement(parsed.get());

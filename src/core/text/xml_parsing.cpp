@@ -43,6 +43,38 @@ void add_text(void* context, const xmlChar* text, int size)
     parser->options = options;
 }
 
+bool is_crowded_tag(std::string_view tag)
+{
+    constexpr int most_attributes = 256;
+    constexpr std::size_t shortest_attribute = 5; // " a=''"
+    if (tag.size() < most_attributes * shortest_attribute || tag.starts_with("<!"))
+        return false;
+    int attributes = 0;
+    char quote = 0;
+    for (char c : tag) {
+        if (quote)
+            quote = c == quote ? 0 : quote;
+        else if (c == '"' || c == '\'')
+            quote = c;
+        else if (c == '>')
+            return false;
+        else if (c == '=' && ++attributes > most_attributes)
+            return true;
+    }
+    return false;
+}
+
+// No tag holds a "<", so whatever else the text has, the count begins anew with each tag.
+bool has_crowded_tag(std::string_view text)
+{
+    for (std::size_t tag = text.find('<'), next = 0; tag != text.npos; tag = next) {
+        next = text.find('<', tag + 1);
+        if (is_crowded_tag(text.substr(tag, next - tag)))
+            return true;
+    }
+    return false;
+}
+
 int read_part(void* rest, char* buffer, int size)
 {
     auto& bytes = *static_cast<std::string_view*>(rest);
@@ -71,6 +103,10 @@ XmlDocument parse_xml(std::string_view bytes, const XmlReading& reading, XmlFaul
     Parser parser{xmlNewParserCtxt()};
     if (!parser || bytes.size() > std::numeric_limits<int>::max()) {
         fault.reason = translate("No hay memoria suficiente");
+        return {};
+    }
+    if (reading.refuses_crowds && has_crowded_tag(bytes)) {
+        fault.reason = translate("Un elemento XML tiene demasiados atributos");
         return {};
     }
     parser->_private = &fault;

@@ -26,6 +26,7 @@ struct XmlReading {
     bool is_utf8 = false;           // whatever the text declares
     bool replaces_entities = false; // by the texts that it declares for them itself
     bool refuses_doctype = false;   // whose entities and default attributes could fill any memory
+    bool refuses_crowds = false;    // of attributes, since each is compared with all others of its element
 };
 
 void free_xml(_xmlDoc* document);

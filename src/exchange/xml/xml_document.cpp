@@ -73,7 +73,8 @@ int Cxml::parse(std::string_view bytes, std::string_view path)
     start(parse_xml(bytes,
                     {.path = std::string{path},
                      .replaces_entities = true,
-                     .refuses_doctype = tree_->kind == XmlKind::invoice},
+                     .refuses_doctype = tree_->kind == XmlKind::invoice,
+                     .refuses_crowds = tree_->kind == XmlKind::invoice},
                     fault));
     if (get())
         return 0;

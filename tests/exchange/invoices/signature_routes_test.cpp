@@ -272,13 +272,14 @@ TEST_F(SignatureRoutes, ALongAttachmentIsSignedWhole)
     EXPECT_EQ(verify_facturae(invoice), Verdict::refused);
 }
 
-// A few kilobytes of them would keep the check busy for minutes.
-TEST_F(SignatureRoutes, CrowdsOfNamespacesAreRefusedAtOnce)
+// They would keep the check busy for minutes: of namespaces a few kilobytes are enough.
+TEST_F(SignatureRoutes, CrowdsOfNamespacesAndAttributesAreRefusedAtOnce)
 {
     const std::string good = signed_by_xmlsec1(pattern());
-    std::string names, nested, ends, many, prefixes;
+    std::string names, attributes, nested, ends, many, prefixes;
     for (int i = 0; i < 1000; ++i) {
-        names += " xmlns:a" + std::to_string(i) + "='urn:u'";
+        attributes += " a" + std::to_string(i) + "=''";
+        names += i < 200 ? " xmlns:a" + std::to_string(i) + "='urn:u'" : "";
         many += "<a/><a/><a/><a/><a/>";
         prefixes.append(50, 'f').append(" ");
     }
@@ -299,6 +300,10 @@ TEST_F(SignatureRoutes, CrowdsOfNamespacesAreRefusedAtOnce)
         EXPECT_EQ(verify_facturae(folder.write("a.xml", text)), Verdict::refused);
         EXPECT_NE(message.find("[1]"), message.npos) << message;
     }
+    EXPECT_EQ(
+        verify_facturae(folder.write("a.xml", replaced(good, "<Parties>", "<Parties" + attributes + ">"))),
+        Verdict::refused);
+    EXPECT_NE(message.find("demasiados atributos"), message.npos) << message;
     EXPECT_EQ(
         sign_facturae(folder.write("a.xml", replaced(sample_invoice, "<Parties>", "<Parties" + names + ">")),
                       "", "0a"),
