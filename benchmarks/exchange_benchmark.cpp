@@ -47,18 +47,19 @@ const Invoice& invoice()
 
 void sign(benchmark::State& state)
 {
+    const std::string plain = invoice().folder / "plain.xml", output = invoice().folder / "out.xml";
     for (auto _ : state)
-        if (sign_facturae(invoice().folder / "plain.xml", invoice().folder / "out.xml", "0a") != 0)
+        if (sign_facturae(plain, output, "0a") != 0)
             state.SkipWithError("not signed");
 }
 BENCHMARK(sign)->Unit(benchmark::kMillisecond);
 
 void verify_signature(benchmark::State& state)
 {
+    const std::string file = invoice().folder / "signed.xml";
     for (auto _ : state) {
         SignatureContext context;
-        if (context.open(invoice().folder / "signed.xml") != 0 ||
-            verify_xml_signature(context) != SignatureState::valid)
+        if (context.open(file) != 0 || verify_xml_signature(context) != SignatureState::valid)
             state.SkipWithError("not valid");
     }
 }
