@@ -205,6 +205,8 @@ int CvenE::handle_message(EventMessage& event)
         commit(Cause::order);
         break;
     case message::set_text:
+        if (awaits_return_ && event.text() == box_.text()) // the form shows what was entered
+            return 0;
         default_processing(event);
         saved_text_ = box_.text();
         awaits_return_ = false;

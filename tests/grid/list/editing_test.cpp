@@ -42,6 +42,12 @@ TEST_F(GridTest, ARefusedEntryStaysInItsEditor)
     EXPECT_EQ(reported("key up\nclick 100.102\nkey down\nkey enter"), "0:-4 0:102=1 ");
 }
 
+TEST_F(GridTest, AnEntryGoesOnAfterAVisitToAnotherProgram)
+{
+    open_grid("", "a,1 b,1", "x|y");
+    EXPECT_EQ(reported("click 100.101\nkey end\ntype uno\naway\ntype s\nkey tab"), "0:101=xuno 0:101=xunos ");
+}
+
 TEST_F(GridTest, ASortedViewTakesRowsOnlyAtItsEnd)
 {
     open_grid("O4", "n,1", "2 1");
