@@ -114,6 +114,7 @@ protected:
     virtual bool fills_width() const { return false; }
     void clear_selection();
     void go_to_top(); // without a word to the window
+    bool has_open_entry() const { return entry_.is_open(); }
 
     // painting.cpp
     virtual Rect cell_area(int row, const SheetColumn& column) const { return view_.cell(row, column); }

@@ -151,7 +151,8 @@ int Carbol::handle_message(EventMessage& event)
     if (event.message != message::timer || event.wparam != selection_timer)
         return Csheet::handle_message(event);
     window().kill_timer(selection_timer);
-    select_node(current_row(), Children::refresh);
+    // Who is already typing into the node would lose the entry with its row.
+    select_node(current_row(), has_open_entry() ? Children::keep : Children::refresh);
     return handled;
 }
 

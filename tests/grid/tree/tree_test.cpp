@@ -190,6 +190,16 @@ TEST_F(TreeTest, ANodeIsEditedByItsIdAndOnlyItsWindowChangesTheRows)
     EXPECT_EQ(tree().count(), 2);
 }
 
+TEST_F(TreeTest, AnEntryOutlastsTheRefreshThatFollowsAClick)
+{
+    open_tree("z1", "'Obra',30 'Importe',12");
+    tree().enable(true);
+    tree().toggle(0);
+    told.clear();
+    std::string click = at(tree().columns().all[0].right() + 30, 0);
+    EXPECT_EQ(reported(click + click + "type 5\nwait 500\ntype 6\nkey enter"), "1:-4 0:10256 ");
+}
+
 TEST_F(TreeTest, OnlyTheCaptionOfANodeIsEditedAndFound)
 {
     open_tree("");
