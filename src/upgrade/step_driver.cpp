@@ -45,7 +45,7 @@ int Upgrade::run_steps(std::span<const Steps> lists)
                 return -1;
     // Most rows that did not fit were converted since: only the others deserve a warning.
     for (const std::string& table : std::exchange(held_back_by_rows_, {}))
-        if (!report(sync_table_definition(database.table(table)), table) && errors_.failure)
+        if (!report_check(sync_table_definition(database.table(table)), table) && errors_.failure)
             return -1;
     return 0;
 }

@@ -68,8 +68,17 @@ void Upgrade::sync(std::string_view table, std::string_view tag)
     int result = sync_table_definition(*definition, database::Misfits::expect);
     if (errors_.last == ado::Cause::misfit)
         held_back_by_rows_.emplace(definition->name());
-    if (report(result, tag))
+    if (report_check(result, tag))
         synchronised_.emplace(definition->name());
+}
+
+// The engine had nothing against it: a value of a column could not be read as one of its new type.
+bool Upgrade::report_check(int result, std::string_view tag)
+{
+    if (result != 0 && errors_.last == ado::Cause::none && !errors_.failure &&
+        progress_text(tag) == 0) // nobody has interrupted it
+        errors_.last = ado::Cause::misfit;
+    return report(result, tag);
 }
 
 bool Upgrade::run(const Statement& statement, std::string_view tag, SqlTrace trace)

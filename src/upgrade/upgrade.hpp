@@ -96,6 +96,7 @@ private:
     bool was_missing();
     bool ask(const Statement& query, Cvar& value);
     void drop(const Statement& statement, std::string_view name);
+    bool report_check(int result, std::string_view tag);
     bool change_rows(const Statement& statement, std::string_view tag, int& changed,
                      SqlTrace trace = SqlTrace::off);
     bool convert_part(std::string_view table, std::span<const int> ids, const ConvertRange& convert);

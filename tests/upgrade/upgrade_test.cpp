@@ -73,6 +73,16 @@ TEST_P(StepsTest, WhatIsThereAlreadyAndRowsThatFitNoIndexAreWarnings)
     EXPECT_NE(trace.find("AVISO", trace.find("CREATE UNIQUE INDEX auxzoa")), trace.npos) << trace;
 }
 
+TEST_P(StepsTest, AColumnKeepsItsTypeForAValueThatHasNoOther)
+{
+    static const UpgradeStep steps[] = {{"20020101", "20030101", {check("cli")}}};
+    run_sql("alter table cli drop column munide");
+    run_sql("alter table cli add munide varchar(10)");
+    run_sql("insert into cli (ide,munide) values (1,'none')");
+    EXPECT_EQ(run_steps("20020101", steps), 0) << error();
+    EXPECT_EQ(rows("select count(*) from cli where munide='none'"), "1");
+}
+
 TEST_P(StepsTest, WhatIsNotThereHoldsUpNothing)
 {
     static const UpgradeStep steps[] = {
