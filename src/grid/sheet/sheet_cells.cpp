@@ -1,5 +1,7 @@
 #include "grid/sheet/sheet_cells.hpp"
 
+#include <algorithm>
+
 namespace grid {
 
 Column SheetCells::column_of(const SheetColumn& column)
@@ -22,7 +24,11 @@ std::optional<Cell> SheetCells::value(ViewRow row, const Column& column, Purpose
         return {};
     int field = column.field.value;
     core::Cvar value = source->shown_source().cell_value(field, sheet_.row_for_window(row.value, field));
-    return Cell{sheet_.shown_value(std::move(value), field)};
+    const std::vector<SheetColumn>& shown = sheet_.columns().all;
+    auto own = std::ranges::find(shown, field, &SheetColumn::control_id);
+    bool of_numbers = own != shown.end() && own->kind == SheetColumn::Kind::number;
+    return Cell{sheet_.shown_value(std::move(value), field),
+                of_numbers ? CellAlignment::right : CellAlignment::by_value};
 }
 
 int SheetCells::report(ViewRow row, const Column& column, std::string_view text)

@@ -217,7 +217,7 @@ TEST_F(SheetTest, ADropDownOffersTheRowsOfItsCursorThatMatch)
 TEST_F(SheetTest, CommandsFindAMovedColumnByItsOwnId)
 {
     OwnInstallation installation;
-    open_sheet("", ":Uno :Dos;Nombre,10 Precio,10 Horas,10;Otra,10", "Peón|10|1 Oficial|20|2 Grúa|30|3");
+    open_sheet("", ":Uno :Dos;Nombre,10 Precio,10 Horas,10,4;Otra,10", "Peón|10|1 Oficial|20|2 Grúa|30|3");
     play(drag(middle(-1, 2), middle(-1, 0)));
     script("key F2\nkey F9\ntype =a+a2*i 2");
     then([] { keep_picture("calculator"); });
@@ -242,7 +242,7 @@ TEST_F(SheetTest, CommandsFindAMovedColumnByItsOwnId)
     play(from_menu(0, 0, "Excel"));
     core::set_no_window_mode(false);
     std::string workbook = read_workbook("cells", core::temp_path("defecto.xls"));
-    for (std::string_view cell : {"A1 'Horas\\n'", "B2 'Peón'", "A3 '42'"})
+    for (std::string_view cell : {"A1 'Horas\\n'", "B2 'Peón'", "A3 42", "C3 '20'"})
         EXPECT_NE(workbook.find(cell), workbook.npos) << cell << " in\n" << workbook;
 }
 
