@@ -26,7 +26,7 @@ int write_to_sink(void* sink, const char* part, int size)
     return size;
 }
 
-// The element with this Id, or with the first that is like it but for the letter case.
+// The element with this Id in any letter case; in a document that is verified there is only one.
 xmlNode* element_with_id(xmlNode* element, std::string_view id)
 {
     if (same_in_any_case(id_of(element), id))
