@@ -101,6 +101,8 @@ void Cchart::load_data()
 {
     const bool names_axes = shows_surface_ || !control();
     data.options.title = titles.title;
+    if (!shows_surface_ && !titles.z.empty()) // a surface has an axis for it
+        data.options.title += (titles.title.empty() ? "" : " - ") + titles.z;
     data.options.x_title = names_axes ? titles.x : "";
     data.options.y_title = names_axes ? titles.y : "";
     data.options.z_title = titles.z;

@@ -6,6 +6,7 @@
 #include "forms/backgrounds.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/menu.hpp"
+#include "forms/utilities.hpp"
 
 namespace cube {
 
@@ -191,15 +192,40 @@ void CvenCUBO::press(Point point)
     for (int dimension = 0; dimension < std::ssize(site.pivot().dimensions); ++dimension)
         if (label_area(dimension).contains(point))
             return drag(dimension, point);
-    const Table table{site.view()};
-    const std::optional<Point> place =
-        drawing_ ? drawing_->cell_at(table, table_area(), first_shown(), point) : std::nullopt;
-    const TableCell cell = place ? table.at(place->y, place->x) : TableCell{};
+    const std::optional<Point> place = cell_at(point);
+    const TableCell cell = place ? Table{site.view()}.at(place->y, place->x) : TableCell{};
     if (cell.opener == TableCell::Opener::none)
         return;
     const MemberPath path =
         (cell.axis == site.pivot().of_rows() ? site.view().rows() : site.view().columns()).path_of(cell.node);
     site.change([&](Pivot& pivot) { pivot.toggle_member(cell.axis, path); });
+}
+
+std::optional<Point> CvenCUBO::cell_at(Point point) const
+{
+    return drawing_ && site.is_filled()
+               ? drawing_->cell_at(Table{site.view()}, table_area(), first_shown(), point)
+               : std::nullopt;
+}
+
+// What is cut in its cell is shown whole under the pointer.
+void CvenCUBO::point_at(Point point)
+{
+    const std::optional<Point> place = cell_at(point);
+    if (place == whole_text_of_)
+        return;
+    hide_whole_text();
+    const TableCell cell = place ? Table{site.view()}.at(place->y, place->x) : TableCell{};
+    if (!place || !drawing_->cuts(cell, place->x) || this_desktop().active() != &window().top())
+        return;
+    show_hint(window(), quote_caption(cell.text), point.x, point.y);
+    whole_text_of_ = place;
+}
+
+void CvenCUBO::hide_whole_text()
+{
+    if (std::exchange(whole_text_of_, {}))
+        hide_hint();
 }
 
 void CvenCUBO::drag(int dimension, Point from)
@@ -235,7 +261,7 @@ void CvenCUBO::choose_member(int dimension)
 {
     std::vector<std::string> texts{translate("(Todos)")};
     for (const Member& member : site.pivot().dimensions[dimension].members)
-        texts.push_back(member.text);
+        texts.push_back(shown_text(member));
     bool accepted = false;
     const int row = choose_from_list(site.pivot().dimensions[dimension].name, texts, {}, nullptr, &accepted);
     if (accepted && row >= 0)
@@ -284,7 +310,14 @@ int CvenCUBO::handle_message(EventMessage& event)
     case message::size:
         lay_out();
         return 0;
+    case message::mouse_move:
+        point_at(event.point);
+        return 0;
+    case message::mouse_leave:
+        hide_whole_text();
+        return 0;
     case message::left_down:
+        hide_whole_text();
         press(event.point);
         return 0;
     case message::right_down:
@@ -303,6 +336,7 @@ int CvenCUBO::handle_message(EventMessage& event)
             commands[number].run(site, window());
         return 0;
     case message::destroy:
+        hide_whole_text();
         keep_arrangement(site, definition_);
         return 0;
     default:

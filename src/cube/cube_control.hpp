@@ -35,6 +35,9 @@ private:
     void lay_out();
     void paint();
     void press(Point point);
+    std::optional<Point> cell_at(Point point) const;
+    void point_at(Point point);
+    void hide_whole_text();
     void drag(int dimension, Point from);
     void choose_member(int dimension);
     void scroll_by(forms::Axis axis, const forms::EventMessage& event);
@@ -44,6 +47,7 @@ private:
     Ccubo definition_;
     std::optional<TableDrawing> drawing_;
     std::optional<Orientation> drop_bar_; // under a dimension that is dragged
+    std::optional<Point> whole_text_of_;  // the cell whose hint is shown
 };
 
 void register_controls(forms::UpperRooms& rooms); // this one and the chart

@@ -83,9 +83,11 @@ std::string series_dump(const chart::Cdibgrf& data)
     return dump;
 }
 
+// Empty without a program folder.
 std::string views_folder()
 {
-    return path_inside(library_environment().program_folder, "OLAP");
+    const std::string& folder = library_environment().program_folder;
+    return folder.empty() ? "" : path_inside(folder, "OLAP");
 }
 
 class Cvencub : public Cven {
@@ -238,9 +240,9 @@ private:
 
     int save_cube_configuration()
     {
-        {
+        if (const std::string folder = views_folder(); !folder.empty()) {
             const Cerror_mute quiet; // the user may choose another folder
-            folder_create(views_folder());
+            folder_create(folder);
         }
         const std::string path = ask_for_view(true);
         return path.empty() ? 1 : serialize_cube_configuration(cube_->site, path);
@@ -248,8 +250,9 @@ private:
 
     int find_cube_configuration()
     {
-        std::vector<std::string> found =
-            file_list(path_inside(views_folder(), view_prefix() + "*.cnfcube"), ListForm::whole_path);
+        std::vector<std::string> found;
+        if (const std::string folder = views_folder(); !folder.empty())
+            found = file_list(path_inside(folder, view_prefix() + "*.cnfcube"), ListForm::whole_path);
         found.resize(std::min<std::size_t>(found.size(), other_view - first_found_view));
         Cmenu menu;
         for (int item = first_found_view; const std::string& path : found)
@@ -287,7 +290,7 @@ chart::Cdibgrf build_chart_series(const PivotView& view)
         const Dimension* dimension = first_dimension(view.pivot(), axis);
         std::vector<std::pair<int, std::string>> members;
         for (int node : lines.nodes[0].children)
-            members.emplace_back(node, dimension->members[lines.nodes[node].member].text);
+            members.emplace_back(node, shown_text(dimension->members[lines.nodes[node].member]));
         return dimension ? members : decltype(members){{0, translate("Total")}};
     };
     chart::Cdibgrf data;

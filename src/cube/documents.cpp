@@ -1,5 +1,6 @@
 #include "cube/documents.hpp"
 
+#include "canvas/images/image_file.hpp"
 #include "core/error_record.hpp"
 #include "core/files/file.hpp"
 #include "core/files/path.hpp"
@@ -79,22 +80,26 @@ int write_workbook(const Table& table, std::string_view path)
 
 int write_word_file(const Table& table, std::string_view path, std::string_view picture)
 {
-    constexpr int most_columns = 63, text_width = 14500, widest_column = 1800; // in twentieths of a point
+    constexpr int most_columns = 63, text_width = 14500, twips_per_pixel = 15; // in twentieths of a point
+    Cdibdc ruler; // of the same unit: 8 points are 160
+    ruler.font = drawing::Cdibfon{"-160,0,0,0,400,0,0,0,0,0,0,0,0,Arial"};
+    const TableDrawing drawing{table, ruler, TableDrawing::Medium::paper, text_width};
     std::string rtf = R"({\rtf1\ansi\ansicpg1252{\fonttbl{\f0\fswiss Arial;}})"
                       R"(\paperw16838\paperh11906\landscape\margl1134\margr1134\f0\fs16 )";
     for (const std::string& caption : table.captions())
         rtf += R"({\b\fs22 )" + richtext::rtf_escaped(caption) + "\\par}\r\n";
 
-    // Word processors take no wider table, so further columns follow in tables of their own.
-    const int at_once = std::max(most_columns - table.heading_columns, 1);
+    // What is wider than the paper, or than word processors take, follows in tables of its own.
+    const int at_once = std::clamp(drawing.room_in({0, 0, text_width, 0}).width, 1,
+                                   std::max(most_columns - table.heading_columns, 1));
     for (int first = table.heading_columns; first == table.heading_columns || first < table.columns;
          first += at_once)
     {
         const int count = table.heading_columns + std::min(at_once, table.columns - first);
         std::string edges;
-        for (int i = 1; i <= count; ++i)
+        for (int i = 0, right = 0; i < count; ++i)
             edges += text_printf(R"(\clbrdrt\brdrs\clbrdrl\brdrs\clbrdrb\brdrs\clbrdrr\brdrs\cellx%d)",
-                                 i * std::min(text_width / count, widest_column));
+                                 right += drawing.width_of(i));
         for (int row = 0; row < table.rows; ++row) {
             rtf += (row < table.heading_rows ? R"(\trowd\trgaph60\trhdr)" : R"(\trowd\trgaph60)") + edges;
             for (int i = 0; i < count; ++i) {
@@ -108,8 +113,15 @@ int write_word_file(const Table& table, std::string_view path, std::string_view 
         }
         rtf += "\\pard\\par\r\n";
     }
-    if (!picture.empty())
-        rtf += R"({\pict\jpegblip )" + in_hexadecimal(picture) + "}\\par\r\n";
+    if (const std::optional<canvas::DecodedImage> image =
+            picture.empty() ? std::nullopt : canvas::decode_image(picture))
+    {
+        const Size pixels = image->bitmap.size();
+        const int width = std::min(pixels.width * twips_per_pixel, text_width);
+        rtf += text_printf(R"({\pict\jpegblip\picw%d\pich%d\picwgoal%d\pichgoal%d )", pixels.width,
+                           pixels.height, width, width * pixels.height / pixels.width) +
+               in_hexadecimal(picture) + "}\\par\r\n";
+    }
     return file_write(path, rtf + "}");
 }
 
@@ -158,9 +170,10 @@ int print_table(const Table& table, std::string_view path)
     const Rect page = job.print_area, area{page.left, page.top + line * static_cast<int>(captions.size()),
                                            page.right, page.bottom - line};
     const TableDrawing drawing{table, job, TableDrawing::Medium::paper, area.width()};
-    const Size room = drawing.room_in(area);
     int number = 0;
-    for (Point first; first.y == 0 || table.heading_rows + first.y < table.rows; first.y += room.height)
+    Size room;
+    for (Point first; first.y == 0 || table.heading_rows + first.y < table.rows; first.y += room.height) {
+        room = drawing.room_in(area, first.y);
         for (first.x = 0; first.x == 0 || table.heading_columns + first.x < table.columns;
              first.x += room.width) {
             if (job.start_page() != 0)
@@ -174,6 +187,7 @@ int print_table(const Table& table, std::string_view path)
             if (job.end_page() != 0)
                 return -1;
         }
+    }
     return job.end_document();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/text/collation.hpp"
+#include "core/text/text_search.hpp"
 
 #include <cmath>
 
@@ -11,6 +12,7 @@ Formulas::Formulas(std::span<const Measure> measures)
     : measures_(measures)
 {
     creates_variables = false;
+    quotient_by_zero = no_sum;
 }
 
 int Formulas::evaluate(int formula, std::span<const double> sums, double& result)
@@ -20,9 +22,10 @@ int Formulas::evaluate(int formula, std::span<const double> sums, double& result
     for (current_ = 0; current_ <= formula; ++current_)
         if (measures_[current_].kind == Measure::Kind::formula) {
             clear();
+            misses_a_sum_ = false;
             double value = 0;
             failure = evaluate_double(measures_[current_].expression, value);
-            known_[current_] = failure == 0 ? value : no_sum;
+            known_[current_] = failure == 0 && !misses_a_sum_ ? value : no_sum;
         }
     result = known_[formula];
     return failure == 0 ? 0 : -1;
@@ -41,12 +44,14 @@ int Formulas::check()
     return 0;
 }
 
+// The name comes without its blanks.
 int Formulas::resolve_name(std::string_view name)
 {
     for (int i = 0; i < std::ssize(measures_); ++i)
         if ((i < current_ || measures_[i].kind != Measure::Kind::formula) &&
-            core::same_in_any_case(measures_[i].name, name))
+            core::same_in_any_case(core::str_replace(measures_[i].name, " ", ""), name))
         {
+            misses_a_sum_ |= std::isnan(known_[i]);
             push_double(std::isnan(known_[i]) ? 0 : known_[i]);
             return 0;
         }

@@ -7,7 +7,8 @@
 
 namespace cube {
 
-// Works out formulas from the sums of one cell. A formula may name facts, and formulas before it.
+// Works out formulas from the sums of one cell. A formula may name facts, and formulas before it. Without
+// one of them, or after a division by 0, it has no result.
 class Formulas : private core::Cexp {
 public:
     explicit Formulas(std::span<const Measure> measures);
@@ -22,6 +23,7 @@ private:
     std::span<const Measure> measures_;
     std::vector<double> known_; // the sums, and the formulas before the current one
     int current_ = 0;
+    bool misses_a_sum_ = false;
 };
 
 } // namespace cube

@@ -83,7 +83,7 @@ TableCell Table::heading(const AxisView& lines, Orientation axis, int line, int 
     const int node = lines.ancestor(lines.lines[line], depth);
     const Member& member =
         pivot_.dimensions[placement.dimensions[depth - 1]].members[lines.nodes[node].member];
-    return {.text = member.text,
+    return {.text = shown_text(member),
             .number =
                 member.is_number ? std::optional{core::text_to_double_plain(member.text)} : std::nullopt,
             .is_total = placement.is_tree && own.is_open,
@@ -117,11 +117,16 @@ std::vector<std::string> Table::captions() const
     return lines;
 }
 
+std::string shown_text(const Member& member)
+{
+    return member.text.empty() ? core::translate("(vacío)") : member.text;
+}
+
 std::string chosen_member_text(const Dimension& dimension)
 {
     return dimension.name + ": " +
            (dimension.chosen == all_members ? core::translate("(Todos)")
-                                            : dimension.members[dimension.chosen].text);
+                                            : shown_text(dimension.members[dimension.chosen]));
 }
 
 } // namespace cube

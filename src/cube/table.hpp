@@ -41,6 +41,7 @@ private:
     const Pivot& pivot_;
 };
 
+std::string shown_text(const Member& member);
 std::string chosen_member_text(const Dimension& dimension); // "zona: Norte"
 
 } // namespace cube

@@ -1,5 +1,6 @@
 #include "cube/documents.hpp"
 
+#include "canvas/images/image_file.hpp"
 #include "core/settings/state.hpp"
 #include "cube/sales.hpp"
 #include "full_disk.hpp"
@@ -67,9 +68,40 @@ TEST_F(CubeDocuments, AMemoIsPrintedOnTheLineOfItsSums)
 {
     Ccubo definition = sales();
     definition.rows[0][0] = "Sur\nlejano " + std::string(40'000, 'x');
+    std::string words;
+    for (int i = 0; i < 400; ++i)
+        words += "palabra ";
+    definition.rows[1][0] = words;
     fill(site, definition);
     ASSERT_EQ(print_table(Table{site.view()}, folder / "a.pdf"), 0);
-    EXPECT_TRUE(holds(shell("pdftotext " + folder / "a.pdf" + " -").output, "Sur lejano xx"));
+    EXPECT_TRUE(holds(shell("pdftotext " + folder / "a.pdf" + " -").output, "Sur lejano"));
+    EXPECT_EQ(shell("pdftotext " + folder / "a.pdf" + " - | grep -c palabra").output, "4\n");
+}
+
+TEST_F(CubeDocuments, LongNamesAreWrittenWholeOnPaper)
+{
+    Ccubo definition = sales();
+    definition.rows[0][0] = definition.rows[0][1] =
+        "Departamento de Administración, Finanzas, Logística y Contratación de Suministros de Cantabria";
+    fill(site, definition);
+    site.expand_all();
+    ASSERT_EQ(print_table(Table{site.view()}, folder / "a.pdf"), 0);
+    EXPECT_EQ(shell("pdftotext " + folder / "a.pdf" + " - | grep -c Cantabria").output, "2\n");
+}
+
+TEST_F(CubeDocuments, AWordFileKeepsInsideItsPaper)
+{
+    fill_with(1, 30);
+    canvas::Bitmap chart{{2000, 100}};
+    ASSERT_EQ(
+        write_word_file(Table{site.view()}, folder / "a.doc", canvas::encode_image(chart, "jpg").value()), 0);
+    const std::string text = folder.read("a.doc");
+    EXPECT_TRUE(holds(text, "\\picwgoal14500\\pichgoal725 "));
+    int widest = 0;
+    for (std::size_t at = 0; (at = text.find("\\cellx", at)) != text.npos; ++at)
+        widest = std::max(widest, std::atoi(text.c_str() + at + 6));
+    EXPECT_GT(widest, 10000);
+    EXPECT_LE(widest, 14500);
 }
 
 TEST_F(CubeDocuments, AFailureLeavesTheFileAsItWas)

@@ -118,6 +118,25 @@ TEST(Pivot, IsLaidOutWithItsTotals)
                             "Sur||-4,00|\n");
 }
 
+TEST(Pivot, WhatCannotBeWorkedOutIsEmpty)
+{
+    Ccubo definition;
+    definition.vertical = {{"zona"}};
+    definition.facts = {{"Importe neto"},
+                        {"unidades"},
+                        {.name = "precio", .text = "Importe neto/unidades", .is_formula = true},
+                        {.name = "doble", .text = "red(precio;1)*2", .is_formula = true}};
+    definition.names = {"zona", "Importe neto", "unidades"};
+    definition.rows = {{{}, 500, 0}, {"Norte", 9, 2}, {"Sur", {}, 3}};
+    CubeSite site;
+    fill(site, definition);
+    EXPECT_EQ(sketch(site), "zona|Importe neto|unidades|precio|doble|\n"
+                            "(vacío)|500,00|0,00|||\n"
+                            "Norte|9,00|2,00|4,50|9,00|\n"
+                            "Sur||3,00|||\n"
+                            "Total|509,00|5,00|101,80|203,60|\n");
+}
+
 TEST(Pivot, ADayIsAMemberWithoutAnHour)
 {
     TemporaryFolder folder;

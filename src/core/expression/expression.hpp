@@ -29,7 +29,8 @@ public:
     bool creates_variables = true; // a new name is a variable, not an error
     bool counts_from_one = false;  // the first element of an array
     bool strict = false;           // no conversions between texts and numbers, few functions
-    std::string* trace = nullptr;  // receives a line for each text
+    double quotient_by_zero = 0;
+    std::string* trace = nullptr; // receives a line for each text
 
     Cexp() = default;
     virtual ~Cexp() = default;

@@ -143,6 +143,12 @@ int ExpressionParser::join(const OperatorSign& sign, const Entry& left, const En
     if (left.value.type() == 0 || right.value.type() == 0)
         return error_printf("%s (%s)", translate("Variable no asignada"),
                             left.value.type() == 0 ? left_text : right_text);
+    if (sign.code == Operator::divide && left.value.type() != 's' && right.value.type() != 's' &&
+        !is_true(right.value))
+    {
+        put({context_.quotient_by_zero, std::max(left.value.decimals, right.value.decimals)});
+        return 0;
+    }
     std::optional<ExpressionValue> result = apply_operator(sign.code, left.value, right.value);
     if (!result)
         return -1;
