@@ -107,7 +107,12 @@ public:
 
     // Bitmaps (images/bitmaps.cpp). A negative width or height is the bitmap's own; -2 centres it on the
     // point and -3 ends it there.
-    int draw_bitmap(const Bitmap& bitmap, Point at, Size size = {-1, -1}, Rect source = {});
+    // What does not fit is cut off; a part is stretched where neither side is as long as there.
+    int draw_bitmap(const Bitmap& bitmap, Point at, Size size = {-1, -1}, Rect part = {});
+    int stretch_bitmap(const Bitmap& bitmap, Point at, Size size)
+    {
+        return draw_bitmap(bitmap, at, size, bitmap.bounds());
+    }
     int transparent_blit(const Bitmap& bitmap, Rect source, Colour left_out); // to the origin
     int draw_masked(const Bitmap& bitmap, Point at, Rect cell,
                     IconMode mode = IconMode::normal); // without magenta

@@ -28,17 +28,17 @@ int start_for(int at, int wanted, int own)
 
 } // namespace
 
-int Cdibdc::draw_bitmap(const Bitmap& bitmap, Point at, Size size, Rect source)
+int Cdibdc::draw_bitmap(const Bitmap& bitmap, Point at, Size size, Rect part)
 {
     if (!canvas_ || bitmap.empty())
         return 1;
     at = {start_for(at.x, size.width, bitmap.width()), start_for(at.y, size.height, bitmap.height())};
     size = {size.width < 0 ? bitmap.width() : size.width, size.height < 0 ? bitmap.height() : size.height};
-    if (source.empty() || source.width() == size.width || source.height() == size.height) {
-        source = Rect::at(source.corner(), size).intersected(bitmap.bounds());
-        size = source.size();
+    if (part.empty() || part.width() == size.width || part.height() == size.height) {
+        part = Rect::at(part.corner(), size).intersected(bitmap.bounds());
+        size = part.size();
     }
-    canvas_->image(bitmap, source, Rect::at(at, size));
+    canvas_->image(bitmap, part, Rect::at(at, size));
     return 0;
 }
 

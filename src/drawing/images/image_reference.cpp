@@ -256,7 +256,7 @@ int Cdibdc::draw_picture(std::string_view reference, Point at, Size size)
     const ImageCell cell =
         load_image_bitmap(reference, reference.find_first_of("\\/") != reference.npos ? size : Size{});
     const Bitmap picture = cell.bitmap.empty() ? Bitmap{} : cell.bitmap.part(cell.area);
-    return draw_bitmap(picture, at, size, picture.bounds());
+    return stretch_bitmap(picture, at, size);
 }
 
 } // namespace drawing

@@ -147,7 +147,7 @@ int DrawingView::print_on(Cdibdc& printer, Rect area, Print how)
     Temporarily client{client_, fit_rect_aspect(area, client_, drawing::Fit::shrink)};
     Temporarily device{device_, paper_on_client()};
     if (how == Print::dump) {
-        printer.draw_bitmap(dump.picture(), client_.corner(), client_.size(), dump.picture().bounds());
+        printer.stretch_bitmap(dump.picture(), client_.corner(), client_.size());
     } else {
         canvas::SavedState saved{*printer.canvas()};
         printer.canvas()->clip(client_);

@@ -33,7 +33,7 @@ int draw_icon(Cdibdc& context, std::string_view icon, Rect area)
     sheet.fill({0, 0, side, side}, canvas::white);
     sheet.draw_icon(icon, 0, 0);
     const Rect square = fit_rect_aspect(area, {0, 0, side, side}, Fit::shrink);
-    context.draw_bitmap(sheet.picture(), square.corner(), square.size(), sheet.picture().bounds());
+    context.stretch_bitmap(sheet.picture(), square.corner(), square.size());
     return 0;
 }
 
