@@ -1,8 +1,10 @@
 #include "editor/rich_text_control.hpp"
 
+#include "core/text/text.hpp"
 #include "core/text/tokens.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "forms/layout/options.hpp"
+#include "forms/lists/combo.hpp"
 
 namespace editor {
 
@@ -66,6 +68,13 @@ CvenVRTF::CvenVRTF(Cvencon& parent, int id, std::string_view options, std::strin
                              (takes_objects_ ? layout_of(object_buttons) : "") + "1  2:RMtl5*");
     editor_ = &dynamic_cast<CvenR&>(*main_part());
     editor_->run_command(command::list_fonts);
+    for (int id : {command::face, command::size}) {
+        auto& list = dynamic_cast<CvenC&>(*content->find_by_id(id));
+        list.when_closed([this, &list] {
+            if (list.window().has_focus()) // else the user has gone elsewhere
+                editor_->window().set_focus();
+        });
+    }
 }
 
 void CvenVRTF::enable(bool enabled)
@@ -79,8 +88,16 @@ void CvenVRTF::enable(bool enabled)
 int CvenVRTF::handle_event(EventMessage& event)
 {
     const bool is_of_toolbar = event.id >= command::face && event.id <= command::toolbar_object;
-    if (is_of_toolbar && event.message == message::value) {
+    const bool is_of_list = core::is_one_of(event.id, command::face, command::size);
+    if (is_of_list && event.message == message::key_down &&
+        core::is_one_of(event.wparam, key::enter, key::escape))
+    {
         editor_->window().set_focus();
+        return handled;
+    }
+    if (is_of_toolbar && event.message == message::value) {
+        if (!is_of_list) // in which the user may still be typing
+            editor_->window().set_focus();
         editor_->run_command(event.id == command::toolbar_object ? command::insert_object : event.id,
                              event.lparam);
         return handled;

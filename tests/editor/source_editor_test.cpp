@@ -138,6 +138,12 @@ TEST_F(Editors, FormatWithTheToolbarAndSaveAndLoad)
     play("key home");
     EXPECT_FALSE(is_checked(command::bold));
 
+    play("key ctrl+a\nclick 8001\ntype 14\nkey enter"); // the text is safe from what chooses in the list
+    EXPECT_NE(edited().get_text(Format::rtf).find("\\fs28 uno"), std::string::npos);
+    play("key end\ntype !");
+    EXPECT_EQ(shown(), "uno dos!");
+    play("key home");
+
     const std::string picture = folder / "punto.bmp";
     ASSERT_EQ(canvas::save_image(canvas::Bitmap{{8, 4}, canvas::pixel_of(canvas::black)}, picture), 0);
     play("click 8020\nchoose " + picture + "\nkey ctrl+g\nchoose " + folder / "nota");

@@ -14,6 +14,7 @@ public:
     Role role() const override { return Role::choice; }
     int select(int row, int = select_mode::only) override { return box_.select(row); }
     int get_selection() override { return box_.selection(); }
+    void when_closed(std::function<void()> action) { box_.on_close_up = std::move(action); }
     int count() override { return static_cast<int>(box_.texts().size()); }
     int select_previous(bool = false) override;
     int select_next(bool = false) override;

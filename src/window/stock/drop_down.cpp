@@ -198,7 +198,7 @@ int DropDown::handle(EventMessage& event)
         choose(selection_ + (event.lparam > 0 ? -1 : 1));
         return 0;
     case message::character:
-        choose(row_beginning_with(texts_, selection_, event.wparam));
+        choose(search_.find(texts_, selection_, event.wparam));
         return 0;
     case message::key_down:
         return press(event) || !field_ ? 0 : field_->handle(event);

@@ -47,6 +47,7 @@ private:
     ListBox::Style style_;
     std::vector<std::string> texts_;
     int selection_ = -1;
+    RowSearch search_;
     std::shared_ptr<TextBox> field_;
     std::shared_ptr<ListBox> list_;
 };

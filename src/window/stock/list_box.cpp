@@ -5,16 +5,40 @@
 
 namespace window {
 
-int row_beginning_with(std::span<const std::string> texts, int after, char32_t letter)
+namespace {
+
+bool begins_with(std::string_view text, std::u32string_view letters)
 {
-    for (std::size_t i = 1; i <= texts.size() && letter > ' '; ++i) {
-        const std::size_t row = (after + i) % texts.size();
-        std::size_t start = 0;
-        if (!texts[row].empty() &&
-            core::base_character(core::next_character(texts[row], start)) == core::base_character(letter))
-            return static_cast<int>(row);
-    }
-    return -1;
+    std::size_t position = 0;
+    return std::ranges::all_of(letters, [&](char32_t letter) {
+        return position < text.size() &&
+               core::base_character(core::next_character(text, position)) == core::base_character(letter);
+    });
+}
+
+} // namespace
+
+int RowSearch::find(std::span<const std::string> texts, int current, char32_t letter)
+{
+    constexpr int longest_pause = 1000; // milliseconds
+    if (letter <= ' ' || texts.empty())
+        return -1;
+    const std::int64_t now = this_desktop().now();
+    if (now - std::exchange(last_time_, now) > longest_pause)
+        typed_.clear();
+    typed_ += letter;
+    auto find_from = [&](int first) {
+        const int count = static_cast<int>(texts.size());
+        for (int i = 0; i < count; ++i)
+            if (const int row = (first + i) % count; begins_with(texts[row], typed_))
+                return row;
+        return -1;
+    };
+    if (typed_.size() > 1)
+        if (const int row = find_from(std::max(current, 0)); row >= 0)
+            return row;
+    typed_ = letter;
+    return find_from(current + 1);
 }
 
 void ListBox::set_style(const Style& style)
@@ -179,7 +203,7 @@ int ListBox::handle(EventMessage& event)
         press(event.wparam);
         return 0;
     case message::character:
-        if (const int row = row_beginning_with(texts_, caret_, event.wparam); row >= 0)
+        if (const int row = search_.find(texts_, caret_, event.wparam); row >= 0)
             go_to(row, false, false);
         return 0;
     case message::left_down:

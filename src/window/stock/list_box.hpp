@@ -6,6 +6,17 @@
 
 namespace window {
 
+// Finds the row that begins with the letters typed one soon after another: "1" and "4" lead to "14". Where
+// there is none, the last letter leads on to the next row that begins with it.
+class RowSearch {
+public:
+    int find(std::span<const std::string> texts, int current, char32_t letter); // -1 for none
+
+private:
+    std::u32string typed_;
+    std::int64_t last_time_ = 0; // of a letter
+};
+
 // Rows to choose from: texts, or only their number when somebody else paints them. Only what is in view
 // costs anything.
 class ListBox : public StockWindow {
@@ -71,9 +82,7 @@ private:
     int caret_ = -1;
     int anchor_ = 0;
     int top_ = 0;
+    RowSearch search_;
 };
-
-// The next text after a row that begins with a letter, going round; -1 when there is none.
-int row_beginning_with(std::span<const std::string> texts, int after, char32_t letter);
 
 } // namespace window
