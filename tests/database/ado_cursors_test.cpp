@@ -7,7 +7,7 @@
 namespace database {
 
 class AdoCursorTest : public DatabaseTest {};
-INSTANTIATE_TEST_SUITE_P(Engines, AdoCursorTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, AdoCursorTest, all_and_pretended_engines);
 
 TEST_P(AdoCursorTest, GoToRowsByTheirNumber)
 {

@@ -2,10 +2,9 @@
 
 #include "core/error_record.hpp"
 #include "database/database.hpp"
+#include "database/engines.hpp"
 #include "database/schema/ddl.hpp"
 #include "database/transaction_scope.hpp"
-#include "mariadb_server.hpp"
-#include "temporary_folder.hpp"
 
 #include <gtest/gtest.h>
 
@@ -52,9 +51,7 @@ class DatabaseTest : public testing::TestWithParam<EngineType> {
 protected:
     explicit DatabaseTest(const Schema& schema = {.tables = test_tables})
         : db(schema)
-        , connection_text(GetParam() == EngineType::mariadb
-                              ? MariadbServer::new_database("test")
-                              : "Driver=SQLite3 ODBC Driver;Database=" + folder / "test.db")
+        , connection_text(new_database(GetParam(), "test", folder))
     {
         EXPECT_EQ(db.connect_database(connection_text, Database::Missing::create), 0) << error();
         TransactionScope scope{db};
@@ -72,12 +69,5 @@ protected:
     Database db;
     std::string connection_text;
 };
-
-inline const auto all_engines = testing::Values(EngineType::sqlite, EngineType::mariadb);
-
-inline void PrintTo(EngineType engine, std::ostream* output)
-{
-    *output << (engine == EngineType::mariadb ? "MariaDB" : "SQLite");
-}
 
 } // namespace database

@@ -10,7 +10,7 @@ protected:
     int stored() { return db.query_int("select count(*) from con"); }
 };
 
-INSTANTIATE_TEST_SUITE_P(Engines, TransactionTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, TransactionTest, all_and_pretended_engines);
 
 TEST_P(TransactionTest, TheOutermostScopeDecides)
 {

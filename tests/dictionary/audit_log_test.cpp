@@ -12,7 +12,7 @@ protected:
     {
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, AuditLog, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, AuditLog, database::all_and_pretended_engines);
 
 TEST_P(AuditLog, TellsHowAnOperationEnded)
 {

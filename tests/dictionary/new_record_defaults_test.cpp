@@ -9,7 +9,7 @@ protected:
     {
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, NewWork, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, NewWork, database::all_and_pretended_engines);
 
 TEST_P(NewWork, TakesDefaultCoefficientsThatWereStoredAsWindows1252)
 {

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "core/error_record.hpp"
+#include "database/engines.hpp"
 #include "database/schema/database_creation.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
-#include "mariadb_server.hpp"
-#include "temporary_folder.hpp"
 
 #include <gtest/gtest.h>
 
@@ -20,9 +19,7 @@ namespace dictionary {
 class CompanyTest : public testing::TestWithParam<EngineType> {
 protected:
     explicit CompanyTest(const std::vector<std::string_view>& tables = {})
-        : connection_text(GetParam() == EngineType::mariadb
-                              ? MariadbServer::new_database("company")
-                              : "Driver=SQLite3 ODBC Driver;Database=" + folder / "company.db")
+        : connection_text(database::new_database(GetParam(), "company", folder))
     {
         EXPECT_EQ(company.connect_database(connection_text, CompanyDatabase::Missing::create), 0) << error();
         database::TransactionScope scope{company};
@@ -77,15 +74,6 @@ protected:
     CompanyDatabase company;
 };
 
-inline const auto all_engines = testing::Values(EngineType::sqlite, EngineType::mariadb);
+using database::all_engines;
 
 } // namespace dictionary
-
-namespace database {
-
-inline void PrintTo(EngineType engine, std::ostream* output)
-{
-    *output << (engine == EngineType::mariadb ? "MariaDB" : "SQLite");
-}
-
-} // namespace database

@@ -5,7 +5,7 @@
 namespace database {
 
 using LookupCacheTest = DatabaseTest;
-INSTANTIATE_TEST_SUITE_P(Engines, LookupCacheTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, LookupCacheTest, all_and_pretended_engines);
 
 TEST_P(LookupCacheTest, AsksOnceForEachConnection)
 {

@@ -64,8 +64,8 @@ protected:
 
 class RecordCreationThreads : public RecordCreationTest {};
 
-INSTANTIATE_TEST_SUITE_P(Engines, RecordCreationTest, all_engines);
-INSTANTIATE_TEST_SUITE_P(Engines, RecordCreationThreads, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, RecordCreationTest, all_and_pretended_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, RecordCreationThreads, all_and_pretended_engines);
 
 TEST_P(RecordCreationTest, PutsRecordsAtTheEndOfTheirList)
 {

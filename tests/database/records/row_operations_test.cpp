@@ -110,7 +110,7 @@ protected:
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(Engines, RowOperationsTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, RowOperationsTest, all_and_pretended_engines);
 
 TEST_P(RowOperationsTest, FindsRowsByWhatNamesThem)
 {

@@ -51,7 +51,7 @@ protected:
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(Engines, SynchronisationTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, SynchronisationTest, all_and_pretended_engines);
 
 TEST_P(SynchronisationTest, CreatesATableAndThenFindsNothingToDo)
 {
@@ -64,6 +64,8 @@ TEST_P(SynchronisationTest, CreatesATableAndThenFindsNothingToDo)
 
 TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
 {
+    if (is_pretended(GetParam()))
+        GTEST_SKIP() << "SQLite cannot change the type of a column";
     TableRecord table{
         .name = "old", .kind = TableKind::code, .key1 = "cod", .unique_key = true, .fields = old_fields};
     synchronise(table);
@@ -93,6 +95,8 @@ TEST_P(SynchronisationTest, AFailedConversionLeavesTheColumnAlone)
 // Whatever call to the database fails in the midst of the conversions.
 TEST_P(SynchronisationTest, AFaultLosesNoValue)
 {
+    if (is_pretended(GetParam()))
+        GTEST_SKIP() << "SQLite cannot change the type of a column";
     db.close();
     FailingDriver::insert(connection_text);
     ASSERT_EQ(db.connect_database(connection_text), 0) << error();

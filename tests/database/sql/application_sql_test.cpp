@@ -6,7 +6,7 @@ namespace {
 // What the application writes once, for every engine.
 class ApplicationSqlTest : public DatabaseTest {};
 
-INSTANTIATE_TEST_SUITE_P(Engines, ApplicationSqlTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ApplicationSqlTest, all_and_pretended_engines);
 
 TEST_P(ApplicationSqlTest, MeansTheSameOnEveryEngine)
 {
@@ -18,12 +18,15 @@ TEST_P(ApplicationSqlTest, MeansTheSameOnEveryEngine)
         {"select MID (cod,1,LEN(cod)-1) from con", "Ñand"},
         {"select len(cod) from con where mid(cod, 1, 1)='Ñ'", "5"},
         {"select concat(res, '?') as [the text] from con", "it's MID(1)?"},
-        {Statement{"select MEMO_A_TEXTO(tex, ?) from con where ide=?", 4, 1}, "memo"},
         {"select C.[cod] from con as C where C.ide in (select max(ide) from CON) and C.res is not null",
          "Ñandú"},
     };
     for (const auto& [statement, answer] : cases)
         EXPECT_EQ(db.query_text(statement), answer) << statement.text << "\n" << error();
+    if (!is_pretended(GetParam())) { // a CAST there, which SQLite takes for another
+        EXPECT_EQ(db.query_text({"select MEMO_A_TEXTO(tex, ?) from con where ide=?", 4, 1}), "memo")
+            << error();
+    }
 }
 
 } // namespace

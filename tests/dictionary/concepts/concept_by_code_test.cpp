@@ -12,7 +12,7 @@ protected:
     {
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, ConceptByCode, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptByCode, database::engines_with_small_letters);
 
 TEST_P(ConceptByCode, IsFoundUpdatedOrMade)
 {

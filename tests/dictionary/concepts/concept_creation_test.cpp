@@ -27,7 +27,7 @@ protected:
         return id;
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreation, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreation, database::engines_with_small_letters);
 
 TEST_P(ConceptCreation, TakesCodeAndValuesOfTheSeries)
 {
@@ -203,7 +203,7 @@ protected:
         return {codes.begin(), codes.end()};
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreationThreads, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreationThreads, database::all_and_pretended_engines);
 
 TEST_P(ConceptCreationThreads, GetDifferentCodesOfOneSeries)
 {
@@ -237,7 +237,7 @@ protected:
         return names;
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, EveryConceptType, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, EveryConceptType, database::all_and_pretended_engines);
 
 TEST_P(EveryConceptType, CanBeCreated)
 {

@@ -108,7 +108,7 @@ protected:
     Verdict remove(int id) { return delete_concept(company, id, {.minds_references = false}); }
 };
 
-INSTANTIATE_TEST_SUITE_P(Engines, ConceptDeletionTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptDeletionTest, database::all_and_pretended_engines);
 
 TEST_P(ConceptDeletionTest, TakesAllAlongThatHangsOnAConcept)
 {

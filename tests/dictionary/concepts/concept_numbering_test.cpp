@@ -39,7 +39,7 @@ protected:
         return automatic.code;
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, ConceptNumbering, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptNumbering, database::all_and_pretended_engines);
 
 TEST_P(ConceptNumbering, GoesOnInASeries)
 {

@@ -6,7 +6,7 @@
 namespace dictionary {
 
 using ConceptStates = CompanyTest;
-INSTANTIATE_TEST_SUITE_P(Engines, ConceptStates, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptStates, database::all_and_pretended_engines);
 
 TEST_P(ConceptStates, BlockClosedDates)
 {

@@ -33,7 +33,7 @@ protected:
     database::LookupCache cache{company};
 };
 
-INSTANTIATE_TEST_SUITE_P(Engines, ConceptUtilities, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, ConceptUtilities, database::all_and_pretended_engines);
 
 TEST_P(ConceptUtilities, ReadWhatTheRowsOfAConceptHold)
 {

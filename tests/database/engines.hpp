@@ -1,0 +1,51 @@
+#pragma once
+
+#include "database/engine.hpp"
+#include "mariadb_server.hpp"
+#include "pretended_engine.hpp"
+#include "temporary_folder.hpp"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace database {
+
+inline const auto all_engines = testing::Values(EngineType::sqlite, EngineType::mariadb);
+// Also those that cannot be run here.
+inline const auto all_and_pretended_engines =
+    testing::Values(EngineType::sqlite, EngineType::mariadb, EngineType::sql_server, EngineType::oracle);
+// On Oracle codes and descriptions are kept in capitals.
+inline const auto engines_with_small_letters =
+    testing::Values(EngineType::sqlite, EngineType::mariadb, EngineType::sql_server);
+
+inline bool is_pretended(EngineType engine)
+{
+    return engine == EngineType::sql_server || engine == EngineType::oracle;
+}
+
+// The connection text of a new, empty database.
+inline std::string new_database(EngineType engine, const std::string& name, const TemporaryFolder& folder)
+{
+    std::string file = folder / (name + ".db");
+    switch (engine) {
+    case EngineType::mariadb:
+        return MariadbServer::new_database(name);
+    case EngineType::sql_server:
+        return PretendedEngine::database(PretendedEngine::Kind::sql_server, file);
+    case EngineType::oracle:
+        return PretendedEngine::database(PretendedEngine::Kind::oracle, file);
+    default:
+        return "Driver=SQLite3 ODBC Driver;Database=" + file;
+    }
+}
+
+inline void PrintTo(EngineType engine, std::ostream* output)
+{
+    *output << (engine == EngineType::mariadb      ? "MariaDB"
+                : engine == EngineType::sql_server ? "pretended SQL Server"
+                : engine == EngineType::oracle     ? "pretended Oracle"
+                                                   : "SQLite");
+}
+
+} // namespace database
