@@ -186,19 +186,110 @@ private:
     FunctionNames names_;
 };
 
-std::string oracle_form_of(std::string_view written)
+bool is_empty(const Cvar& value)
 {
-    if (written.front() == '[')
-        return '"' + std::string{written.substr(1, written.size() - 2)} + '"';
-    if (written == "TEXT" || written == "LONGTEXT" || written == "IMAGE")
-        return "BLOB";
-    return written == "DATETIME" ? "DATE" : "";
+    return value.type() == Cvar::Type::text && value.text().empty();
+}
+
+// Oracle takes an empty text for null, which equals nothing: what is compared with one asks for
+// null instead.
+class EmptyTexts {
+public:
+    explicit EmptyTexts(const Statement& source)
+        : source_(source)
+        , tokens_(source.text)
+        , out_(source, tokens_)
+    {
+    }
+
+    Statement compare_as_null()
+    {
+        if (!tokens_.is_well_formed())
+            return source_;
+        SqlRange assigned = assignments();
+        for (std::size_t i = 0; i < tokens_.size();) {
+            if (i == assigned.first && !assigned.empty()) { // up to the "=" of the next one
+                std::size_t comma = tokens_.find_symbol(assigned, ',');
+                std::size_t value = std::min(tokens_.find_symbol({i, comma}, '=') + 1, comma);
+                out_.copy({i, value});
+                i = value;
+                assigned.first = std::min(comma + 1, assigned.last);
+            } else {
+                i = comparison(i);
+            }
+        }
+        return out_.take();
+    }
+
+private:
+    SqlRange assignments() const
+    {
+        if (!tokens_.is_word(0, "update"))
+            return {};
+        std::size_t set = tokens_.find_word(tokens_.all(), "set");
+        return {set + 1, tokens_.find_word({set, tokens_.size()}, "where")};
+    }
+
+    bool is_empty_text(std::size_t index) const
+    {
+        if (tokens_.is_kind(index, Kind::literal))
+            return tokens_.text(index).size() == 2;
+        return tokens_.is_kind(index, Kind::marker) && tokens_[index].link < source_.values.size() &&
+               is_empty(source_.values[tokens_[index].link]);
+    }
+
+    // Answers from where on the text is still to be written.
+    std::size_t comparison(std::size_t i)
+    {
+        bool is_unequal = tokens_.is_symbol(i, '<') && tokens_.is_symbol(i + 1, '>');
+        std::size_t operand = i + (is_unequal ? 2 : 1);
+        if ((is_unequal || tokens_.is_symbol(i, '=')) && is_empty_text(operand)) {
+            out_.write(is_unequal ? " IS NOT NULL" : " IS NULL");
+            out_.copy_blanks(operand);
+            return operand + 1;
+        }
+        if (tokens_.is_word(i, "coalesce") && tokens_.is_kind(i + 1, Kind::open)) {
+            std::size_t behind = tokens_.next(i + 1);
+            if (tokens_.is_word(behind, "in"))
+                return copy_with_blanks({i, tokens_.next(behind + 1)});
+            if (tokens_.is_word(behind, "not") || tokens_.is_word(behind, "like"))
+                return copy_with_blanks({i, behind});
+        }
+        bool is_other = tokens_.is_symbol(i, '<') || tokens_.is_symbol(i, '>') || tokens_.is_symbol(i, '!');
+        std::size_t next = i + (is_other && tokens_.is_symbol(i + 1, '=') ? 2 : 1); // "<=" is no "="
+        out_.copy({i, next});
+        return next;
+    }
+
+    // A blank stands for the empty text where one expression is compared with several.
+    std::size_t copy_with_blanks(SqlRange range)
+    {
+        for (std::size_t i = range.first; i < range.last; ++i)
+            if (is_empty_text(i)) {
+                out_.write("' '");
+                out_.copy_blanks(i);
+            } else {
+                out_.copy({i, i + 1});
+            }
+        return range.last;
+    }
+
+    const Statement& source_;
+    SqlTokens tokens_;
+    SqlWriter out_;
+};
+
+bool has_empty_text(const Statement& statement)
+{
+    return statement.text.find("''") != std::string::npos || std::ranges::any_of(statement.values, is_empty);
 }
 
 } // namespace
 
 Statement rewrite_sql_dialect(Statement statement, EngineType engine)
 {
+    if (engine == EngineType::oracle && has_empty_text(statement))
+        statement = EmptyTexts{statement}.compare_as_null();
     bool sets_columns = engine == EngineType::sqlite &&
                         ado::equal_names(std::string_view{statement.text}.substr(0, 6), "update");
     if (!sets_columns && !calls_function_of_access(statement.text))
@@ -207,27 +298,6 @@ Statement rewrite_sql_dialect(Statement statement, EngineType engine)
     if (!tokens.is_well_formed())
         return statement;
     return Rewriter{statement, tokens, engine}.rewrite();
-}
-
-Statement to_oracle_sql(const Statement& statement)
-{
-    SqlTokens tokens{statement.text};
-    if (!tokens.is_well_formed())
-        return statement;
-    SqlWriter out{statement, tokens};
-    for (std::size_t i = 0; i < tokens.size(); ++i) {
-        std::string_view written = tokens.text(i);
-        std::string oracle_form = oracle_form_of(written);
-        if (written == "TOP" && i + 1 < tokens.size() && tokens.text(i + 1) == "1") {
-            ++i;
-        } else if (!oracle_form.empty()) {
-            out.write(oracle_form);
-            out.copy_blanks(i);
-        } else if (written != "as") {
-            out.copy({i, i + 1});
-        }
-    }
-    return out.take();
 }
 
 bool is_data_statement(std::string_view statement)

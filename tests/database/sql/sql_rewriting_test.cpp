@@ -49,12 +49,24 @@ TEST(SqlRewriting, DropsTheValuesOfWhatItDrops)
     EXPECT_EQ(rewrite_sql_dialect(source, sqlite).values, (std::vector<Cvar>{80, 5}));
 }
 
-TEST(SqlRewriting, TurnsTypesAndNamesIntoOracles)
+TEST(SqlRewriting, ComparesWithNullWhereOracleHasNoEmptyText)
 {
-    EXPECT_EQ(to_oracle_sql("CREATE TABLE [x] (a TEXT, b DATETIME, TEXTO IMAGE)").text,
-              "CREATE TABLE \"x\" (a BLOB, b DATE, TEXTO BLOB)");
-    EXPECT_EQ(to_oracle_sql("select TOP 1 a as b from t where c=' as '").text,
-              "select a b from t where c=' as '");
+    const std::pair<Statement, std::string_view> cases[] = {
+        {"select a from t where b='' and ltrim(c) <> '' order by d",
+         "select a from t where b IS NULL and ltrim(c)  IS NOT NULL order by d"},
+        {{"select a from t where b=? and c=? and d=''", "", "x"},
+         "select a from t where b IS NULL and c=? and d IS NULL"},
+        {{"select coalesce(b,'') from t where coalesce(b,'') in ('',?) and coalesce(c,'') not like 'x%'",
+          "y"},
+         "select coalesce(b,'') from t where coalesce(b,' ') in (' ',?) and coalesce(c,' ') not like 'x%'"},
+        {{"update t set a='', t.b=?, c=(select d from u where e='') where f=''", ""},
+         "update t set a='', t.b=?, c=(select d from u where e IS NULL) where f IS NULL"},
+        {"insert into t (a) values ('')", "insert into t (a) values ('')"},
+        {"select a from t where b>='' and c='it''s'", "select a from t where b>='' and c='it''s'"},
+    };
+    for (const auto& [source, rewritten] : cases)
+        EXPECT_EQ(rewrite_sql_dialect(source, oracle).text, rewritten);
+    EXPECT_EQ(rewrite_sql_dialect(cases[1].first, oracle).values, std::vector<Cvar>{"x"});
 }
 
 } // namespace
