@@ -66,11 +66,13 @@ void CvenH::track_heading(Position position, int pressed_x)
     bool moving = false;
     pressed_ = position;
     invalidate();
-    std::optional<int> x = track(window(), [&](int now) {
+    auto follow = [&](int now) {
         moving |= movable_ && !headings_.is_fixed(position) && std::abs(now - pressed_x) > trembling;
         if (moving)
             drag_heading(now);
-    });
+    };
+    bool is_held = this_desktop().buttons() != 0; // else a message has taken the release
+    std::optional<int> x = is_held ? track(window(), follow) : pressed_x;
     pressed_.reset();
     invalidate();
     if (moving)

@@ -1,4 +1,5 @@
 #include "grid/grid_fixture.hpp"
+#include "grid/interruptions.hpp"
 
 namespace grid {
 
@@ -94,6 +95,12 @@ TEST_F(GridTest, AnOpenEntryIsReportedBeforeItsRowMoves)
     EXPECT_EQ(shown(), "b1 a2");
     play("key ctrl+end\ntype 7\nkey F9\ntype *3\nclick 1000");
     EXPECT_EQ(shown(), "b1 a2 21");
+
+    after_report = [&](const forms::CellReport& report) {
+        report.field > 0 ? show_message(form.window()) : void();
+    };
+    play(on_heading(0) + "key ctrl+a\ntype x\n" + on_heading(0));
+    EXPECT_EQ(shown(), "a2 b1 x") << "a message has taken the release of the mouse";
 }
 
 } // namespace grid
