@@ -50,21 +50,28 @@ std::optional<FilterColumn> FilterColumn::read_among(std::vector<ViewRow> rows, 
 {
     FilterColumn read;
     read.rows_ = std::move(rows);
-    int count = std::ssize(read.rows_);
-    read.texts_.reserve(count);
+    int count = cells.rows();
+    read.texts_.reserve(read.rows_.size());
     std::optional<core::ProgressScope> progress;
     if (count > rows_without_a_progress)
         progress.emplace(core::translate("Filtrando", "..."));
-    for (ViewRow row : read.rows_) {
-        if (is_interrupted(static_cast<int>(read.texts_.size()), count))
+    // The kind is that of all rows: else one more filter could bring back what another has hidden.
+    for (ViewRow row; row.value < count; ++row) {
+        bool passes = read.texts_.size() < read.rows_.size() && read.rows_[read.texts_.size()] == row;
+        if (!passes && read.kind_ >= TextKind::text)
+            continue;
+        if (is_interrupted(row.value, count))
             return {};
-        std::optional<std::string>& text = read.texts_.emplace_back();
+        std::optional<std::string> text;
         if (std::optional<Cell> cell = cells.value(row, column, Purpose::showing)) {
             text = column.items.text_of(cell->value);
             text->resize(before_icon(*text).size());
             read.kind_ = text_kind(*text, read.kind_, cell->alignment);
         }
+        if (passes)
+            read.texts_.push_back(std::move(text));
     }
+    read.texts_.resize(read.rows_.size()); // the window may have taken rows away
     return read;
 }
 

@@ -64,3 +64,11 @@ TEST(FilteringTest, CountsTheValuesThatOtherFiltersLeave)
     others.push_back({cells.headings[1], {"=", "b*"}});
     EXPECT_EQ(cells.texts_of(*rows_passing(cells, others), 1), (Texts{"b", "B"}));
 }
+
+TEST(FilteringTest, AFilterHidesTheSameRowsBesideAnother)
+{
+    TableCells cells{{{"10", "x"}, {"9", "x"}, {"A1", "y"}}};
+    Filter codes{cells.headings[0], {">=", "9"}}, groups{cells.headings[1], {"=", "x"}};
+    for (const std::vector<Filter>& filters : {std::vector{codes, groups}, std::vector{groups, codes}})
+        EXPECT_EQ(cells.texts_of(*rows_passing(cells, filters), 0), Texts{"9"});
+}
