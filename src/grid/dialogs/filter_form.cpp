@@ -150,6 +150,7 @@ void Cautofiltro::accept()
     request_.operator_name =
         operators_[std::clamp<int>(get_list_selection(operator_list), 0, std::ssize(operators_) - 1)];
     request_.value = get_child_text(value_field);
+    request_.value.erase(request_.value.find_last_not_of("\r\n") + 1); // of a cell of a spreadsheet
     if (int row = get_list_selection(value_list);
         request_.value.empty() && row >= 0 && row < std::ssize(values_))
         request_.value = values_[row].text;

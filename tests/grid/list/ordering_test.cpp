@@ -1,3 +1,4 @@
+#include "canvas/clipboard.hpp"
 #include "grid/grid_fixture.hpp"
 
 namespace grid {
@@ -64,6 +65,9 @@ TEST_F(GridTest, FiltersThroughTheFormOfValues)
     EXPECT_EQ(grid().insert_row(ViewRow{1}), -1);
 
     play(from_menu(1, "Autofiltro...") + "key escape");
+    EXPECT_EQ(shown(), "b|1,2");
+    canvas::clipboard().put({.text = "b\r\n"});
+    play(from_menu(0, "Autofiltro...") + "key ctrl+a\nkey ctrl+v\nclick 1000");
     EXPECT_EQ(shown(), "b|1,2");
     play(from_menu(1, "Autofiltro...") + "click 1001");
     EXPECT_EQ(shown(), "b|1,7 b|1,2");
