@@ -47,7 +47,8 @@ public:
     {
     }
 
-    int run(std::string_view sql, std::span<const core::Cvar> values, ado::RowBuffer& rows) override
+    int run(std::string_view sql, std::span<const core::Cvar> values, ado::RowBuffer& rows,
+            const ado::RowReceiver& receiver) override
     {
         std::string text{sql};
         std::vector<core::Cvar> bound{values.begin(), values.end()};
@@ -66,7 +67,7 @@ public:
             for (core::Cvar& value : bound)
                 if (value.type() == core::Cvar::Type::text && value.text().empty())
                     value.clear();
-        return text.empty() ? 0 : driver_.run(text, bound, rows);
+        return text.empty() ? 0 : driver_.run(text, bound, rows, receiver);
     }
     std::string property(std::string_view name) const override
     {

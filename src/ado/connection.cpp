@@ -191,9 +191,10 @@ int Connection::execute(std::string_view sql, std::span<const Cvar> values)
     return run(sql, values, rows);
 }
 
-int Connection::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
+int Connection::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+                    const RowReceiver& receiver)
 {
-    return state_->call(sql, values, [&](Driver& driver) { return driver.run(sql, values, rows); });
+    return state_->call(sql, values, [&](Driver& driver) { return driver.run(sql, values, rows, receiver); });
 }
 
 void Connection::begin()

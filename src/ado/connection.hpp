@@ -27,8 +27,9 @@ public:
 
     // Runs a statement without rows and answers how many rows it changed.
     int execute(std::string_view sql, std::span<const Cvar> values = {});
-    // The same for a query, whose rows it reads whole.
-    int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows);
+    // The same for a query, whose rows it reads whole, or hands on as they come.
+    int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+            const RowReceiver& receiver = {});
 
     // When the engine undoes a transaction by itself (a deadlock), everything fails until it is
     // rolled back. A commit that fails leaves no transaction open.

@@ -15,8 +15,10 @@ class Driver {
 public:
     virtual ~Driver() = default;
 
-    // Runs one statement, puts its rows into the buffer and answers how many rows it changed.
-    virtual int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows) = 0;
+    // Runs one statement, puts its rows into the buffer, or hands them on, and answers how many rows it
+    // changed.
+    virtual int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+                    const RowReceiver& receiver = {}) = 0;
     virtual void begin() = 0;
     virtual void commit() = 0;
     virtual void rollback() = 0;

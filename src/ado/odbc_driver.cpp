@@ -151,7 +151,8 @@ void OdbcDriver::check(short result, short kind, void* handle)
                 native);
 }
 
-int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
+int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+                    const RowReceiver& receiver)
 {
     rows = {};
     set_rows_read(0);
@@ -187,7 +188,9 @@ int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffe
         set_rows_read(row);
         for (int column = 0; column < columns; ++column)
             statement.check(add_odbc_cell(rows, statement, column, rows.fields[column]));
+        rows.hand_to(receiver, RowBuffer::batch);
     }
+    rows.hand_to(receiver, 1);
     return 0;
 }
 

@@ -14,7 +14,8 @@ public:
     explicit OdbcDriver(const std::string& text, std::chrono::seconds time_limit = {});
     ~OdbcDriver() override;
 
-    int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows) override;
+    int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+            const RowReceiver& receiver = {}) override;
     void begin() override;
     void commit() override;
     void rollback() override;

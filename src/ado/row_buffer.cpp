@@ -36,6 +36,15 @@ void RowBuffer::add(const Cvar& value)
     }
 }
 
+void RowBuffer::hand_to(const RowReceiver& receiver, std::size_t least)
+{
+    if (!receiver || size() < least)
+        return;
+    receiver(*this);
+    cells_.clear();
+    texts_.clear();
+}
+
 Cvar RowBuffer::value(std::size_t row, std::size_t column) const
 {
     const Cell& cell = cells_[row * fields.size() + column];

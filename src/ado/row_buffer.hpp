@@ -3,10 +3,16 @@
 #include "ado/field.hpp"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
 namespace ado {
+
+class RowBuffer;
+
+// Takes some rows of a result at a time, while the next are still to be read.
+using RowReceiver = std::function<void(const RowBuffer& rows)>;
 
 // The rows of a result, read whole and kept small: a third of what as many values would take,
 // most of them never looked at.
@@ -23,6 +29,10 @@ public:
     void add_real(Cvar::Type type, double value) { cells_.push_back({.type = type, .real = value}); }
     void add_text(Cvar::Type type, std::string_view text);
     void add(const Cvar& value);
+
+    // Leaves the buffer empty when there is a receiver and there are so many rows.
+    void hand_to(const RowReceiver& receiver, std::size_t least);
+    static constexpr std::size_t batch = 1000;
 
     Cvar value(std::size_t row, std::size_t column) const;
     void set_value(std::size_t row, std::size_t column, const Cvar& value);

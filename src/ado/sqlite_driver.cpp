@@ -255,7 +255,8 @@ void SqliteDriver::bind(sqlite3_stmt* statement, std::span<const Cvar> values)
     }
 }
 
-int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
+int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+                      const RowReceiver& receiver)
 {
     rows = {};
     set_rows_read(0);
@@ -299,12 +300,14 @@ int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuf
             if (shown[column] == DataType::empty && sqlite3_value_type(value) != SQLITE_NULL)
                 shown[column] = stored_type(sqlite3_value_type(value));
         }
+        rows.hand_to(receiver, RowBuffer::batch);
     }
     if (result != SQLITE_DONE)
         fail();
     for (int column = 0; column < columns; ++column)
         if (rows.fields[column].type == DataType::empty)
             rows.fields[column].type = shown[column];
+    rows.hand_to(receiver, 1);
     return sqlite3_total_changes(database_.get()) == changes_before ? 0 : sqlite3_changes(database_.get());
 }
 

@@ -17,7 +17,8 @@ class SqliteDriver final : public Driver {
 public:
     SqliteDriver(const std::string& path, Connection::Missing missing);
 
-    int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows) override;
+    int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+            const RowReceiver& receiver = {}) override;
     void begin() override;
     void commit() override;
     void rollback() override;

@@ -141,26 +141,36 @@ private:
     int read_query()
     {
         ado::RowBuffer rows;
+        std::optional<int> found; // the columns: 0, or -1 with the reason
+        auto add_up = [&](const ado::RowBuffer& batch) {
+            if (!found)
+                found = find_columns(batch.fields);
+            for (std::size_t row = 0; row < batch.size() && found == 0; ++row)
+                add_row([&](int column) { return batch.value(row, column); });
+        };
         try {
             ado::Connection connection;
             connection.open(definition_.connection);
-            connection.run(definition_.query, {}, rows);
+            connection.run(definition_.query, {}, rows, add_up);
         } catch (const ado::Error& error) {
             return error_printf("%s\nError en SQL:\n%s",
                                 str_replace(error.description, definition_.connection, "..."),
                                 definition_.query);
         }
+        return found ? *found : find_columns(rows.fields);
+    }
+
+    int find_columns(const std::vector<ado::Field>& fields)
+    {
         for (Source* source : sources()) {
             for (const std::string& name : {source->item->name, source->item->text}) // the last that is there
-                for (int column = static_cast<int>(rows.fields.size()) - 1; column >= 0; --column)
-                    if (!name.empty() && same_in_any_case(rows.fields[column].name, name))
+                for (int column = static_cast<int>(fields.size()) - 1; column >= 0; --column)
+                    if (!name.empty() && same_in_any_case(fields[column].name, name))
                         source->column = column;
             if (source->column == no_column)
                 return error_printf("Error en los datos\n * No se encontró la columna: %s",
                                     source->item->name);
         }
-        for (std::size_t row = 0; row < rows.size(); ++row)
-            add_row([&](int column) { return rows.value(row, column); });
         return 0;
     }
 

@@ -93,6 +93,12 @@ TEST(Pivot, SumsAsTheDatabaseDoes)
             pivot.dimensions[0].chosen = 2; // after null and "Añón"
         });
         expect_sums_of_the_database(site, connection, "where zona = 'Ávila'");
+
+        CubeSite once, often;
+        fill(once, definition);
+        definition.query = "select a.* from ventas a, ventas b"; // more than a batch
+        fill(often, definition);
+        EXPECT_EQ(often.view().value(0, 0, 1), 60 * once.view().value(0, 0, 1).value());
     }
 }
 

@@ -45,10 +45,11 @@ public:
     {
     }
 
-    int run(std::string_view sql, std::span<const core::Cvar> values, ado::RowBuffer& rows) override
+    int run(std::string_view sql, std::span<const core::Cvar> values, ado::RowBuffer& rows,
+            const ado::RowReceiver& receiver) override
     {
         count();
-        return driver_->run(sql, values, rows);
+        return driver_->run(sql, values, rows, receiver);
     }
     void begin() override
     {
