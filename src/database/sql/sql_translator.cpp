@@ -64,7 +64,7 @@ private:
     void sql_server_select(const SelectParts& parts);
     void mysql_select(const SelectParts& parts);
     void oracle_select(const SelectParts& parts);
-    void oracle_columns(SqlRange columns);
+    void oracle_columns(SqlRange columns, bool names_result);
     bool oracle_counts_in_where(const SelectParts& parts) const;
     void fetched_rows(const SelectParts& parts);
 
@@ -82,6 +82,7 @@ private:
     SqlWriter out_;
     Style style_;
     bool understood_ = true;
+    bool names_result_ = true; // the select that comes next names the columns of the whole result
 };
 
 bool Translator::translate()
@@ -223,8 +224,11 @@ void Translator::mysql_select(const SelectParts& parts)
 
 void Translator::oracle_select(const SelectParts& parts)
 {
-    oracle_columns(parts.columns);
+    const bool names_result = std::exchange(names_result_, false);
+    oracle_columns(parts.columns, names_result);
+    names_result_ = names_result && tokens_.is_symbol(parts.columns.first, '*');
     clause("FROM ", parts.from, Place::tables);
+    names_result_ = false;
     where_clause(parts.where);
     bool counts_in_where = !parts.limit.empty() && oracle_counts_in_where(parts);
     if (counts_in_where)
@@ -256,16 +260,19 @@ void Translator::fetched_rows(const SelectParts& parts)
         out_.write(" ROWS ONLY");
 }
 
-// Oracle wants the names of columns in quotes, and no AS before those of tables.
-void Translator::oracle_columns(SqlRange columns)
+// Oracle turns a name into capitals unless it stands in quotes. Those of the result must stay as they are;
+// inside the statement others use them without quotes.
+void Translator::oracle_columns(SqlRange columns, bool names_result)
 {
     while (!columns.empty()) {
         std::size_t comma = tokens_.find_symbol(columns, ',');
         std::size_t as = tokens_.find_word({columns.first, comma}, "as");
         text({columns.first, as}, Place::values);
         out_.trim();
-        if (as + 1 < comma)
-            out_.write(" AS " + in_quotes(without_quotes(tokens_.text(as + 1)), '"', '"'));
+        if (as + 1 < comma) {
+            std::string name = without_quotes(tokens_.text(as + 1));
+            out_.write(" AS " + (names_result ? in_quotes(name, '"', '"') : quoted(tokens_.text(as + 1))));
+        }
         if (comma < columns.last)
             out_.write(",");
         columns.first = comma + 1;

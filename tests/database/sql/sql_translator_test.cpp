@@ -47,6 +47,9 @@ TEST(SqlTranslator, WritesSelectsInTheStyleOfEachDialect)
         {mysql, "select top, limit from obr where offset>1", "SELECT top, limit FROM obr WHERE offset>1"},
         {oracle, "select a as x, nvl(b, 'c as d') as [y z] from t as u, v as w",
          "SELECT a AS \"x\",nvl(b, 'c as d') AS \"y z\" FROM t u, v w"},
+        {oracle, "select c.x as y from (select a as x from t) c",
+         "SELECT c.x AS \"y\" FROM (SELECT a AS x FROM t) c"},
+        {oracle, "select * from (select a as x from t) c", "SELECT * FROM (SELECT a AS \"x\" FROM t) c"},
         {mysql, "select [a], [mod] from dVen as D where D.[b]=1",
          "SELECT `a`, `mod` FROM dven as d WHERE d.`b`=1"},
     });
