@@ -11,7 +11,7 @@ using namespace core;
 
 namespace {
 
-ado::DataType data_type_of(FieldType type)
+ado::DataType data_type_of(FieldType type, EngineType engine)
 {
     switch (type) {
     case FieldType::small_integer:
@@ -24,7 +24,8 @@ ado::DataType data_type_of(FieldType type)
     case FieldType::text:
         return ado::DataType::variable_wide_character;
     case FieldType::memo:
-        return ado::DataType::long_wide_character;
+        // A BLOB on Oracle, which would read characters as hexadecimal digits.
+        return engine == EngineType::oracle ? ado::DataType::long_binary : ado::DataType::long_wide_character;
     case FieldType::binary:
         return ado::DataType::long_binary;
     case FieldType::date:
@@ -56,11 +57,11 @@ int check_size(const TableDefinition& table, int id, std::size_t size)
 
 } // namespace
 
-Cvar value_for_column(const FieldRecord& field, const Cvar& value)
+Cvar value_for_column(const FieldRecord& field, const Cvar& value, EngineType engine)
 {
     ado::Field column;
     column.name = field.name;
-    column.type = data_type_of(field.type);
+    column.type = data_type_of(field.type, engine);
     return ado::value_for(column, value);
 }
 
@@ -96,7 +97,7 @@ int TableDefinition::write_columns(int id, const ColumnValues& values) const
         const FieldRecord* field = record_->find_field(column);
         try {
             update.add(text_printf("%s[%s]=?", separator, column),
-                       field ? value_for_column(*field, value) : value);
+                       field ? value_for_column(*field, value, database_->engine_type()) : value);
         } catch (const ado::Error& error) {
             return report_com_error(error, text_printf("{ %s.%s }", name(), column));
         }

@@ -16,14 +16,14 @@ using namespace core;
 namespace {
 
 // "INSERT INTO con (ide,[emp],[cod]) VALUES (?,?,?)"
-Statement insert_statement(const TableRecord& table, int id, const ColumnValues& values)
+Statement insert_statement(const TableRecord& table, int id, const ColumnValues& values, EngineType engine)
 {
     std::string columns;
     Statement markers{"?", id};
     for (auto& [column, value] : values) {
         const FieldRecord* field = table.find_field(column);
         columns += ",[" + column + ']';
-        markers.add(",?", field ? value_for_column(*field, value) : value);
+        markers.add(",?", field ? value_for_column(*field, value, engine) : value);
     }
     Statement insert{text_printf("INSERT INTO %s (ide%s) VALUES (", table.name, columns)};
     return insert.add(markers).add(")");
@@ -70,7 +70,10 @@ private:
             values_.set(order_, last + 64);
         }
         try {
-            return database_.execute_sql(insert_statement(table_.record(), id, values_)) == 0 ? id : 0;
+            return database_.execute_sql(
+                       insert_statement(table_.record(), id, values_, database_.engine_type())) == 0
+                       ? id
+                       : 0;
         } catch (const ado::Error& error) {
             report_com_error(error, table_.name());
             return 0;

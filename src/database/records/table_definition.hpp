@@ -96,6 +96,6 @@ private:
 
 // The value as the column keeps it, so that every engine stores the same: a number for a column
 // of numbers, say. Throws an ado::Error when it cannot be one.
-Cvar value_for_column(const FieldRecord& field, const Cvar& value);
+Cvar value_for_column(const FieldRecord& field, const Cvar& value, EngineType engine);
 
 } // namespace database
