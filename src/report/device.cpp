@@ -82,7 +82,9 @@ int Cimp::cabecera()
         return -1;
     header_height = margin_.height();
     area.top = job_.print_area.top + header_height;
-    return draw(margin_, area.left, job_.print_area.top);
+    const int result = draw(margin_, area.left, job_.print_area.top);
+    margin_.release();
+    return result;
 }
 
 // The footer is built twice: here for its height, and again when the page ends.
@@ -92,7 +94,7 @@ int Cimp::reserve_footer()
         return -1;
     footer_height = margin_.height();
     area.bottom -= footer_height;
-    margin_.clear_rows();
+    margin_.release(); // also its columns, or the header would lose the cells beyond them
     return 0;
 }
 

@@ -84,7 +84,6 @@ private:
         area = page_area();
         if (script_goes_on() && (reserve_footer() != 0 || cabecera() != 0))
             return -1;
-        margin_.release();
         area.right = area.left + column_width_;
         return 0;
     }

@@ -126,11 +126,7 @@ private:
         area = job_.print_area;
         if (!is_first_page_)
             return 0;
-        return write_margin("header", [&] {
-            const int result = cabecera();
-            margin_.release();
-            return result;
-        });
+        return write_margin("header", [&] { return cabecera(); });
     }
 
     int pagtermina() override

@@ -194,15 +194,10 @@ std::shared_ptr<Cbanda> Cbanda::sibling() const
     return band;
 }
 
-void Cbanda::clear_rows()
+void Cbanda::release()
 {
     rows.clear();
     building_.clear();
-}
-
-void Cbanda::release()
-{
-    clear_rows();
     columns_.clear();
 }
 

@@ -91,8 +91,7 @@ public:
     bool is_building_row() const { return !building_.empty(); }
     int height() const;                      // of its measured rows
     std::shared_ptr<Cbanda> sibling() const; // an empty one of the same level and width
-    void clear_rows();
-    void release(); // the columns too
+    void release();                          // its rows and columns
 
 private:
     int read_columns(std::string_view text, std::vector<BoxModifiers>& columns) const;

@@ -51,6 +51,10 @@ TEST_F(Pages, HoldWhatAScriptPutOnThem)
         {"p = impresor('', 2, 6, 1); p.campo('a'); p.linea(); p.pagina(); p.campo('b'); p.linea();"
          "function paginicia() { p.campo(p.col); p.linea('v10'); p.campo(Math.round(p.y)); p.linea(); }",
          {"1 20 a 2 20 b"}},
+        {"p = impresor('', 2, 6, 1); p.campo('a'); p.linea(); p.pagina(); p.campo('b'); p.linea();"
+         "function paginicia() { p.campo('Obra'); p.campo('Fecha'); p.linea(); }"
+         "function pagtermina() { p.campo('Pie'); p.linea(); }",
+         {"Obra Fecha a Pie Obra Fecha b Pie"}},
     };
     for (const auto& [script, pages] : cases)
         EXPECT_EQ(printed(script), pages) << script;
