@@ -90,7 +90,8 @@ private:
                 write_row(row, depth + 2, cell_count);
             write_line(depth + 1, "</TABLE>");
         }
-        write_line(depth + 1, cell.has_value() ? html_text(cell.text) : ""); // a picture has only a file's name
+        // A picture has only a file's name.
+        write_line(depth + 1, cell.has_value() ? html_text(cell.text) : "");
         write_line(depth, "</TD>");
     }
 

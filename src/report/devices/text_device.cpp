@@ -1,4 +1,5 @@
 #include "core/settings/state.hpp"
+#include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 #include "report/devices/devices.hpp"
 #include "report/devices/file_device.hpp"
@@ -14,7 +15,7 @@ namespace {
 std::string take_line(std::string_view& text, int width)
 {
     const std::size_t end = text.find_first_of("\r\n");
-    const std::size_t most = width > 2 ? width - 2 : text.npos;
+    const std::size_t most = width > 2 ? core::character_position(text, width - 2) : text.npos;
     const std::string line{text.substr(0, std::min(end, most))};
     text.remove_prefix(line.size());
     if (line.size() == end)
@@ -24,7 +25,7 @@ std::string take_line(std::string_view& text, int width)
 
 std::string padded(const std::string& line, int width, Alignment alignment)
 {
-    const int spare = std::max(0, width - 1 - static_cast<int>(line.size()));
+    const int spare = std::max(0, width - 1 - static_cast<int>(core::character_count(line)));
     const int before = alignment == Alignment::right    ? spare
                        : alignment == Alignment::centre ? std::max(0, spare - 1) / 2
                                                         : 0;
@@ -69,27 +70,41 @@ std::string plain_text(const BandCell& cell)
     return lines;
 }
 
-// Values between ";", or columns of fixed width. Other programs read them by byte position.
+// Other programs read the columns by byte position, so a character is one byte, unless some would be lost.
+std::string file_bytes(const std::string& text)
+{
+    const std::string bytes = core::utf8_to_ansi(text);
+    const bool is_whole = std::ranges::count(bytes, '?') == std::ranges::count(text, '?');
+    return is_whole ? bytes : "\xEF\xBB\xBF" + text;
+}
+
+// Values between ";", or columns of fixed width.
 class CimpTXT : public EndlessDevice {
 public:
     using EndlessDevice::EndlessDevice;
 
     int inicia() override { return begin_endless_file(is_delimited_ ? "csv" : "txt"); }
 
+    int termina() override
+    {
+        write(file_bytes(text_));
+        return EndlessDevice::termina();
+    }
+
 private:
     int tabla(int, int, BandRow& row) override
     {
         std::vector<std::string_view> rests;
         for (BandCell& cell : row.cells)
-            rests.push_back(cell.text = core::utf8_to_ansi(plain_text(cell)));
+            rests.push_back(cell.text = plain_text(cell));
         do {
             bool last_wrote = false;
             for (std::size_t cell = 0; cell < rests.size(); ++cell)
                 last_wrote = write_cell_line(row.cells[cell].box, rests[cell]);
             if (last_wrote && !is_delimited_)
-                write("\r\n");
+                text_ += "\r\n";
         } while (!std::ranges::all_of(rests, &std::string_view::empty));
-        write("\r\n");
+        text_ += "\r\n";
         return 0;
     }
 
@@ -99,11 +114,12 @@ private:
         const int width = area.right > 0 ? bounded(1LL * cell.width * characters_per_line / area.right) : 0;
         const Alignment alignment{int{cell.horizontal}};
         const std::string line = take_line(rest, width);
-        write(is_delimited_ ? ";" + delimited_field(line, width, alignment)
-                            : " " + padded(line, width, alignment));
+        text_ += is_delimited_ ? ";" + delimited_field(line, width, alignment)
+                               : " " + padded(line, width, alignment);
         return !line.empty();
     }
 
+    std::string text_;
     const bool is_delimited_ = core::state_get_int("imprime", "txtxls", 1) != 0;
 };
 

@@ -53,6 +53,8 @@ TEST_F(FileDevices, NothingOfAReportIsLeftOutOfItsValues)
                             p.campo("{\\rtf1\\b nota}"); p.campo(new Date(2026, 2, 31)); p.linea();)",
             "defecto.csv"),
         ";Total;21%;;1.234,5\r\n;nota;31/03/2026\r\n");
+    EXPECT_EQ(written(3, "p.campo('año? Łódź'); p.linea();", "defecto.csv"), "\xEF\xBB\xBF;año? Łódź\r\n");
+    EXPECT_EQ(written(5, "p.grafico('obra.png'); p.linea();", "defecto.htm").find("obra"), std::string::npos);
 }
 
 TEST_F(FileDevices, ADiskThatFillsIsAnErrorAndLeavesTheOlderFile)
