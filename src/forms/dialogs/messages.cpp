@@ -134,14 +134,19 @@ private:
         return lines + (dialog_.help_topic.empty() ? "" : " 1004:PA");
     }
 
-    // A text that would push the buttons off the screen scrolls.
+    // A text that would push the buttons off the screen scrolls, and one that is wider than that is broken.
     std::string text_line(int font) const
     {
         const int highest = screen_height() * 2 / 3;
-        const Size size = text_block_size_font(drawing::interface_font(font), dialog_.text);
+        std::string text = dialog_.text;
+        Size size = text_block_size_font(drawing::interface_font(font), text);
+        if (size.width > screen_width() * 9 / 10) {
+            text = with_long_lines_broken(text);
+            size = text_block_size_font(drawing::interface_font(font), text);
+        }
         if (size.height <= highest)
-            return text_printf("1 201:Sl%dj,%s,,:m\n", font, quote_caption(dialog_.text));
-        return text_printf("1 201:EMa0l%d,%s,%d,%d:m\n", font, quote_caption(dialog_.text),
+            return text_printf("1 201:Sl%dj,%s,,:m\n", font, quote_caption(text));
+        return text_printf("1 201:EMa0l%d,%s,%d,%d:m\n", font, quote_caption(text),
                            std::min(size.width + 8, screen_width() * 2 / 3), highest);
     }
 

@@ -37,14 +37,21 @@ TEST_F(Dialogs, AnswerTheQuestionsOfTheCore)
     }
 }
 
-TEST_F(Dialogs, ALongMessageKeepsItsButtonsOnTheScreen)
+TEST_F(Dialogs, ALongMessageShowsItsTextAndItsButtons)
 {
-    std::string text;
-    for (int line = 0; line < 90; ++line)
-        text += "línea\r\n";
-    script("click 1000");
-    then([] { EXPECT_TRUE(open_forms().empty()); });
-    EXPECT_EQ(show_information({}, "Aviso", text), 0);
+    for (const char* separator : {"\r\n", " "}) {
+        std::string text;
+        for (int word = 0; word < 90; ++word)
+            text += std::string{"palabra"} + separator;
+        script("");
+        then([] {
+            Cven& message = *open_forms().back();
+            EXPECT_LE(message.find_by_id(1000)->window().screen_rect().bottom, screen_height());
+            EXPECT_NE(message.get_child_text(201).find('\n'), std::string::npos);
+        });
+        script("click 1000");
+        EXPECT_EQ(show_information({}, "Aviso", text), 0);
+    }
 }
 
 TEST_F(Dialogs, ATypedTextReplacesTheProposal)
