@@ -124,7 +124,8 @@ void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
     }
     const WindowRef target = mouse_target(input);
     hover(target.get());
-    if (is_press && !capture_)
+    const bool is_wheel = input.message == message::wheel || input.message == message::horizontal_wheel;
+    if ((is_press || is_wheel) && !capture_)
         turn_to(target.get());
     if (target && is_press && !capture_)
         activate(&target->top());
@@ -142,7 +143,7 @@ void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
         set_cursor(Cursor::arrow);
         if (input.message == message::left_down)
             follow_press_on_bar(*target, event.point);
-        if (input.message != message::wheel && input.message != message::horizontal_wheel)
+        if (!is_wheel)
             return;
     }
     if (input.message == message::mouse_move && !capture_)
@@ -152,7 +153,7 @@ void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
     dispatch(event, filter);
 }
 
-// Most of what can be pressed takes no focus, so that popups would not learn of it.
+// Most of what can be pressed or scrolled takes no focus, so that popups would not learn of it.
 void Desktop::turn_to(const Window* pressed)
 {
     for (const std::shared_ptr<Window>& top : std::vector{windows_})

@@ -57,6 +57,15 @@ TEST_F(Lists, AComboBoxWithoutTheFocusPassesTheWheelOn)
     EXPECT_EQ(play("click 11\nkey escape\nwheel 11 -1"), "11=0 ");
 }
 
+TEST_F(Lists, ADroppedListClosesWhenItsFieldIsScrolledAway)
+{
+    open("1 11:C,'Madrid|Sevilla',,60 12:E,,,200", {200, 100}, "Om0s2v");
+    play("click 11");
+    EXPECT_NE(this_desktop().topmost(), &form.window());
+    play("wheel 12 -1");
+    EXPECT_EQ(this_desktop().topmost(), &form.window());
+}
+
 TEST_F(Lists, ADroppedListStaysOnTheScreen)
 {
     open("1 12:CW800,'a|b'");
