@@ -7,6 +7,7 @@
 #include "richtext/rtf.hpp"
 #include "richtext/rtf/code_pages.hpp"
 
+#include <algorithm>
 #include <map>
 
 namespace richtext {
@@ -190,7 +191,7 @@ private:
         rtf_ += "\\pard";
         rtf_ += surroundings_ ? surroundings_->paragraph_words : paragraph.row ? "\\intbl" : "";
         word_if(format.bullet, bullet_words);
-        word_if(format.begins_page, "\\pagebb");
+        word_if(format.begins_page && !surroundings_, "\\pagebb");
         rtf_ += word_of(format.alignment, alignment_words);
         word_unless_zero("\\fi", format.first_line_indent);
         word_unless_zero("\\li", format.left_indent);
@@ -224,7 +225,12 @@ private:
         rtf_ += ' ';
     }
 
-    void write_text(std::string_view text) { rtf_ += rtf_of_text(text, document_.kept.code_page); }
+    void write_text(std::string text)
+    {
+        if (surroundings_) // a new page would break up the table
+            std::ranges::replace(text, page_break, line_break);
+        rtf_ += rtf_of_text(text, document_.kept.code_page);
+    }
 
     void write_picture(const Picture& picture)
     {
