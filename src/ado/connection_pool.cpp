@@ -35,23 +35,25 @@ std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Op
     ++database.busy;
     ++database.uses;
     database.stamp.clear();
+    std::unique_ptr<Driver> driver;
     if (auto last = std::find_if(idle_.rbegin(), idle_.rend(), is_mine); last != idle_.rend()) {
-        std::unique_ptr<Driver> driver = std::move(last->driver);
+        driver = std::move(last->driver);
         idle_.erase(std::next(last).base());
-        lock.unlock();
-        if (driver->is_alive())
-            return driver;
-        // The others are older, and to ask each of them of a server that hangs would take minutes.
-        lock.lock();
-        std::erase_if(idle_, is_mine);
-        lock.unlock();
-    } else {
-        lock.unlock();
     }
+    lock.unlock();
     try {
+        if (driver) {
+            if (driver->is_alive())
+                return driver;
+            driver.reset();
+            // The others are older, and to ask each of them of a server that hangs would take minutes.
+            lock.lock();
+            std::erase_if(idle_, is_mine);
+            lock.unlock();
+        }
         return open();
     } catch (...) {
-        give(target, nullptr);
+        give(target, std::move(driver));
         throw;
     }
 }

@@ -33,7 +33,7 @@ public:
     // one is used again or closed.
     virtual std::string settle() { return {}; }
     virtual bool is_current(const std::string& /*stamp*/) { return true; }
-    virtual bool is_alive() = 0;
+    virtual bool is_alive() = 0; // asked of an idle one that is to be used again
 
     int rows_read() const { return rows_read_; } // by the running statement, so far
 

@@ -6,6 +6,7 @@
 
 #include <sqlite3.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -68,6 +69,15 @@ std::string file_stamp(const std::string& path)
                                             static_cast<std::int64_t>(file.st_ino), file.st_size,
                                             file.st_ctim.tv_sec, file.st_ctim.tv_nsec};
     return {reinterpret_cast<const char*>(stamp.data()), sizeof stamp};
+}
+
+// A file by any name; nothing for one that is missing.
+std::optional<std::pair<dev_t, ino_t>> file_number(const std::string& path)
+{
+    struct stat file;
+    if (::stat(path.c_str(), &file) != 0)
+        return std::nullopt;
+    return std::pair{file.st_dev, file.st_ino};
 }
 
 std::string text_of(const char* text)
@@ -184,6 +194,7 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     run("pragma schema_version", {}, version); // the library opens late: is it a database at all?
     if (missing == Connection::Missing::create && version.value(0, 0).to_int() == 0)
         run("pragma journal_mode=wal"); // readers and a writer side by side
+    log_ = file_number(path + "-wal");
     data_version_ = prepare("pragma data_version");
     begin_reading_ = prepare("begin");
     end_reading_ = prepare("commit");
@@ -385,6 +396,30 @@ bool SqliteDriver::is_current(const std::string& stamp)
     // A backup was put in its place: closing must neither write into it nor remove its log.
     sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     return false;
+}
+
+// A backup may be moved into its place while others are busy. To the library the log beside it would
+// belong to the new file, which would be a mixture of both.
+bool SqliteDriver::is_alive()
+{
+    int has_moved = 0;
+    sqlite3_file_control(database_.get(), "main", SQLITE_FCNTL_HAS_MOVED, &has_moved);
+    if (has_moved)
+        take_log_along();
+    return !has_moved;
+}
+
+void SqliteDriver::take_log_along()
+{
+    static std::mutex mutex; // or the log of the new file would go, which another thread has opened
+    std::lock_guard lock{mutex};
+    if (sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) !=
+        SQLITE_OK)
+        fail();
+    if (!log_ || file_number(path_ + "-wal") != log_)
+        return;
+    ::unlink((path_ + "-wal").c_str());
+    ::unlink((path_ + "-shm").c_str());
 }
 
 // The engine counts the changes of all other connections, also those of other processes.

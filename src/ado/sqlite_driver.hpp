@@ -3,9 +3,13 @@
 #include "ado/connection.hpp"
 #include "ado/driver.hpp"
 
+#include <sys/types.h>
+
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
+#include <utility>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -27,7 +31,7 @@ public:
     void read_in_phases(bool wanted) { reads_in_phases_ = wanted; }
     void cancel() override;
 
-    bool is_alive() override { return true; }
+    bool is_alive() override;
     std::string settle() override;
     bool is_current(const std::string& stamp) override;
 
@@ -54,6 +58,7 @@ private:
     Statement prepare(std::string_view sql);
     Kept* find_kept(std::string_view sql); // null for one that is not worth keeping
     std::string data_state() const;
+    void take_log_along();
     void begin_reading() const;
     void end_reading() const;
     bool is_reading() const; // in a phase
@@ -61,6 +66,7 @@ private:
     [[noreturn]] void fail() const;
 
     std::string path_;
+    std::optional<std::pair<dev_t, ino_t>> log_; // the file beside it that holds the latest changes
     std::unique_ptr<sqlite3, Close> database_;
     std::map<std::string, Kept, std::less<>> kept_; // by their texts
     Statement data_version_, begin_reading_, end_reading_;

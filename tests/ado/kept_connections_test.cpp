@@ -68,6 +68,26 @@ TEST_F(KeptConnections, ARestoredFileIsNoticed)
     }
 }
 
+// The log of the old file still lies there, and its last changes are in it alone.
+TEST_F(KeptConnections, AFileMovedInPlaceOfABusyOneIsNotMixedWithIt)
+{
+    execute("insert into t values (1)");
+    fs::copy_file(file, folder / "backup.db");
+    Connection busy, idle;
+    busy.open(text);
+    idle.open(text);
+    busy.execute("insert into t values (2)");
+    idle.close();
+    fs::rename(file, folder / "old.db");
+    fs::rename(folder / "backup.db", file);
+    EXPECT_EQ(count(file), 1);
+    execute("insert into t values (3)");
+    busy.execute("insert into t values (4)");
+    busy.close();
+    EXPECT_EQ(count(file), 2);
+    EXPECT_EQ(count(folder / "old.db"), 3);
+}
+
 TEST_F(KeptConnections, AnUnfinishedTransactionIsNotHandedOn)
 {
     {
