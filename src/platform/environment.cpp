@@ -41,7 +41,8 @@ std::string module_file()
 std::string system_temporary_folder()
 {
     std::error_code error;
-    return std::filesystem::temp_directory_path(error).string();
+    std::string folder = std::filesystem::temp_directory_path(error).string();
+    return folder.empty() ? "/tmp" : folder; // the one that is named may be missing
 }
 
 } // namespace platform

@@ -4,6 +4,7 @@
 #include "core/system/library_environment.hpp"
 #include "core/text/numbers.hpp"
 #include "core/user_interface.hpp"
+#include "platform/environment.hpp"
 #include "temporary_folder.hpp"
 
 #include <filesystem>
@@ -202,6 +203,15 @@ TEST_F(LibraryStart, MovesOldConfigurationsOnce)
     EXPECT_EQ(folder.read("Configuracion/b.pjs"), "new");
     EXPECT_EQ(folder.read("Temporal/c.txt"), "(missing)") << "older than the days kept";
     EXPECT_EQ(folder.read("Temporal/d.txt"), "");
+}
+
+TEST_F(LibraryStart, AMissingTemporaryFolderOfTheSystemIsNotTheCurrentOne)
+{
+    const char* named = getenv("TMPDIR");
+    const std::string before = named ? named : "/tmp";
+    setenv("TMPDIR", (folder / "missing").c_str(), 1);
+    EXPECT_EQ(platform::system_temporary_folder(), "/tmp");
+    setenv("TMPDIR", before.c_str(), 1);
 }
 
 TEST_F(LibraryStart, WithoutATemporaryFolderTheCurrentOneIsLeftAlone)
