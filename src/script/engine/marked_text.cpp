@@ -42,6 +42,24 @@ bool is_in_word(char c)
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '$';
 }
 
+// Where one is closed that was opened before that position. Those in quotes do not count.
+std::size_t end_of_parenthesis(std::string_view text, std::size_t at)
+{
+    char quote = 0;
+    for (int depth = 1; at < text.size(); ++at) {
+        const char c = text[at];
+        if (quote != 0 && c == '\\')
+            ++at;
+        else if (quote != 0)
+            quote = c == quote ? 0 : quote;
+        else if (c == '"' || c == '\'' || c == '`')
+            quote = c;
+        else if ((depth += (c == '(') - (c == ')')) == 0)
+            return at;
+    }
+    return text.size();
+}
+
 } // namespace
 
 std::string MarkedText::marked() const
@@ -65,11 +83,8 @@ std::string unmarked(std::string text)
             if (at == text.size() || text[at] != '(')
                 continue;
             text.erase(at, 1);
-            int depth = 1;
-            while (at < text.size() && (depth += (text[at] == '(') - (text[at] == ')')) > 0)
-                ++at;
-            if (at < text.size())
-                text.erase(at, 1);
+            if (const std::size_t end = end_of_parenthesis(text, at); end < text.size())
+                text.erase(end, 1);
         }
     return core::str_replace(text, "/*;*/", ";");
 }

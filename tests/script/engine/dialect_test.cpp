@@ -73,8 +73,8 @@ TEST(Dialect, ReadsCallsAndAssignmentsAllCallAMember)
         {"var n = 0; for (var k in {}) n++; n", "0"},
         {"var a = [1, '2,5', {}, [4]]; a[4000000] = 3; a.push(a); out.suma(a)", "6.5"},
         {"try { fecha(1, 2) } catch (e) { e.description.split(':')[0] + (e.number < 0) }", "fechatrue"},
-        {"function f(a) { return hoy + eval('1') + out.pag; } f.toString()",
-         "function f(a) { return hoy + eval('1') + out.pag; }"},
+        {"function f(a) { return hoy + eval('1' + ')') + out.pag; } f.toString()",
+         "function f(a) { return hoy + eval('1' + ')') + out.pag; }"},
         {"var e = new Error(5, 'texto'); [e.number, e.description, e instanceof Error, "
          "Error('a').message].join()",
          "5,texto,true,a"},
