@@ -336,7 +336,9 @@ private:
             return same == std::end(job_.fonts) ? box.font_number() + 1
                                                 : static_cast<int>(same - std::begin(job_.fonts)) + 1;
         };
-        print("{%s%s}\r\n", richtext::write_rtf_paragraphs(value, {font, palette_index, nesting.in_table()}),
+        // What follows the group is in the table too, or a row of rich values alone would end it.
+        print("%s{%s%s}\r\n", nesting.in_table(),
+              richtext::write_rtf_paragraphs(value, {font, palette_index, nesting.in_table()}),
               nesting.cell_end());
     }
 
