@@ -75,8 +75,11 @@ public:
                  customer, supplier})) ||
             row.at_end())
             return;
-        // Agents had none in the old table.
-        const Statement refilled{"conide in (select ide from con where tip in (?,?))", customer, supplier};
+        // Whoever has none in the old table, as all agents, keeps what stands in the new ones.
+        const Statement refilled{text_printf("conide in (select c.ide from %s d,rcd r,con c where d.ide=r.dir"
+                                             " and c.ide=r.con and c.tip in (?,?))",
+                                             addresses),
+                                 customer, supplier};
         if (!upgrade_.report(addresses_.delete_where(refilled)) ||
             !upgrade_.report(contacts_.delete_where(refilled)))
             return;

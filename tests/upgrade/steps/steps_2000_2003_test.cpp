@@ -112,11 +112,14 @@ TEST_P(Steps2000Test, AddressesGoToTheirConcepts)
     add_address(customer, {{"tip", 2}, {"res", "Obra"}, {"via", "Calle 1"}, {"per", " Luis "}});
     add_address(supplier, {{"tip", 4}, {"res", "Taller"}, {"per", "  "}});
     add_row("condir", {{"conide", customer}, {"res", "before"}});
+    int new_customer = add_concept(4, "N");
+    add_row("condir", {{"conide", new_customer}, {"res", "Puerto"}});
     EXPECT_EQ(run_step(steps_2000_2003(), "20020918", "20021018"), 0);
     EXPECT_EQ(rows("select dir1,tel,telsin from cli"), street.substr(0, 48) + " 952 12 34  9521234");
     EXPECT_EQ(rows("select ele from prv"), "administracion@construcciones.example");
     EXPECT_EQ(rows("select conide,res,dir1,tipcom,tipenv,tippag from condir order by ide"),
-              core::text_printf("%d Obra Calle 1 0 1 0|%d Taller  0 0 0", customer, supplier));
+              core::text_printf("%d Puerto  0 0 0|%d Obra Calle 1 0 1 0|%d Taller  0 0 0", new_customer,
+                                customer, supplier));
     EXPECT_EQ(rows("select c.conide,c.res,d.res from concnt c,condir d where d.ide=c.diride"),
               core::text_printf("%d Luis Obra", customer));
 }
