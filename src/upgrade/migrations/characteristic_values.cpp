@@ -36,7 +36,7 @@ void move_values(Upgrade& upgrade, std::string_view table, int element_type)
                      "from %s"
                      " v inner join auxcartec c on c.ide=v.caride left join relelecar r on"
                      " r.caride=v.caride and r.proide=v.proide and r.tipele=?"
-                     " where v.proide<>0 order by v.proide,v.pos",
+                     " where v.proide<>0 order by v.proide,v.pos,v.ide",
                      table),
                  element_type},
                 values),

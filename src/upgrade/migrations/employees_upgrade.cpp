@@ -78,14 +78,14 @@ void log_moved(std::string_view text, int count)
     trace_printf("%s  %d.\n", translate(text), count);
 }
 
-// Employees of several companies may have the same code: the others get a number behind it. 0 when
-// there is no room for the code, -1 after an error.
+// Employees of several companies may have the same code: the others get a number behind it. 0 after an
+// error; one of them is that there is no room for the code.
 int create_interviewer(const TableDefinition& interviewers, const std::string& code, const std::string& name)
 {
     std::string free_code = code;
     for (int number = 1;; ++number) {
         if (character_count(free_code) > interviewers.record().find_field("cod")->length) {
-            trace_printf("%s (%s: %s).\n",
+            error_printf("%s (%s: %s)",
                          translate("No se puede crear el entrevistador porque su código superaría el número "
                                    "de caracteres que puede tener el código del entrevistador"),
                          translate("código"), free_code);
@@ -93,13 +93,11 @@ int create_interviewer(const TableDefinition& interviewers, const std::string& c
         }
         int other = interviewers.find_id({"cod=?", free_code});
         if (other < 0)
-            return -1;
+            return 0;
         if (other == 0)
-            break;
+            return interviewers.create_record({{"cod", free_code}, {"res", name}});
         free_code = text_printf("%s%04d", code, number);
     }
-    int id = interviewers.create_record({{"cod", free_code}, {"res", name}});
-    return id == 0 ? -1 : id;
 }
 
 // Answers the interviewer that each employee is, where there is room for the code.
@@ -121,7 +119,7 @@ std::unordered_map<int, int> create_interviewers(Upgrade& upgrade)
             int interviewer = table.find_id({"cod=? and res=?", codes[i], name});
             if (interviewer == 0)
                 interviewer = create_interviewer(table, codes[i], name);
-            if (interviewer < 0)
+            if (interviewer <= 0)
                 return -1;
             interviewers[employees[i]] = interviewer;
             return 0;

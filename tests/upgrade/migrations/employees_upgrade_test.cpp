@@ -66,6 +66,7 @@ TEST_P(EmployeesUpgradeTest, InterviewsNameInterviewers)
                   "ABC Ana|ABC0001 O'Hara|D " + long_name.substr(0, 48))
             << trace;
     }
+    EXPECT_NE(trace.find("AVISO: con (ide=12): "), trace.npos) << trace;
     auto interviewers = [&](std::string_view column, std::string_view table) {
         return rows(core::text_printf("select t.ide,a.cod from %s t,auxent a where t.%s=a.ide order by t.ide",
                                       table, column));
