@@ -159,12 +159,14 @@ private:
     }
 
     // Word processors wrap differently, so a row is at least that high. It stays in one piece, unless no page
-    // holds it.
-    std::string height_words(const BandRow& row) const
+    // holds it. Inner rows go with their outer one: kept in one piece, they would lose what the page cuts
+    // off.
+    std::string height_words(const BandRow& row, Nesting nesting) const
     {
         return row.box.height > job_.print_area.height() - header_height
                    ? ""
-                   : text_printf("\\trkeep\\trrh%d", to_twips(std::max<int>(0, row.box.height)));
+                   : text_printf("%s\\trrh%d", nesting.is_inner() ? "" : "\\trkeep",
+                                 to_twips(std::max<int>(0, row.box.height)));
     }
 
     // An inner row is defined behind its cells. That takes the place of the outer row's definition, which
@@ -183,8 +185,8 @@ private:
         if (!std::exchange(has_rows_, true) && std::ranges::any_of(row.cells, has_table))
             print("{%s\\par}\r\n", smallest_paragraph); // or the first text of the inner table is lost
         write("{\r\n");
-        define(
-            text_printf("\\trowd\\trftsWidth3%s\\trwWidth%d\r\n", height_words(row), to_twips(table_width)));
+        define(text_printf("\\trowd\\trftsWidth3%s\\trwWidth%d\r\n", height_words(row, nesting),
+                           to_twips(table_width)));
         if (row.cells.empty()) {
             define(text_printf("\\cellx%d", to_twips(table_width)));
             print("\\pard%s{%s}", nesting.in_table(), nesting.cell_end());

@@ -132,11 +132,12 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
         p.campo(Array(200).join("x\r\n")); p.linea();)",
                               "defecto.rtf");
     std::erase_if(rtf, [](char character) { return character < ' '; });
-    for (const char* part : {R"(\itap2{in\nestcell}{\*\nesttableprops\trowd)", R"(\cellx566\nestrow})",
-                             R"(\cellx2834{\row})",                        // the outer row is defined again
-                             R"({\sa0 a\par\sb0 b\par\sb0 \sa58 c\cell})", // margins count once
-                             R"(\intbl\itap2{\pard\intbl\itap2\plain\f1\fs24 rich\\pard\line on\nestcell})",
-                             R"(\trkeep\trrh)", "Hoja 1"})
+    for (const char* part :
+         {R"(\itap2{in\nestcell}{\*\nesttableprops\trowd\trftsWidth3\trrh)", R"(\cellx566\nestrow})",
+          R"(\cellx2834{\row})",                        // the outer row is defined again
+          R"({\sa0 a\par\sb0 b\par\sb0 \sa58 c\cell})", // margins count once
+          R"(\intbl\itap2{\pard\intbl\itap2\plain\f1\fs24 rich\\pard\line on\nestcell})", R"(\trkeep\trrh)",
+          "Hoja 1"})
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
 }
 
