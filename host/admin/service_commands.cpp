@@ -43,9 +43,9 @@ int add_company(Arguments arguments)
         return core::error_text(
             "this database is for one company: a second one would see the data of the first.\n"
             "\"vtws-admin create --companies\" makes a database for several.");
-    int id = database.table("auxemp").create_record(
+    const core::Status status = database.table("auxemp").create_record(
         {{"cod", arguments[1]}, {"res", arguments[2]}, {"numemp", *number}, {"desact", 0}, {"fecbaj", 0}});
-    return id == 0 ? -1 : 0;
+    return status;
 }
 
 int make_token_keys(Arguments arguments)

@@ -32,6 +32,7 @@ struct Connection::State {
     std::string provider;
     std::string target;
     Transaction transaction = Transaction::none;
+    bool was_deadlocked = false;
     std::vector<Error> errors;
     Cause cause = Cause::none;
     ErrorWatch* watch = nullptr;
@@ -62,6 +63,7 @@ struct Connection::State {
     void note(const Error& error, std::string_view statement, std::span<const Cvar> values)
     {
         errors.push_back(error);
+        was_deadlocked |= is_deadlock(error);
         cause = watch && watch->failure ? Cause::failure : cause_of(error, statement);
         if (!watch || watch->failure)
             return;
@@ -199,6 +201,7 @@ int Connection::run(std::string_view sql, std::span<const Cvar> values, RowBuffe
 
 void Connection::begin()
 {
+    state_->was_deadlocked = false;
     state_->call("begin", {}, [](Driver& driver) { driver.begin(); });
     state_->transaction = State::Transaction::open;
 }
@@ -219,6 +222,11 @@ void Connection::rollback()
     state_->transaction = State::Transaction::none;
     core::Temporarily<ErrorWatch*> unwatched{state_->watch, nullptr};
     state_->call("rollback", {}, [](Driver& driver) { driver.rollback(); });
+}
+
+bool Connection::was_deadlocked() const
+{
+    return state_->was_deadlocked;
 }
 
 std::string_view Connection::provider() const

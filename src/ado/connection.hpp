@@ -36,6 +36,8 @@ public:
     void begin();
     void commit();
     void rollback();
+    // Whether the last transaction fell to a deadlock: it may succeed when all of it is done again.
+    bool was_deadlocked() const;
 
     std::string_view provider() const;          // "MSDASQL.1", "SQLOLEDB", ...
     std::string_view connection_string() const; // as it was given

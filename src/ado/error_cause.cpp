@@ -11,21 +11,35 @@ namespace {
 
 struct Numbers {
     std::initializer_list<int> missing, present, misfit, in_the_way;
+    int deadlock = 0;
 };
 
 const Numbers of_sqlite{.missing = {}, .present = {}, .misfit = {1299, 1555, 2067}, .in_the_way = {}};
 const Numbers of_mysql{.missing = {1051, 1054, 1072, 1091, 1146},
                        .present = {1050, 1060, 1061},
                        .misfit = {1048, 1062, 1242, 1264, 1265, 1292, 1366, 1406, 1586, 1690},
-                       .in_the_way = {}};
+                       .in_the_way = {},
+                       .deadlock = 1213};
 const Numbers of_sql_server{.missing = {207, 208, 1088, 1911, 3701, 4902, 4924},
                             .present = {1913, 2705, 2714},
                             .misfit = {245, 512, 515, 1505, 2601, 2627, 2628, 8152},
-                            .in_the_way = {4922, 5074}};
+                            .in_the_way = {4922, 5074},
+                            .deadlock = 1205};
 const Numbers of_oracle{.missing = {904, 942, 1418, 2289},
                         .present = {955, 1408, 1430},
                         .misfit = {1, 1400, 1427, 1441, 1452, 1722, 12899},
-                        .in_the_way = {1439, 1440}};
+                        .in_the_way = {1439, 1440},
+                        .deadlock = 60};
+
+// Null for an engine that does not number its errors.
+const Numbers* numbers_of(std::string_view source)
+{
+    if (contains_name(source, "MariaDB") || contains_name(source, "MySQL"))
+        return &of_mysql;
+    if (contains_name(source, "SQL Server"))
+        return &of_sql_server;
+    return contains_name(source, "Oracle") ? &of_oracle : nullptr;
+}
 
 Cause cause_by_number(int number, const Numbers& numbers)
 {
@@ -61,13 +75,15 @@ Cause cause_of(const Error& error, std::string_view statement)
         return error.code == ErrorCode::bad_statement || error.code == ErrorCode::no_table
                    ? cause_by_words(error.description)
                    : cause_by_number(error.number, of_sqlite);
-    if (contains_name(error.source, "MariaDB") || contains_name(error.source, "MySQL"))
-        return cause_by_number(error.number, of_mysql);
-    if (contains_name(error.source, "SQL Server"))
-        return cause_by_number(error.number, of_sql_server);
-    if (contains_name(error.source, "Oracle"))
-        return cause_by_number(error.number, of_oracle);
+    if (const Numbers* numbers = numbers_of(error.source))
+        return cause_by_number(error.number, *numbers);
     return error.code == ErrorCode::no_table ? Cause::missing : Cause::failure;
+}
+
+bool is_deadlock(const Error& error)
+{
+    const Numbers* numbers = numbers_of(error.source);
+    return numbers && error.number == numbers->deadlock;
 }
 
 } // namespace ado

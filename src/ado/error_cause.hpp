@@ -21,6 +21,9 @@ enum class Cause {
 
 Cause cause_of(const Error& error, std::string_view statement);
 
+// The engine has undone one of two transactions that waited for each other.
+bool is_deadlock(const Error& error);
+
 // For work that must not go on after a failure, however deep in it the call was made and whatever
 // became of its answer: from then on the watched connection does nothing but roll back.
 struct ErrorWatch {

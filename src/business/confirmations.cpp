@@ -6,6 +6,7 @@
 #include "core/user_interface.hpp"
 #include "database/transaction_scope.hpp"
 
+#include <algorithm>
 #include <map>
 
 namespace business {
@@ -89,8 +90,9 @@ int confirm_or_warn(const std::string& question, const std::string& warning)
 
 void warn_afterwards(std::string title, std::string text)
 {
-    if (current)
-        current->warnings.emplace_back(std::move(title), std::move(text));
+    std::pair warning{std::move(title), std::move(text)};
+    if (current && std::ranges::count(current->warnings, warning) == 0) // the change may have run again
+        current->warnings.push_back(std::move(warning));
 }
 
 } // namespace business

@@ -77,10 +77,16 @@ public:
     // The first row of a query. No row is a success that leaves the values empty.
     int query_scalar(const Statement& statement, Cvar& value);
     int query_row(const Statement& statement, std::initializer_list<Cvar*> values);
-    // The same value, empty also after an error: ask query_scalar where that makes a difference.
+    // The same value, empty also after an error, which is counted: ask query_scalar where that makes a
+    // difference.
     int query_int(const Statement& statement);
     double query_double(const Statement& statement);
     std::string query_text(const Statement& statement);
+
+    // Forms that answer a value and nothing else, such as these, give an empty one for what could not be
+    // read. Whatever was decided meanwhile must not be stored: see Readings.
+    int failed_reads() const { return failed_reads_; }
+    void count_failed_read() { ++failed_reads_; }
 
     // All rows: whole, or each column in a list of its own.
     int query_values(const Statement& statement, ValueRows& rows);
@@ -121,9 +127,9 @@ public:
     virtual Statement code_condition(const TableRecord& table, std::string_view code);
     virtual std::string record_caption(const TableRecord&, int /*id*/) { return {}; }
     // Writes the default values of a row that was just inserted, beside those given.
-    virtual int new_record_defaults(const TableRecord&, int /*id*/, const ColumnValues& /*given*/)
+    virtual Status new_record_defaults(const TableRecord&, int /*id*/, const ColumnValues& /*given*/)
     {
-        return 0;
+        return Status::done;
     }
 
 private:
@@ -137,9 +143,28 @@ private:
     DatabaseRole role_ = DatabaseRole::ordinary;
     std::uint64_t stamp_ = 0;
     int transaction_depth_ = 0;
+    int failed_reads_ = 0;
     bool owns_connection_ = false;
     bool editable_ = false;
     bool admin_ = false;
+};
+
+// Whether all that was asked of a database since this was made could be read.
+class Readings {
+public:
+    explicit Readings(const Database& database)
+        : database_(database)
+        , failed_before_(database.failed_reads())
+    {
+    }
+    Status status() const
+    {
+        return database_.failed_reads() == failed_before_ ? Status::done : Status::failed;
+    }
+
+private:
+    const Database& database_;
+    int failed_before_;
 };
 
 template <typename... Values>

@@ -30,25 +30,31 @@ int Database::query_scalar(const Statement& statement, Cvar& value)
     return query_row(statement, {&value});
 }
 
-int Database::query_int(const Statement& statement)
+namespace {
+
+Cvar value_or_empty(Database& database, const Statement& statement)
 {
     Cvar value;
-    query_scalar(statement, value);
-    return value.to_int();
+    if (database.query_scalar(statement, value) != 0)
+        database.count_failed_read();
+    return value;
+}
+
+} // namespace
+
+int Database::query_int(const Statement& statement)
+{
+    return value_or_empty(*this, statement).to_int();
 }
 
 double Database::query_double(const Statement& statement)
 {
-    Cvar value;
-    query_scalar(statement, value);
-    return value.to_double();
+    return value_or_empty(*this, statement).to_double();
 }
 
 std::string Database::query_text(const Statement& statement)
 {
-    Cvar value;
-    query_scalar(statement, value);
-    return value.to_text();
+    return value_or_empty(*this, statement).to_text();
 }
 
 int Database::query_values(const Statement& statement, ValueRows& rows)

@@ -23,19 +23,19 @@ std::size_t owner_length(std::string_view code)
 
 } // namespace
 
-int AccountStructure::init(CompanyDatabase& database, Chart chart, int owner)
+Status AccountStructure::init(CompanyDatabase& database, Chart chart, int owner)
 {
     *this = {};
     database_ = &database;
     chart_ = chart;
     ParameterCache& parameters = database.parameters();
-    const int unread = parameters.failed_reads();
+    const database::Readings readings{database};
     if (has_owner()) {
         const char* table = chart == Chart::hierarchy ? "jer" : "cen";
         database::ValueRows rows;
         if (database.query_values({text_printf("select %s from %s where ide=?", level_columns, table), owner},
                                   rows) != 0)
-            return -1;
+            return Status::failed;
         if (!rows.empty())
             std::ranges::transform(rows[0], digits_.begin(), &Cvar::to_int);
         allows_more_digits_ = chart == Chart::cost_centre &&
@@ -48,7 +48,7 @@ int AccountStructure::init(CompanyDatabase& database, Chart chart, int owner)
         allows_more_digits_ = parameters.get_parameter_int(text_printf("%s_pgc_masdig", prefix)) != 0;
     }
     levels_ = static_cast<int>(std::ranges::find(digits_, 0) - digits_.begin());
-    return parameters.failed_reads() == unread ? 0 : -1;
+    return readings.status();
 }
 
 int AccountStructure::code_length(std::string_view code) const
@@ -99,7 +99,7 @@ int AccountStructure::code_type(std::string_view code) const
     }
 }
 
-int AccountStructure::parent_concept(std::string_view code) const
+Read<int> AccountStructure::parent_concept(std::string_view code) const
 {
     std::string parent = parent_code(code);
     return find_concept_by_code(*database_, parent, code_type(parent));
@@ -111,14 +111,14 @@ bool AccountStructure::is_detail_code(std::string_view code) const
     return length != 0 && (length == detail_digits() || (allows_more_digits_ && length > detail_digits()));
 }
 
-int copy_levels(CompanyDatabase& database, std::string_view table, int target, int source)
+Status copy_levels(CompanyDatabase& database, std::string_view table, int target, int source)
 {
     database::ValueRows rows;
     if (database.query_values(
             {text_printf("select %s,aux from %s where ide=?", level_columns, table), source}, rows) != 0)
-        return -1;
+        return Status::failed;
     if (rows.empty())
-        return 0;
+        return Status::done;
     Statement update{
         text_printf("update %s set niv1=?,niv2=?,niv3=?,niv4=?,niv5=?,niv6=?,niv7=?,niv8=?,aux=? "
                     "where ide=?",

@@ -15,7 +15,7 @@ AuditLogger::~AuditLogger()
     std::ignore = finish(); // else the row stays pending, which tells of a failure too
 }
 
-int AuditLogger::log(const AuditRecord& record)
+Status AuditLogger::log(const AuditRecord& record)
 {
     State state = tracking_ == Tracking::on ? State::pending : State::completed;
     ColumnValues values{{"emp", database_.current_company()},
@@ -31,15 +31,15 @@ int AuditLogger::log(const AuditRecord& record)
                         {"est", static_cast<int>(state)}};
     if (!record.comment.empty())
         values.set("tex", record.comment);
-    int id = database_.table("log").create_record(values);
-    if (id == 0)
-        return -1;
+    const Read<int> id = database_.table("log").create_record(values);
+    if (!id)
+        return Status::failed;
     if (tracking_ == Tracking::on)
-        pending_ = id;
-    return 0;
+        pending_ = *id;
+    return Status::done;
 }
 
-int AuditLogger::log_table_operation(std::string_view table, AuditOperation operation, int id)
+Status AuditLogger::log_table_operation(std::string_view table, AuditOperation operation, int id)
 {
     auto definition = database_.find_table(table);
     bool has_code = definition && id != 0 &&
@@ -50,8 +50,8 @@ int AuditLogger::log_table_operation(std::string_view table, AuditOperation oper
 
     Cvar type, code, description;
     for (auto [column, value] : {std::pair{"tip", &type}, {"cod", &code}, {"res", &description}})
-        if (definition->record().find_field(column) && definition->read_column(id, column, *value) != 0)
-            return -1;
+        if (definition->record().find_field(column) && !definition->read_column(id, column, *value))
+            return Status::failed;
     bool is_concept = definition->record().kind == TableKind::concept_master;
     return log({.operation = operation,
                 .table = table,
@@ -60,12 +60,12 @@ int AuditLogger::log_table_operation(std::string_view table, AuditOperation oper
                 .description = is_concept ? description.to_text() : ""});
 }
 
-int AuditLogger::complete()
+Status AuditLogger::complete()
 {
     return close(State::completed, {});
 }
 
-int AuditLogger::finish()
+Status AuditLogger::finish()
 {
     // The caller is about to show the reason: no other error may take its place.
     std::string reason = last_error().message;
@@ -73,10 +73,10 @@ int AuditLogger::finish()
     return close(State::failed, reason);
 }
 
-int AuditLogger::close(State state, std::string_view message)
+Status AuditLogger::close(State state, std::string_view message)
 {
     if (pending_ == 0)
-        return 0;
+        return Status::done;
     ColumnValues values{{"est", static_cast<int>(state)}};
     if (!message.empty())
         values.set("err", message);

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "core/verdict.hpp"
+
 #include <string>
 #include <string_view>
 
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Status;
 
 // The codes stand in table log.
 enum class AuditOperation {
@@ -41,16 +44,16 @@ public:
     AuditLogger(const AuditLogger&) = delete;
     AuditLogger& operator=(const AuditLogger&) = delete;
 
-    [[nodiscard]] int log(const AuditRecord& record);
+    Status log(const AuditRecord& record);
     // For a row of a table, which tells its code, description and type.
-    [[nodiscard]] int log_table_operation(std::string_view table, AuditOperation operation, int id);
+    Status log_table_operation(std::string_view table, AuditOperation operation, int id);
 
-    [[nodiscard]] int complete();
-    [[nodiscard]] int finish(); // as failed
+    Status complete();
+    Status finish(); // as failed
 
 private:
     enum class State { pending = 0, completed = 1, failed = 2 };
-    [[nodiscard]] int close(State state, std::string_view message);
+    Status close(State state, std::string_view message);
 
     CompanyDatabase& database_;
     Tracking tracking_;

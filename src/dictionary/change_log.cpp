@@ -18,15 +18,15 @@ bool is_column_change_logged(CompanyDatabase& database, int type, std::string_vi
     return text_list_contains(columns, column) || text_list_contains(columns, "*");
 }
 
-int log_column_change(CompanyDatabase& database, int type, int id, std::string_view column,
-                      const Cvar& new_value)
+Status log_column_change(CompanyDatabase& database, int type, int id, std::string_view column,
+                         const Cvar& new_value)
 {
     const ConceptType* known = find_concept_type(type);
     if (!known)
         return error_text("Tipo incorrecto (070228.10)");
     Cvar old_value;
-    if (database.table(known->table).read_column(id, column, old_value) != 0)
-        return -1;
+    if (!database.table(known->table).read_column(id, column, old_value))
+        return Status::failed;
     auto kept = [](const Cvar& value) { return str_left(database::quote_to_acute(value.format()), 128); };
     return database.table("concam").create_record({{"conide", id},
                                                    {"fec", date_current()},
@@ -35,9 +35,7 @@ int log_column_change(CompanyDatabase& database, int type, int id, std::string_v
                                                    {"tip", type},
                                                    {"cam", str_left(column, 24)},
                                                    {"valant", kept(old_value)},
-                                                   {"valnue", kept(new_value)}}) != 0
-               ? 0
-               : -1;
+                                                   {"valnue", kept(new_value)}});
 }
 
 } // namespace dictionary

@@ -40,12 +40,12 @@ CompanyDatabase::CompanyDatabase()
 {
 }
 
-int CompanyDatabase::set_current_company(int company)
+Status CompanyDatabase::set_current_company(int company)
 {
     int before = current_company();
     company_ = company;
     if (current_company() == before)
-        return 0;
+        return Status::done;
     subtypes_.clear();
     return parameters_.load_settings();
 }
@@ -101,7 +101,7 @@ Statement CompanyDatabase::code_condition(const TableRecord& table, std::string_
             current_company()};
 }
 
-int CompanyDatabase::default_bank_type()
+Read<int> CompanyDatabase::default_bank_type()
 {
     return table("auxcueban").find_id_by_code(parameters_.get_parameter_text("cyp_bantip"));
 }

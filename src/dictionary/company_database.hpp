@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "database/database.hpp"
 #include "database/records/column_values.hpp"
 #include "dictionary/concepts/subtype_catalogue.hpp"
@@ -7,6 +8,9 @@
 #include "dictionary/user_security.hpp"
 
 namespace dictionary {
+
+using core::Read;
+using core::Status;
 
 using core::Cvar;
 using database::ColumnValues;
@@ -23,13 +27,13 @@ public:
 
     // Connects, checks the version that the database holds, brings an older one up to date and
     // loads the parameters.
-    [[nodiscard]] int open_company_database(std::string_view connection_text);
+    Status open_company_database(std::string_view connection_text);
     // The same for a user who has had it open and is told what goes wrong. He may be asked about an upgrade,
     // and gets into a database without a version by holding Ctrl and Shift.
     enum class Upgrade { skipped, allowed };
-    [[nodiscard]] int reopen_database(std::string_view connection_text, Upgrade upgrade);
+    Status reopen_database(std::string_view connection_text, Upgrade upgrade);
     // Makes all tables of a new company database in an open, empty one, with their first rows.
-    [[nodiscard]] int create_company_database();
+    Status create_company_database();
     int close() override;
 
     // One of the dictionary's tables by its name.
@@ -43,12 +47,12 @@ public:
     // 0 when the database holds one company only.
     int current_company() const override { return is_multi_company() ? company_ : 0; }
     // Changes to a company and loads its parameters.
-    int set_current_company(int company);
+    Status set_current_company(int company);
     // " and (c.emp=? or c.emp=0)", to add to a condition on the table with this alias.
     enum class SharedRows { include, leave_out };
     Statement company_filter(std::string_view alias, SharedRows shared = SharedRows::include) const;
 
-    int default_bank_type();
+    Read<int> default_bank_type();
 
     // How the type of a concept is called here: some names depend on the company's business.
     std::string concept_type_name(int type) const;
@@ -67,12 +71,12 @@ public:
     // Some code tables keep rows of their own for each company.
     Statement code_condition(const TableRecord& table, std::string_view code) override;
     std::string record_caption(const TableRecord& table, int id) override;
-    int new_record_defaults(const TableRecord& table, int id, const ColumnValues& given) override;
+    Status new_record_defaults(const TableRecord& table, int id, const ColumnValues& given) override;
 
 private:
-    int check_version();
-    int check_version_on_reopen(Upgrade upgrade);
-    int run_initial_statements();
+    Status check_version();
+    Status check_version_on_reopen(Upgrade upgrade);
+    Status run_initial_statements();
 
     ParameterCache parameters_{*this};
     SubtypeCatalogue subtypes_{*this};

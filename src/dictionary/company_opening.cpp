@@ -39,20 +39,20 @@ int refuse_older_database(CompanyDatabase&, std::string_view version)
 
 UpgradeDatabase upgrade_database = refuse_older_database;
 
-int read_version(CompanyDatabase& database, std::string& version)
+Status read_version(CompanyDatabase& database, std::string& version)
 {
     static KeptReadings<std::string> versions;
     std::string state = database.connection_property("Data State");
     if (auto kept = versions.find(state)) {
         version = *kept;
-        return 0;
+        return Status::done;
     }
     Cvar value;
     int result = database.query_scalar("select ver from ver", value);
     version = value.to_text();
     if (result == 0 && !version.empty()) {
         versions.keep(state, version);
-        return 0;
+        return Status::done;
     }
     std::string reason = result == 0 ? "" : "\n\n" + last_error().message;
     return error_text(
@@ -73,11 +73,20 @@ bool has_parameters_by_company(std::string_view version)
 }
 
 // The parameters of the oldest have no company yet: the upgrade loads them when they do.
-int upgrade_from(CompanyDatabase& database, std::string_view version)
+Status upgrade_from(CompanyDatabase& database, std::string_view version)
 {
-    if (has_parameters_by_company(version) && database.parameters().load_settings() != 0)
-        return -1;
+    if (has_parameters_by_company(version) && !database.parameters().load_settings())
+        return Status::failed;
     return upgrade_database(database, version);
+}
+
+// Only the settings tell whether the current company counts, and then they may be another's.
+Status load_settings_of_company(CompanyDatabase& database)
+{
+    const int loaded_for = database.current_company();
+    if (!database.parameters().load_settings())
+        return Status::failed;
+    return database.current_company() == loaded_for ? Status::done : database.parameters().load_settings();
 }
 
 void note_database_opened()
@@ -93,95 +102,95 @@ void set_database_upgrade(UpgradeDatabase upgrade)
     upgrade_database = upgrade ? std::move(upgrade) : refuse_older_database;
 }
 
-int CompanyDatabase::open_company_database(std::string_view connection_text)
+Status CompanyDatabase::open_company_database(std::string_view connection_text)
 {
     if (connect_database(connection_text) != 0)
-        return -1;
+        return Status::failed;
     note_database_opened();
-    if (check_version() == 0 && parameters_.load_settings() == 0) {
-        run_initial_statements();
-        return 0;
+    if (check_version() && parameters_.load_settings()) {
+        std::ignore = run_initial_statements(); // none of them is worth the database
+        return Status::done;
     }
     Cerror_mute keep_the_reason;
     close();
-    return -1;
+    return Status::failed;
 }
 
-int CompanyDatabase::check_version()
+Status CompanyDatabase::check_version()
 {
     std::string version;
-    if (read_version(*this, version) != 0)
-        return -1;
+    if (!read_version(*this, version))
+        return Status::failed;
     if (!is_older(version))
-        return 0;
+        return Status::done;
 
     // One step of an upgrade may take longer than any request waits.
     std::string patient = ado::without_time_limit(connection_text());
     if (patient != connection_text() && connect_database(patient) != 0)
-        return -1;
+        return Status::failed;
     // The first requests after an update of the program arrive together: one of them upgrades,
     // the others find the work done.
     UpgradeLock lock{*this};
-    if (lock.take() != 0 || read_version(*this, version) != 0)
-        return -1;
+    if (!lock.take() || !read_version(*this, version))
+        return Status::failed;
     if (!is_older(version))
-        return 0;
+        return Status::done;
     const WithoutWindows without_windows;
     return upgrade_from(*this, version);
 }
 
-int CompanyDatabase::reopen_database(std::string_view connection_text, Upgrade upgrade)
+Status CompanyDatabase::reopen_database(std::string_view connection_text, Upgrade upgrade)
 {
     const UserSecurity user = user_;
     const int company = company_;
     if (connect_database(connection_text) != 0)
-        return -1;
+        return Status::failed;
     user_ = user;
     company_ = company;
     note_database_opened();
-    if (check_version_on_reopen(upgrade) != 0) {
+    if (!check_version_on_reopen(upgrade)) {
         Cerror_mute keep_the_reason;
         close();
-        return -1;
+        return Status::failed;
     }
-    if (run_initial_statements() != 0)
+    if (!run_initial_statements())
         show_warning(translate("Aviso"), last_error().message);
-    return 0;
+    return Status::done;
 }
 
-int CompanyDatabase::check_version_on_reopen(Upgrade upgrade)
+Status CompanyDatabase::check_version_on_reopen(Upgrade upgrade)
 {
     std::string version;
-    if (read_version(*this, version) != 0) {
+    if (!read_version(*this, version)) {
         show_warning(translate("Aviso"), last_error().message);
         if (!user_interface().control_and_shift_held())
-            return -1;
+            return Status::failed;
         show_warning(translate("Apertura especial"), translate("Abrir BD en modo especial"));
-        return 0;
+        return Status::done;
     }
     if (upgrade == Upgrade::skipped || no_window_mode() || version == program_db_version)
-        return parameters_.load_settings();
+        return load_settings_of_company(*this);
 
     // Where upgrading is the right of a role, it does not happen in passing.
     Cvar role;
     if (has_parameters_by_company(version) &&
         query_scalar("select dat from cab where cod='seg_rolchequeo' and emp=-99", role) != 0)
-        return -1;
+        return Status::failed;
     if (role.to_text().empty()) {
         UpgradeLock lock{*this};
-        if (lock.take() != 0 || read_version(*this, version) != 0 ||
-            (version != program_db_version && upgrade_from(*this, version) != 0))
-            return -1;
+        if (!lock.take() || !read_version(*this, version) ||
+            (version != program_db_version && !upgrade_from(*this, version)))
+            return Status::failed;
     }
-    return parameters_.load_settings();
+    return load_settings_of_company(*this);
 }
 
 // A database server may want some statements at the start of each connection. One that fails is
 // no reason to refuse the database.
-int CompanyDatabase::run_initial_statements()
+Status CompanyDatabase::run_initial_statements()
 {
     if (engine_type() != EngineType::sql_server && engine_type() != EngineType::oracle)
-        return 0;
+        return Status::done;
     constexpr std::size_t shortest_statement = 6;
     for (auto& statement : split_at(parameters_.get_database_text("emp_comini"), ';')) {
         if (statement.size() < shortest_statement ||
@@ -191,21 +200,20 @@ int CompanyDatabase::run_initial_statements()
                             statement, last_error().message,
                             translate("Se continua la apertura de la base de datos."));
     }
-    return 0;
+    return Status::done;
 }
 
-int CompanyDatabase::create_company_database()
+Status CompanyDatabase::create_company_database()
 {
     note_database_opened();
-    return store_all(*this, [&] {
+    return store_all(*this, [&]() -> Status {
         if (database::create_all_tables(*this) != 0)
-            return -1;
+            return Status::failed;
         // The folder at the root of all concepts, and the version.
-        if (table("con").create_record({{"emp", 0}, {"tip", type_code::folder}, {"cod", "."}}, 1) == 0 ||
-            table("car").create_record({}, 1) == 0 ||
-            table("ver").create_record({{"ver", program_db_version}}, 1) == 0)
-            return -1;
-        return 0;
+        bool has_first_rows =
+            table("con").create_record({{"emp", 0}, {"tip", type_code::folder}, {"cod", "."}}, 1) &&
+            table("car").create_record({}, 1) && table("ver").create_record({{"ver", program_db_version}}, 1);
+        return has_first_rows ? Status::done : Status::failed;
     });
 }
 

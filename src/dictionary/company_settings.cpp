@@ -70,19 +70,19 @@ Statement settings_query(int company)
 
 } // namespace
 
-int ParameterCache::load_settings()
+Status ParameterCache::load_settings()
 {
     int company = database_.current_company();
     static KeptReadings<std::pair<CompanySettings, decltype(values_)>> loaded;
     std::string state = database_.connection_property("Data State");
     if (auto kept = loaded.find(state, company)) {
         std::tie(settings_, values_) = *kept;
-        return 0;
+        return Status::done;
     }
     clear();
     database::ValueRows rows;
     if (database_.query_values(settings_query(company), rows) != 0)
-        return -1;
+        return Status::failed;
     std::map<std::string, std::string> of_database;
     for (auto& row : rows) {
         auto& values = row[0].to_int() == whole_database ? of_database : values_;
@@ -102,20 +102,20 @@ int ParameterCache::load_settings()
     for (auto& [code, value] : database_parameters)
         if (auto known = of_database.find(str_lower(code)); known != of_database.end())
             settings_.*value = text_to_int(known->second);
-    int failures = failed_reads_;
-    if (settings_.seg_notalrh != 0 && load_hidden_natures() != 0)
-        return -1;
-    if (failed_reads_ == failures)
+    const database::Readings readings{database_};
+    if (settings_.seg_notalrh != 0 && !load_hidden_natures())
+        return Status::failed;
+    if (readings.status())
         loaded.keep(state, {settings_, values_}, company);
-    return 0;
+    return Status::done;
 }
 
-int ParameterCache::load_hidden_natures()
+Status ParameterCache::load_hidden_natures()
 {
     Statement query{"select ide from auxnap where cod in ("};
     std::vector<std::string> codes = split_at(get_database_text("seg_notalrhnat"), ',');
     if (codes.empty())
-        return 0;
+        return Status::done;
     for (auto& code : codes)
         query.add(query.values.empty() ? "?" : ",?", code);
     return database_.query_int_list(query.add(")"), settings_.seg_notalrhnat);

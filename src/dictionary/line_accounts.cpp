@@ -13,120 +13,129 @@ using namespace core;
 
 namespace {
 
-int account_of_entity(CompanyDatabase& database, int entity)
+Read<int> account_of_entity(CompanyDatabase& database, int entity)
 {
     Cvar account;
-    return read_concept_subtype_column(database, entity, "cuereside", account) == 0 ? account.to_int() : -1;
+    if (!read_concept_subtype_column(database, entity, "cuereside", account))
+        return Read<int>::failed();
+    return account.to_int();
 }
 
-int linked_id(CompanyDatabase& database, std::string_view table, int id, std::string_view column)
+Read<int> linked_id(CompanyDatabase& database, std::string_view table, int id, std::string_view column)
 {
     Cvar linked;
-    return database.table(table).read_column(id, column, linked) == 0 ? linked.to_int() : -1;
+    if (!database.table(table).read_column(id, column, linked))
+        return Read<int>::failed();
+    return linked.to_int();
 }
 
 // "C01.", of the model for a centre that has its accounts there.
-int read_code_prefix(CompanyDatabase& database, int cost_centre, std::string& prefix)
+Status read_code_prefix(CompanyDatabase& database, int cost_centre, std::string& prefix)
 {
     prefix.clear();
     if (cost_centre == 0)
-        return 0;
+        return Status::done;
     Cvar model;
     Cvar uses_model;
     Cvar code;
-    if (database.table("cen").read_by_id(cost_centre, "cenide,cuevir", {&model, &uses_model}) != 0)
-        return -1;
+    if (!database.table("cen").read_by_id(cost_centre, "cenide,cuevir", {&model, &uses_model}))
+        return Status::failed;
     if (model.to_int() != 0 && uses_model.to_int() != 0)
         cost_centre = model.to_int();
-    if (database.table("con").read_column(cost_centre, "cod", code) != 0)
-        return -1;
+    if (!database.table("con").read_column(cost_centre, "cod", code))
+        return Status::failed;
     prefix = code.to_text() + '.';
-    return 0;
+    return Status::done;
 }
 
 } // namespace
 
-int account_for_line(CompanyDatabase& database, Trade trade, int given_account, int nature, int entity)
+Read<int> account_for_line(CompanyDatabase& database, Trade trade, int given_account, int nature, int entity)
 {
     bool is_sale = trade == Trade::sales;
     ParameterCache& parameters = database.parameters();
     if (!is_sale && entity != 0 && parameters.get_parameter_int("ges_procueprv") != 0)
-        if (int account = account_of_entity(database, entity); account != 0)
+        if (Read<int> account = account_of_entity(database, entity); !account || *account != 0)
             return account;
     if (given_account != 0)
         return given_account;
     if (nature != 0) {
         Cvar code;
-        if (database.table("auxpronat").read_column(nature, is_sale ? "cuavencod" : "cuacomcod", code) != 0)
-            return -1;
+        if (!database.table("auxpronat").read_column(nature, is_sale ? "cuavencod" : "cuacomcod", code))
+            return Read<int>::failed();
         return find_account_by_code(database, code.to_text());
     }
-    if (int account = account_of_entity(database, entity); account != 0)
+    if (Read<int> account = account_of_entity(database, entity); !account || *account != 0)
         return account;
     return find_account_by_code(database, parameters.get_parameter_text(is_sale ? "cueven" : "cuecom"));
 }
 
-int analytic_account_for_cost_centre(CompanyDatabase& database, int account, int cost_centre)
+Read<int> analytic_account_for_cost_centre(CompanyDatabase& database, int account, int cost_centre)
 {
     if (account == 0 || cost_centre == 0)
         return account;
     std::string prefix;
     Cvar code;
-    if (read_code_prefix(database, cost_centre, prefix) != 0 ||
-        database.table("con").read_column(account, "cod", code) != 0)
-        return -1;
+    if (!read_code_prefix(database, cost_centre, prefix) ||
+        !database.table("con").read_column(account, "cod", code))
+        return Read<int>::failed();
     prefix += database::code_after_dot(code.to_text());
     return find_concept_by_code(database, prefix, type_code::analytic_account);
 }
 
-int analytic_account_by_code(CompanyDatabase& database, int cost_centre, std::string_view code,
-                             int* found_centre)
+Read<int> analytic_account_by_code(CompanyDatabase& database, int cost_centre, std::string_view code,
+                                   int* found_centre)
 {
     if (code.empty())
         return 0;
     if (found_centre) {
-        int account = find_concept_by_code(database, code, type_code::analytic_account);
-        if (account > 0)
-            *found_centre = linked_id(database, "caa", account, "cenide");
-        if (account != 0)
+        Read<int> account = find_concept_by_code(database, code, type_code::analytic_account);
+        if (!account)
             return account;
+        if (*account != 0) {
+            Read<int> centre = linked_id(database, "caa", *account, "cenide");
+            if (!centre)
+                return centre;
+            *found_centre = *centre;
+            return account;
+        }
     }
     std::string prefix;
-    if (read_code_prefix(database, cost_centre, prefix) != 0)
-        return -1;
+    if (!read_code_prefix(database, cost_centre, prefix))
+        return Read<int>::failed();
     return find_concept_by_code(database, prefix.append(code), type_code::analytic_account);
 }
 
-int analytic_account_in_centre(CompanyDatabase& database, int cost_centre, std::string_view code)
+Read<int> analytic_account_in_centre(CompanyDatabase& database, int cost_centre, std::string_view code)
 {
-    int account = analytic_account_by_code(database, cost_centre, code);
+    Read<int> account = analytic_account_by_code(database, cost_centre, code);
     std::string_view account_part = database::code_after_dot(code);
-    if (account != 0 || account_part == code)
+    if (!account || *account != 0 || account_part == code)
         return account;
     return analytic_account_by_code(database, cost_centre, account_part);
 }
 
-int analytic_account_for_line(CompanyDatabase& database, Trade trade, int cost_centre,
-                              const AnalyticLine& line)
+Read<int> analytic_account_for_line(CompanyDatabase& database, Trade trade, int cost_centre,
+                                    const AnalyticLine& line)
 {
     if (line.account != 0)
         return analytic_account_for_cost_centre(database, line.account, cost_centre);
     if (line.nature != 0) {
         Cvar code;
         std::string_view column = trade == Trade::sales ? "caaingcod" : "caagascod";
-        if (database.table("auxpronat").read_column(line.nature, column, code) != 0)
-            return -1;
+        if (!database.table("auxpronat").read_column(line.nature, column, code))
+            return Read<int>::failed();
         return analytic_account_in_centre(database, cost_centre, code.to_text());
     }
     if (line.warehouse == 0 || line.product == 0)
         return 0;
     constexpr int service = 2;
-    int product_class = linked_id(database, "pro", line.product, "cla");
-    if (product_class < 0)
-        return -1;
-    int account =
-        linked_id(database, "alm", line.warehouse, product_class == service ? "caaseride" : "caaproide");
-    return account < 0 ? -1 : analytic_account_for_cost_centre(database, account, cost_centre);
+    const Read<int> product_class = linked_id(database, "pro", line.product, "cla");
+    if (!product_class)
+        return product_class;
+    const Read<int> account =
+        linked_id(database, "alm", line.warehouse, *product_class == service ? "caaseride" : "caaproide");
+    return account ? analytic_account_for_cost_centre(database, *account, cost_centre) : account;
 }
 
 } // namespace dictionary

@@ -5,6 +5,7 @@
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/company_database.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ public:
     }
 
     // Writes the defaults of columns that the creator left open.
-    int write(const ColumnValues& defaults)
+    Status write(const ColumnValues& defaults)
     {
         ColumnValues open;
         for (auto& [column, value] : defaults)
@@ -49,17 +50,17 @@ private:
 };
 
 // The default bank type, when there is one, with the other values.
-int write_with_bank_type(NewRecord& row, ColumnValues values = {})
+Status write_with_bank_type(NewRecord& row, ColumnValues values = {})
 {
-    int type = row.database.default_bank_type();
-    if (type < 0)
-        return -1;
-    if (type > 0)
-        values.set("bantipide", type);
+    const Read<int> type = row.database.default_bank_type();
+    if (!type)
+        return Status::failed;
+    if (*type != 0)
+        values.set("bantipide", *type);
     return row.write(values);
 }
 
-int default_warehouse(NewRecord& row)
+Read<int> default_warehouse(NewRecord& row)
 {
     constexpr int warehouse = 2;
     int of_employee = row.database.table("emp").column(row.database.user().employee, "almide").to_int();
@@ -68,68 +69,70 @@ int default_warehouse(NewRecord& row)
     return find_concept_by_code(row.database, row.parameters.get_parameter_text("fac_almven"), warehouse);
 }
 
-int new_record_defaults_sercon(NewRecord& row)
+Status new_record_defaults_sercon(NewRecord& row)
 {
     return row.write({{"tam", 4}, {"act", 1}, {"forzada", 1}, {"fecha", 1}});
 }
 
-int new_record_defaults_usu(NewRecord& row)
+Status new_record_defaults_usu(NewRecord& row)
 {
     std::string role = row.parameters.get_parameter_text("seg_roldef");
-    return role.empty() ? 0 : row.write({{"rol", role}});
+    return role.empty() ? Status::done : row.write({{"rol", role}});
 }
 
-int new_record_defaults_cta(NewRecord& row)
+Status new_record_defaults_cta(NewRecord& row)
 {
     return row.write({{"permin", row.parameters.get_parameter_int("cta_permin")},
                       {"perfac", row.parameters.get_parameter_int("cta_perfac")},
                       {"tipagr", row.parameters.get_parameter_int("cta_agrupar")}});
 }
 
-int new_record_defaults_prvblo(NewRecord& row)
+Status new_record_defaults_prvblo(NewRecord& row)
 {
     return row.write({{"fec", date_today_cached()}});
 }
 
-int new_record_defaults_iva(NewRecord& row)
+Status new_record_defaults_iva(NewRecord& row)
 {
-    int purchases = find_account_by_code(row.database, row.parameters.get_parameter_text("cuecomiva"));
-    int sales = find_account_by_code(row.database, row.parameters.get_parameter_text("cueveniva"));
-    if (purchases < 0 || sales < 0)
-        return -1;
+    const Read<int> purchases =
+        find_account_by_code(row.database, row.parameters.get_parameter_text("cuecomiva"));
+    const Read<int> sales =
+        find_account_by_code(row.database, row.parameters.get_parameter_text("cueveniva"));
+    if (!purchases || !sales)
+        return Status::failed;
     return row.write({{"abr", translate("I.V.A.")},
                       {"sopded", 1.0},
                       {"repded", 1.0},
-                      {"sopide", purchases},
-                      {"sonide", purchases},
-                      {"sreide", purchases},
-                      {"repide", sales},
-                      {"renide", sales},
-                      {"rreide", sales}});
+                      {"sopide", *purchases},
+                      {"sonide", *purchases},
+                      {"sreide", *purchases},
+                      {"repide", *sales},
+                      {"renide", *sales},
+                      {"rreide", *sales}});
 }
 
-int new_record_defaults_rec(NewRecord& row)
+Status new_record_defaults_rec(NewRecord& row)
 {
     return row.write({{"valdef", 1}});
 }
 
-int new_record_defaults_dma(NewRecord& row)
+Status new_record_defaults_dma(NewRecord& row)
 {
     return row.write({{"hor", time_now()}});
 }
 
-int new_record_defaults_ina(NewRecord& row)
+Status new_record_defaults_ina(NewRecord& row)
 {
     return row.write({{"fec", row.of_concept("fec")}, {"hor", time_now()}});
 }
 
-int new_record_defaults_dmm(NewRecord& row)
+Status new_record_defaults_dmm(NewRecord& row)
 {
-    int warehouse = default_warehouse(row);
-    return warehouse < 0 ? -1 : row.write({{"hor", time_now()}, {"almide", warehouse}});
+    const Read<int> warehouse = default_warehouse(row);
+    return warehouse ? row.write({{"hor", time_now()}, {"almide", *warehouse}}) : Status::failed;
 }
 
-int new_record_defaults_pro(NewRecord& row)
+Status new_record_defaults_pro(NewRecord& row)
 {
     ColumnValues values{{"cla", 3}, {"tipven", 1}, {"tipcom", 1}, {"tipinv", 1}, {"tipmov", 1}};
     if (row.parameters.get_parameter_int("ges_lotescom") != 0)
@@ -137,34 +140,34 @@ int new_record_defaults_pro(NewRecord& row)
     return row.write(values);
 }
 
-int new_record_defaults_tar(NewRecord& row)
+Status new_record_defaults_tar(NewRecord& row)
 {
     return row.write({{"priori", 50}});
 }
 
-int new_record_defaults_hgv(NewRecord& row)
+Status new_record_defaults_hgv(NewRecord& row)
 {
     int date = row.of_concept("fec").to_int();
     return row.write({{"ano", date / 10000}, {"mes", date / 100 % 100}});
 }
 
-int new_record_defaults_cal(NewRecord& row)
+Status new_record_defaults_cal(NewRecord& row)
 {
     return row.write(
         {{"fec", row.of_concept("fec")}, {"hor", time_now()}, {"empide", row.database.user().employee}});
 }
 
-int new_record_defaults_emp(NewRecord& row)
+Status new_record_defaults_emp(NewRecord& row)
 {
     return write_with_bank_type(row, {{"numemp", row.database.current_company()}});
 }
 
-int new_record_defaults_obrsup(NewRecord& row)
+Status new_record_defaults_obrsup(NewRecord& row)
 {
     return row.write({{"supcoe", 1.0}});
 }
 
-int new_record_defaults_acu(NewRecord& row)
+Status new_record_defaults_acu(NewRecord& row)
 {
     return row.write({{"numemp", row.database.current_company()},
                       {"usuemp", row.database.user().code},
@@ -172,60 +175,58 @@ int new_record_defaults_acu(NewRecord& row)
                       {"horemp", time_now()}});
 }
 
-int new_record_defaults_htr(NewRecord& row)
+Status new_record_defaults_htr(NewRecord& row)
 {
     return row.write(
         {{"fec", date_current()}, {"hor", time_now()}, {"empreside", row.database.user().employee}});
 }
 
-int new_record_defaults_cat(NewRecord& row)
+Status new_record_defaults_cat(NewRecord& row)
 {
     return row.write({{"moddis", 1}});
 }
 
-int new_record_defaults_bank_type(NewRecord& row)
+Status new_record_defaults_bank_type(NewRecord& row)
 {
     return write_with_bank_type(row);
 }
 
-int new_record_defaults_k_avr(NewRecord& row)
+Status new_record_defaults_k_avr(NewRecord& row)
 {
     return write_with_bank_type(row, {{"fecavasol", row.of_concept("fec")}});
 }
 
-// A consolidation company belongs to no company and takes the next number below 1000.
-int new_record_defaults_c_emp(NewRecord& row)
+// A consolidation company takes the next number below 1000.
+Status new_record_defaults_c_emp(NewRecord& row)
 {
-    if (row.database.table("con").write_column(row.id, "emp", 0) != 0)
-        return -1;
     Cvar next;
     if (row.database.query_scalar("select max(numdes)+1 as maxnum from c_emp where numdes<1000", next) != 0)
-        return -1;
+        return Status::failed;
     if (next.to_int() > 999)
         return error_text(translate("No se admiten más de 999 empresas en una base de datos"));
     return row.write({{"numdes", next}});
 }
 
 // The rows that belong to every work: its extension and the scopes of works.
-int create_parts_of_work(NewRecord& row, const std::vector<int>& scopes)
+Status create_parts_of_work(NewRecord& row, const std::vector<int>& scopes)
 {
-    if (row.database.table("obrx").create_record({}, row.id) == 0)
-        return -1;
+    if (!row.database.table("obrx").create_record({}, row.id))
+        return Status::failed;
     for (int scope : scopes)
-        if (row.database.table("obramb").create_record({{"obride", row.id}, {"ambide", scope}}) == 0)
-            return -1;
-    return 0;
+        if (!row.database.table("obramb").create_record({{"obride", row.id}, {"ambide", scope}}))
+            return Status::failed;
+    return Status::done;
 }
 
-int new_record_defaults_obr(NewRecord& row)
+Status new_record_defaults_obr(NewRecord& row)
 {
     constexpr int surcharge = 22;
     CompanyDatabase& database = row.database;
     ParameterCache& parameters = row.parameters;
     std::vector<int> scopes;
     if (database.query_int_list("select ide from auxobramb where nodefecto=0 order by pos", scopes) != 0 ||
-        create_parts_of_work(row, scopes) != 0)
-        return -1;
+        !create_parts_of_work(row, scopes))
+        return Status::failed;
 
     ColumnValues values{{"res", row.of_concept("res")},
                         {"decc", database.quantity_decimals()},
@@ -248,19 +249,20 @@ int new_record_defaults_obr(NewRecord& row)
     if (database.query_row({"select ide,zonide from auxdel where cod=? and (numemp=? or numemp=0)",
                             database.user().delegation, database.current_company()},
                            {&delegation, &zone}) != 0)
-        return -1;
+        return Status::failed;
     if (delegation.to_int() != 0)
         values.set("delide", delegation);
     if (zone.to_int() != 0)
         values.set("zonide", zone);
-    int retention = find_concept_by_code(database, parameters.get_parameter_text("obr_garcod"), surcharge);
-    if (retention < 0)
-        return -1;
-    if (retention > 0)
-        values.set("retide", retention);
+    const Read<int> retention =
+        find_concept_by_code(database, parameters.get_parameter_text("obr_garcod"), surcharge);
+    if (!retention)
+        return Status::failed;
+    if (*retention != 0)
+        values.set("retide", *retention);
     std::string coefficients;
-    if (parameters.get_parameter_binary("obr_coestr", coefficients) != 0)
-        return -1;
+    if (!parameters.get_parameter_binary("obr_coestr", coefficients))
+        return Status::failed;
     if (!coefficients.empty())
         values.set("coestr", coefficients);
     return row.write(values);
@@ -268,7 +270,7 @@ int new_record_defaults_obr(NewRecord& row)
 
 struct TableDefaults {
     std::string_view table;
-    int (*write)(NewRecord& row);
+    Status (*write)(NewRecord& row);
 };
 
 constexpr TableDefaults defaults[] = {
@@ -322,11 +324,15 @@ constexpr TableDefaults defaults[] = {
 
 } // namespace
 
-int CompanyDatabase::new_record_defaults(const TableRecord& table, int id, const ColumnValues& given)
+Status CompanyDatabase::new_record_defaults(const TableRecord& table, int id, const ColumnValues& given)
 {
+    if (id == 0)
+        return Status::done;
+    if (!hold_concepts_of_row(*this, table, given))
+        return Status::failed;
     auto found = std::ranges::find(defaults, table.name, &TableDefaults::table);
-    if (found == std::end(defaults) || id == 0)
-        return 0;
+    if (found == std::end(defaults))
+        return Status::done;
     NewRecord row{*this, table, id, given};
     return found->write(row);
 }

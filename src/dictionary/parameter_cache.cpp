@@ -26,7 +26,7 @@ std::string ParameterCache::find_parameter(std::string_view code, Default otherw
     if (database_.query_lists(
             {"select dat from cab where cod=? and emp=?", code, database_.current_company()}, values) != 0)
     {
-        ++failed_reads_;
+        database_.count_failed_read();
         return std::string{otherwise()}; // not read is not absent: the next call asks again
     }
     return values_[key] = values.size() == 1 ? values.front() : std::string{otherwise()};
@@ -57,18 +57,18 @@ std::string ParameterCache::get_parameter_text_or(std::string_view code, std::st
     return find_parameter(code, [&] { return otherwise; });
 }
 
-int ParameterCache::get_parameter_binary(std::string_view code, std::string& bytes)
+Status ParameterCache::get_parameter_binary(std::string_view code, std::string& bytes)
 {
     bytes.clear();
     if (code.empty())
-        return 0;
+        return Status::done;
     TableDefinition cab = database_.table("cab");
-    int id = cab.find_id_by_keys(database_.current_company(), code);
+    const Read<int> id = cab.find_id_by_keys(database_.current_company(), code);
     Cvar value;
-    if (id < 0 || cab.read_column(id, "datbin", value) != 0)
-        return -1;
+    if (!id || !cab.read_column(*id, "datbin", value))
+        return Status::failed;
     bytes = core::as_utf8(value.text());
-    return 0;
+    return Status::done;
 }
 
 int ParameterCache::get_database_int(std::string_view code, int otherwise)
@@ -82,33 +82,33 @@ std::string ParameterCache::get_database_text(std::string_view code)
     Cvar value;
     if (database_.query_scalar({"select dat from cab where emp=? and cod=?", whole_database, code}, value) !=
         0)
-        ++failed_reads_;
+        database_.count_failed_read();
     return value.to_text();
 }
 
-int ParameterCache::set_parameter(std::string_view code, std::string_view value, int company, Audit audit)
+Status ParameterCache::set_parameter(std::string_view code, std::string_view value, int company, Audit audit)
 {
     if (code.empty())
-        return 0;
+        return Status::done;
     if (company == current_company)
         company = database_.current_company();
     values_.erase(str_lower(code));
 
     TableDefinition cab = database_.table("cab");
-    int id = cab.find_id_by_keys(company, code);
-    if (id == 0)
+    Read<int> id = cab.find_id_by_keys(company, code);
+    if (id && *id == 0)
         id = cab.create_record({{"emp", company}, {"cod", code}});
-    if (id <= 0 || cab.write_column(id, "dat", value) != 0)
-        return -1;
-    return audit == Audit::write ? write_audit_row(code, value, company) : 0;
+    if (!id || !cab.write_column(*id, "dat", value))
+        return Status::failed;
+    return audit == Audit::write ? write_audit_row(code, value, company) : Status::done;
 }
 
-int ParameterCache::set_database_parameter(std::string_view code, int value)
+Status ParameterCache::set_database_parameter(std::string_view code, int value)
 {
     return set_parameter(code, int_to_text_grouped(value), whole_database);
 }
 
-int ParameterCache::write_audit_row(std::string_view code, std::string_view value, int company)
+Status ParameterCache::write_audit_row(std::string_view code, std::string_view value, int company)
 {
     std::string text = text_printf("%s<=%s", company == whole_database ? "[CONFIGBD]" : "", value);
     return AuditLogger{database_}.log(

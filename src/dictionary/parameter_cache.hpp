@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "dictionary/company_settings.hpp"
 
 #include <map>
@@ -9,9 +10,11 @@
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Status;
 
 // The configuration of a company database: table cab, one row for each parameter and company.
-// A value is read once and then remembered; codes count in any letter case.
+// A value is read once and then remembered; codes count in any letter case. One that cannot be read
+// counts as absent, and the database counts it.
 class ParameterCache {
 public:
     explicit ParameterCache(CompanyDatabase& database)
@@ -27,37 +30,32 @@ public:
     // The caller says what holds without a row. Whoever asks first decides for all.
     int get_parameter_int_or(std::string_view code, int otherwise);
     std::string get_parameter_text_or(std::string_view code, std::string_view otherwise);
-    int get_parameter_binary(std::string_view code, std::string& bytes); // read anew each time
+    Status get_parameter_binary(std::string_view code, std::string& bytes); // read anew each time
 
     // Parameters of the database as a whole, read anew each time.
     int get_database_int(std::string_view code, int otherwise = 0);
     std::string get_database_text(std::string_view code);
 
-    // A parameter that cannot be read counts as absent, with the error recorded. Whoever changes
-    // data by what parameters say compares this count before and after.
-    int failed_reads() const { return failed_reads_; }
-
     static constexpr int current_company = -1;
     static constexpr int whole_database = -99;
     enum class Audit { skip, write };
-    [[nodiscard]] int set_parameter(std::string_view code, std::string_view value,
-                                    int company = current_company, Audit audit = Audit::write);
-    [[nodiscard]] int set_database_parameter(std::string_view code, int value);
+    Status set_parameter(std::string_view code, std::string_view value, int company = current_company,
+                         Audit audit = Audit::write);
+    Status set_database_parameter(std::string_view code, int value);
 
     const CompanySettings& settings() const { return settings_; }
-    int load_settings(); // forgets what is remembered first
+    Status load_settings(); // forgets what is remembered first
     void clear();
 
 private:
     template <typename Default>
     std::string find_parameter(std::string_view code, Default otherwise);
-    int load_hidden_natures();
-    [[nodiscard]] int write_audit_row(std::string_view code, std::string_view value, int company);
+    Status load_hidden_natures();
+    Status write_audit_row(std::string_view code, std::string_view value, int company);
 
     CompanyDatabase& database_;
     CompanySettings settings_;
     std::map<std::string, std::string> values_; // by the code in lower case
-    int failed_reads_ = 0;
 };
 
 } // namespace dictionary

@@ -38,55 +38,57 @@ double round_to_6_decimals(double value)
 Cvar currency_table_value(CompanyDatabase& database, std::string_view column, std::string_view currency)
 {
     Cvar value;
-    database.query_scalar(
-        currency_query(column, database.parameters().get_parameter_text("divisa_divbas"), currency), value);
+    if (database.query_scalar(
+            currency_query(column, database.parameters().get_parameter_text("divisa_divbas"), currency),
+            value) != 0)
+        database.count_failed_read();
     return value;
 }
 
-std::optional<double> currency_rate_at(CompanyDatabase& database, std::string_view currency, int date,
-                                       LookupCache& cache)
+Read<double> currency_rate_at(CompanyDatabase& database, std::string_view currency, int date,
+                              LookupCache& cache)
 {
     std::string base = database.parameters().get_parameter_text("divisa_divbas");
     Cvar rate;
     if (!cache.lookup_sql(text_printf("divmon.cam_%s_%s", base, currency),
                           currency_query("cam", base, currency), rate))
-        return {};
+        return Read<double>::failed();
     if (date == 0)
         return rate.to_double();
     Cvar of_date;
     if (database.query_scalar({"select cam from divcam where divbas=? and cod=? and fec<=? order by fec desc",
                                base, currency, date},
                               of_date) != 0)
-        return {};
+        return Read<double>::failed();
     return std::abs(of_date.to_double()) < negligible ? rate.to_double() : of_date.to_double();
 }
 
-std::optional<double> exchange_rate_between_currencies(CompanyDatabase& database, int date,
-                                                       std::string_view from, std::string_view to,
-                                                       LookupCache& cache)
+Read<double> exchange_rate_between_currencies(CompanyDatabase& database, int date, std::string_view from,
+                                              std::string_view to, LookupCache& cache)
 {
     if (from == to)
         return 1.0;
     // A currency without a rate gives 0.
     const std::string own = database.parameters().get_parameter_text("divisa_divbas");
     auto rate_of = [&](std::string_view currency) {
-        return currency.empty() || currency == own ? 1.0 : currency_rate_at(database, currency, date, cache);
+        return currency.empty() || currency == own ? Read<double>{1.0}
+                                                   : currency_rate_at(database, currency, date, cache);
     };
-    std::optional<double> rate = rate_of(from);
-    std::optional<double> other = rate_of(to);
+    const Read<double> rate = rate_of(from);
+    const Read<double> other = rate_of(to);
     if (!rate || !other)
-        return {};
-    return std::abs(*other) < negligible ? 0 : *rate / *other;
+        return Read<double>::failed();
+    return std::abs(*other) < negligible ? 0.0 : *rate / *other;
 }
 
-int discount_modifies_price(CompanyDatabase& database, int entity)
+Read<bool> discount_modifies_price(CompanyDatabase& database, int entity)
 {
     constexpr int changes_total = 1;
     Cvar own;
     Cvar type;
-    if (read_concept_subtype_column(database, entity, "moddtopre", own) != 0 ||
-        database.table("con").read_column(entity, "tip", type) != 0)
-        return -1;
+    if (!read_concept_subtype_column(database, entity, "moddtopre", own) ||
+        !database.table("con").read_column(entity, "tip", type))
+        return Read<bool>::failed();
     if (own.to_int() != 0)
         return own.to_int() != changes_total;
     bool buys_from_us = is_one_of(type.to_int(), type_code::customer, type_code::reference);

@@ -2,13 +2,13 @@
 
 #include "database/records/lookup_cache.hpp"
 
-#include <optional>
 #include <string>
 #include <string_view>
 
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Read;
 
 // An amount as people read it, with the decimals of the company: "1.234,50".
 std::string format_amount(const CompanyDatabase& database, double amount);
@@ -19,16 +19,15 @@ double round_to_6_decimals(double value);
 core::Cvar currency_table_value(CompanyDatabase& database, std::string_view column,
                                 std::string_view currency);
 
-// Rates of a date, or the usual ones without one. No value means that asking failed.
-std::optional<double> currency_rate_at(CompanyDatabase& database, std::string_view currency, int date,
-                                       database::LookupCache& cache);
+// Rates of a date, or the usual ones without one.
+Read<double> currency_rate_at(CompanyDatabase& database, std::string_view currency, int date,
+                              database::LookupCache& cache);
 // An empty code is the company's own currency.
-std::optional<double> exchange_rate_between_currencies(CompanyDatabase& database, int date,
-                                                       std::string_view from, std::string_view to,
-                                                       database::LookupCache& cache);
+Read<double> exchange_rate_between_currencies(CompanyDatabase& database, int date, std::string_view from,
+                                              std::string_view to, database::LookupCache& cache);
 
 // Whether the discounts of a customer's or supplier's lines change the price rather than the total.
 // An entity may say so itself, else the company does.
-int discount_modifies_price(CompanyDatabase& database, int entity); // 1 or 0, -1 after an error
+Read<bool> discount_modifies_price(CompanyDatabase& database, int entity);
 
 } // namespace dictionary

@@ -1,29 +1,62 @@
 #include "dictionary/store_all.hpp"
 
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 
+#include <random>
+#include <thread>
+
 namespace dictionary {
 
-int store_all(CompanyDatabase& database, const std::function<int()>& change)
+using database::TransactionScope;
+
+namespace {
+
+Status store_once(CompanyDatabase& database, const std::function<Status()>& change)
 {
-    const int failed_reads = database.parameters().failed_reads();
-    database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    if (int result = change(); result != 0)
-        return result;
-    return database.parameters().failed_reads() != failed_reads ? -1 : scope.commit_transaction();
+    const database::Readings readings{database};
+    TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || !change() || !readings.status())
+        return Status::failed;
+    return scope.commit_transaction();
+}
+
+// Those who got in each other's way would meet again if they waited equally long.
+void let_others_go_first(int run)
+{
+    thread_local std::minstd_rand random{std::random_device{}()};
+    std::this_thread::sleep_for(std::chrono::milliseconds{random() % (10 * run)});
+}
+
+} // namespace
+
+Status store_all(CompanyDatabase& database, const std::function<Status()>& change)
+{
+    constexpr int most_runs = 10;
+    if (TransactionScope::is_open(database))
+        return store_once(database, change);
+    if (!database.is_open())
+        return core::error_text(core::translate("La base de datos no está abierta"));
+    const core::Cerror error_before = core::last_error();
+    for (int run = 1;; ++run) {
+        Status status = store_once(database, change);
+        if (status || run == most_runs || !database.is_open() || !database.connection()->was_deadlocked())
+            return status;
+        core::last_error() = error_before;
+        let_others_go_first(run);
+    }
 }
 
 Verdict store_all(CompanyDatabase& database, const std::function<Verdict()>& change)
 {
     Verdict verdict = Verdict::failed;
-    int result = store_all(database, [&] {
+    Status status = store_all(database, [&]() -> Status {
         verdict = change();
-        return verdict == Verdict::allowed ? 0 : -1;
+        return verdict == Verdict::allowed ? Status::done : Status::failed;
     });
-    return verdict == Verdict::refused ? verdict : verdict_after(result);
+    return verdict == Verdict::refused ? verdict : verdict_after(status);
 }
 
 } // namespace dictionary

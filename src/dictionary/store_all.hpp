@@ -7,18 +7,23 @@
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Status;
 using core::Verdict;
 
-// The one way to make a business change whole or nothing: stores all that it writes if it answers 0, or
-// is allowed, and answers what it does. A parameter that could not be read may have forbidden it: that
-// is an error too. Inside another change the outermost decides.
-[[nodiscard]] int store_all(CompanyDatabase& database, const std::function<int()>& change);
+// The one way to make a business change whole or nothing: stores all that it writes if it is done, or
+// allowed, and answers what it does. Nothing is stored after a value could not be read that the change may
+// have gone by. Inside another change the outermost decides.
+//
+// Whatever decides the change belongs inside: there it is read under the locks that the change takes. When
+// the engine has undone it for the sake of another user's, the outermost runs it again from its beginning. So
+// a change must set what it keeps in memory, not go on from what its first run left there.
+Status store_all(CompanyDatabase& database, const std::function<Status()>& change);
 Verdict store_all(CompanyDatabase& database, const std::function<Verdict()>& change);
 
-// Of a step that no rule can refuse, and that answered 0 or -1.
-constexpr Verdict verdict_after(int result)
+// Of a step that no rule can refuse.
+constexpr Verdict verdict_after(Status status)
 {
-    return result == 0 ? Verdict::allowed : Verdict::failed;
+    return status ? Verdict::allowed : Verdict::failed;
 }
 
 } // namespace dictionary

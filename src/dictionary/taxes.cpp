@@ -16,23 +16,23 @@ namespace {
 constexpr int most_replacements = 20; // records may go round in a circle
 
 // The rate that the works contract or else the work asks for.
-int vat_of_work(const VatOfLine& line, LookupCache& cache)
+Read<int> vat_of_work(const VatOfLine& line, LookupCache& cache)
 {
     for (auto [table, id] : {std::pair{"obrctr", line.work_contract}, {"obr", line.work}}) {
         Cvar vat;
         if (id != 0 && !cache.lookup(table, "ivaide", id, vat))
-            return -1;
+            return Read<int>::failed();
         if (vat.to_int() != 0)
             return vat.to_int();
     }
     return 0;
 }
 
-int vat_of_entity(CompanyDatabase& database, Trade trade, int entity)
+Read<int> vat_of_entity(CompanyDatabase& database, Trade trade, int entity)
 {
     Cvar vat;
-    if (read_concept_subtype_column(database, entity, "ivaide", vat) != 0)
-        return -1;
+    if (!read_concept_subtype_column(database, entity, "ivaide", vat))
+        return Read<int>::failed();
     if (vat.to_int() != 0)
         return vat.to_int();
     std::string_view code = trade == Trade::sales ? "cuevenivacod" : "cuecomivacod";
@@ -42,31 +42,33 @@ int vat_of_entity(CompanyDatabase& database, Trade trade, int entity)
 
 } // namespace
 
-int vat_for_line(CompanyDatabase& database, Trade trade, const VatOfLine& line, LookupCache& cache)
+Read<int> vat_for_line(CompanyDatabase& database, Trade trade, const VatOfLine& line, LookupCache& cache)
 {
-    int vat = vat_of_work(line, cache);
-    bool may_be_outdated = vat != 0;
-    if (vat == 0)
+    Read<int> vat = vat_of_work(line, cache);
+    const bool may_be_outdated = vat && *vat != 0;
+    if (vat && *vat == 0)
         vat = vat_of_entity(database, trade, line.entity);
-    if (vat <= 0 || line.date == 0)
+    if (!vat || *vat == 0 || line.date == 0)
         return vat;
     if (may_be_outdated) {
-        int later = vat_in_force_forward(vat, line.date, cache);
-        if (later != 0)
+        const Read<int> later = vat_in_force_forward(*vat, line.date, cache);
+        if (!later)
+            return later;
+        if (*later != 0)
             vat = later;
     }
-    int earlier = vat < 0 ? 0 : vat_replacement_at(vat, line.date, cache);
-    return earlier != 0 ? earlier : vat;
+    const Read<int> earlier = vat_replacement_at(*vat, line.date, cache);
+    return !earlier || *earlier != 0 ? earlier : vat;
 }
 
-int vat_in_force_forward(int vat, int date, LookupCache& cache)
+Read<int> vat_in_force_forward(int vat, int date, LookupCache& cache)
 {
     int in_force = 0;
     for (int step = 0; step < most_replacements; ++step) {
         Cvar next;
         Cvar since;
         if (!cache.lookup("iva", "nueivaide", vat, next) || !cache.lookup("iva", "nueivafec", vat, since))
-            return -1;
+            return Read<int>::failed();
         if (next.to_int() == 0 || since.to_int() >= date)
             break;
         in_force = vat = next.to_int();
@@ -74,7 +76,7 @@ int vat_in_force_forward(int vat, int date, LookupCache& cache)
     return in_force;
 }
 
-int vat_replacement_at(int vat, int date, LookupCache& cache)
+Read<int> vat_replacement_at(int vat, int date, LookupCache& cache)
 {
     int in_force = 0;
     for (int step = 0; step < most_replacements; ++step) {
@@ -83,7 +85,7 @@ int vat_replacement_at(int vat, int date, LookupCache& cache)
                 text_printf("ivant.%d.%d", vat, date),
                 {"select ide from iva where nueivaide=? and nueivafec>0 and ?<=nueivafec", vat, date},
                 replaced))
-            return -1;
+            return Read<int>::failed();
         if (replaced.to_int() == 0)
             break;
         in_force = vat = replaced.to_int();

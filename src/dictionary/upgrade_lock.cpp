@@ -42,12 +42,12 @@ UpgradeLock::UpgradeLock(database::Database& database)
 {
 }
 
-int UpgradeLock::take()
+Status UpgradeLock::take()
 {
     Verdict verdict;
     while ((verdict = try_to_take()) == Verdict::refused)
         std::this_thread::sleep_for(std::chrono::milliseconds{100});
-    return verdict == Verdict::allowed ? 0 : -1;
+    return verdict == Verdict::allowed ? Status::done : Status::failed;
 }
 
 // The connection lives on, among the idle ones.

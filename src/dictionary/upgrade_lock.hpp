@@ -8,6 +8,8 @@
 
 namespace dictionary {
 
+using core::Status;
+
 // Waits until nobody else, in this process or in another, upgrades an open database, and keeps them
 // out while it lives: some steps must not run twice. The lock of a process that dies ends with it.
 // Where the engine or the file system has no such locks, only this process is kept in order.
@@ -18,7 +20,7 @@ public:
     UpgradeLock(const UpgradeLock&) = delete;
     UpgradeLock& operator=(const UpgradeLock&) = delete;
 
-    [[nodiscard]] int take(); // fails when the server cannot be asked
+    Status take(); // fails when the server cannot be asked
 
 private:
     core::Verdict try_to_take(); // refused while another has it

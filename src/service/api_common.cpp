@@ -209,8 +209,9 @@ int ApiCommon::save_record(std::string_view table, int id, const database::Colum
     in_transaction([&] {
         if (id != 0)
             return check(definition.write_columns(id, values), where);
-        id = definition.create_record(values);
-        check(id != 0 ? 0 : -1, where);
+        const core::Read<int> created = definition.create_record(values);
+        check(core::Status{created}, where);
+        id = *created;
     });
     return id;
 }

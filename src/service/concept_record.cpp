@@ -55,13 +55,14 @@ int create_concept(ApiCommon& api, ConRecord record)
     vti::ibundle series = read_row_or_throw(api, query, no_series_exception());
 
     std::string code = record.serie.empty() ? record.cod : record.serie + "*";
-    record.ide = dictionary::create_concept(api.database(),
-                                            {.type = record.tip,
-                                             .code = code.empty() ? series.get_string("cod") + "*" : code,
-                                             .description = core::str_flatten_lines(record.res),
-                                             .date = vti::idate{}.yyyymmdd(),
-                                             .series = series.get_long("ide")});
-    check(record.ide == 0 ? -1 : 0);
+    const core::Read<int> created = dictionary::create_concept(
+        api.database(), {.type = record.tip,
+                         .code = code.empty() ? series.get_string("cod") + "*" : code,
+                         .description = core::str_flatten_lines(record.res),
+                         .date = vti::idate{}.yyyymmdd(),
+                         .series = series.get_long("ide")});
+    check(core::Status{created});
+    record.ide = *created;
     // Also keeps the summary whole, which creation may shorten.
     api.save_record("con", record.ide, record.update_column_values());
     if (record.takes_document_defaults)

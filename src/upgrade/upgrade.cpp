@@ -29,7 +29,7 @@ int copy_row(const database::DbCursor& row, const database::TableDefinition& tab
             id = value.to_int();
         else if (!value.is_empty())
             values.set(row.field_name(i), value);
-    return table.create_record(std::move(values), id) == 0 ? -1 : 0;
+    return !table.create_record(std::move(values), id) ? -1 : 0;
 }
 
 } // namespace

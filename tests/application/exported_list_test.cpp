@@ -31,9 +31,8 @@ protected:
 
     void add_work(const std::string& code, const std::string& summary, int date)
     {
-        EXPECT_NE(company.table("con").create_record(
-                      {{"emp", 0}, {"tip", work}, {"cod", code}, {"res", summary}, {"fec", date}}),
-                  0)
+        EXPECT_TRUE(company.table("con").create_record(
+            {{"emp", 0}, {"tip", work}, {"cod", code}, {"res", summary}, {"fec", date}}))
             << core::last_error().message;
     }
 

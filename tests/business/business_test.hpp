@@ -18,7 +18,7 @@ protected:
 
     int add_row(std::string_view table, ColumnValues values, int id = 0)
     {
-        int row = company.table(table).create_record(std::move(values), id);
+        int row = *company.table(table).create_record(std::move(values), id);
         EXPECT_GT(row, 0) << table << ": " << error();
         return row;
     }

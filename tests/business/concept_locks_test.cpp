@@ -90,7 +90,7 @@ private:
                            {"impret", 50}});
         auto remove = [=](CompanyDatabase& database, int) {
             return verdict_after(store_all(database, [&] {
-                return revert_payslip_retentions(database, id) != 0 ? -1
+                return revert_payslip_retentions(database, id) != 0 ? core::Status::failed
                                                                     : database.table("nom").delete_record(id);
             }));
         };

@@ -25,7 +25,7 @@ protected:
 
     int create(int type, const std::string& code, const ColumnValues& own = {})
     {
-        int id = dictionary::create_concept(
+        int id = *dictionary::create_concept(
             database, {.type = type, .code = code, .checks = dictionary::ConceptRequest::Checks::none});
         EXPECT_GT(id, 0) << type << last_error().message;
         EXPECT_EQ(dictionary::table_of_concept_type(database, type).write_columns(id, own), 0)
@@ -35,7 +35,7 @@ protected:
 
     int add(std::string_view table, ColumnValues values)
     {
-        int id = database.table(table).create_record(std::move(values));
+        int id = *database.table(table).create_record(std::move(values));
         EXPECT_GT(id, 0) << last_error().message;
         return id;
     }

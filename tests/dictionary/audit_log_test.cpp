@@ -16,7 +16,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, AuditLog, database::all_and_pretended_engines)
 
 TEST_P(AuditLog, TellsHowAnOperationEnded)
 {
-    int id = company.table("con").create_record({{"tip", 4}, {"cod", "C1"}, {"res", "O'Hara"}});
+    int id = *company.table("con").create_record({{"tip", 4}, {"cod", "C1"}, {"res", "O'Hara"}});
     {
         AuditLogger refused{company, AuditLogger::Tracking::on};
         database::TransactionScope scope{company};
@@ -45,7 +45,7 @@ TEST_P(AuditLog, KeepsTheHistoryOfChosenColumns)
     EXPECT_TRUE(is_column_change_logged(company, 11, "to"));
     EXPECT_FALSE(is_column_change_logged(company, 12, "tot"));
 
-    EXPECT_NE(company.table("dvf").create_record({{"pagtex", "a 'b'"}}, 7), 0);
+    EXPECT_TRUE(company.table("dvf").create_record({{"pagtex", "a 'b'"}}, 7));
     ASSERT_EQ(log_column_change(company, 11, 7, "pagtex", std::string(200, 'n')), 0) << error();
     EXPECT_EQ(rows("select conide,tip,cam,valant,valnue from concam"),
               "7 11 pagtex a ´b´ " + std::string(128, 'n'));

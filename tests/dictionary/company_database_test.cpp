@@ -132,6 +132,16 @@ TEST_F(CompanyDatabaseTest, IsUpgradedWithoutWindowsAndGivesThemBack)
     }
 }
 
+TEST_F(CompanyDatabaseTest, IsReopenedWithTheParametersOfItsCompany)
+{
+    EXPECT_TRUE(database.parameters().set_database_parameter("emp_multiples", 1));
+    ASSERT_EQ(reopen(), 0);
+    EXPECT_TRUE(database.set_current_company(5));
+    EXPECT_TRUE(database.parameters().set_parameter("eje_actual", "2031"));
+    ASSERT_TRUE(database.reopen_database(connection_string(file), CompanyDatabase::Upgrade::skipped));
+    EXPECT_EQ(database.settings().fiscal_year, 2031);
+}
+
 TEST_F(CompanyDatabaseTest, IsReopenedWithItsUser)
 {
     using enum CompanyDatabase::Upgrade;
@@ -199,11 +209,11 @@ TEST_F(CompanyDatabaseTest, EveryTableTakesANewRecord)
 {
     database::TransactionScope scope{database};
     ASSERT_EQ(scope.begin_transaction(), 0);
-    ASSERT_EQ(database.table("con").create_record({{"cod", "x"}}, 1000), 1000);
+    ASSERT_EQ(*database.table("con").create_record({{"cod", "x"}}, 1000), 1000);
     for (auto& table : database.schema().tables) {
         if (table.kind == database::TableKind::system || database.row_exists(table.name, "ide", 1000) == 1)
             continue;
-        EXPECT_EQ(database.table(table.name).create_record({}, 1000), 1000)
+        EXPECT_EQ(*database.table(table.name).create_record({}, 1000), 1000)
             << table.name << last_error().message;
         if (table.name == "obrx") { // a work brings its own
             EXPECT_EQ(database.execute_sql("delete from obrx"), 0);
@@ -214,11 +224,11 @@ TEST_F(CompanyDatabaseTest, EveryTableTakesANewRecord)
 TEST_F(CompanyDatabaseTest, FillsTheDefaultsOfNewRecords)
 {
     int concept_id =
-        database.table("con").create_record({{"tip", 42}, {"cod", "w"}, {"res", "Work"}, {"fec", 20240315}});
-    int account = database.table("con").create_record({{"tip", 17}, {"cod", "47200000"}});
-    EXPECT_NE(database.table("auxobramb").create_record({{"cod", "A"}}, 3), 0);
+        *database.table("con").create_record({{"tip", 42}, {"cod", "w"}, {"res", "Work"}, {"fec", 20240315}});
+    int account = *database.table("con").create_record({{"tip", 17}, {"cod", "47200000"}});
+    EXPECT_TRUE(database.table("auxobramb").create_record({{"cod", "A"}}, 3));
     ASSERT_EQ(database.parameters().set_parameter("cuecomiva", "472"), 0);
-    EXPECT_NE(database.table("auxcueban").create_record({{"cod", "ES"}}, 5), 0);
+    EXPECT_TRUE(database.table("auxcueban").create_record({{"cod", "ES"}}, 5));
     ASSERT_EQ(database.parameters().set_parameter("cyp_bantip", "ES"), 0);
     struct {
         std::string_view table;
@@ -241,7 +251,7 @@ TEST_F(CompanyDatabaseTest, FillsTheDefaultsOfNewRecords)
     };
     for (auto& [table, column, expected] : cases) {
         if (database.row_exists(table, "ide", concept_id) == 0) {
-            ASSERT_EQ(database.table(table).create_record({}, concept_id), concept_id)
+            ASSERT_EQ(*database.table(table).create_record({}, concept_id), concept_id)
                 << last_error().message;
         }
         EXPECT_EQ(database.table(table).column(concept_id, column).to_text(), expected)
@@ -249,7 +259,7 @@ TEST_F(CompanyDatabaseTest, FillsTheDefaultsOfNewRecords)
     }
     EXPECT_EQ(database.query_int({"select count(*) from obramb where obride=? and ambide=3", concept_id}), 1);
 
-    int given = database.table("sercon").create_record({{"cod", "A"}, {"tam", 6}});
+    int given = *database.table("sercon").create_record({{"cod", "A"}, {"tam", 6}});
     EXPECT_EQ(database.table("sercon").column(given, "tam").to_int(), 6);
     EXPECT_EQ(database.table("sercon").column(given, "act").to_int(), 1);
 }
@@ -274,7 +284,7 @@ TEST_F(CompanyDatabaseTest, ReadsParametersOnceAndForItsCompany)
     EXPECT_EQ(database.query_text("select group_concat(res,'|') from log"), "<=it's 5|[CONFIGBD]<=1");
 
     // A failed reading is no answer: the next one finds the value.
-    EXPECT_NE(database.table("cab").create_record({{"emp", 3}, {"cod", "later"}, {"dat", "7"}}), 0);
+    EXPECT_TRUE(database.table("cab").create_record({{"emp", 3}, {"cod", "later"}, {"dat", "7"}}));
     EXPECT_EQ(database.execute_sql("alter table cab rename to away"), 0);
     EXPECT_EQ(parameters.get_parameter_int("later"), 0);
     EXPECT_EQ(database.execute_sql("alter table away rename to cab"), 0);
@@ -289,7 +299,7 @@ TEST_F(CompanyDatabaseTest, LoadsItsSettings)
     ASSERT_EQ(database.parameters().set_parameter("divisa_deci", "3"), 0);
     ASSERT_EQ(database.parameters().set_parameter("pro_alqprm", "2"), 0);
     ASSERT_EQ(database.parameters().set_parameter("obr_prj", "1"), 0);
-    EXPECT_NE(database.table("auxnap").create_record({{"cod", "N'1"}}, 9), 0);
+    EXPECT_TRUE(database.table("auxnap").create_record({{"cod", "N'1"}}, 9));
     ASSERT_EQ(database.parameters().set_parameter("seg_notalrhnat", "x, N'1", ParameterCache::whole_database),
               0);
     ASSERT_EQ(database.parameters().set_database_parameter("seg_notalrh", 1), 0);
@@ -306,18 +316,18 @@ TEST_F(CompanyDatabaseTest, TellsRowsOfCompaniesApart)
 {
     ASSERT_EQ(database.parameters().set_database_parameter("emp_multiples", 1), 0);
     ASSERT_EQ(reopen(), 0);
-    database.set_current_company(3);
-    EXPECT_NE(database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4), 0);
-    EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 4);
+    EXPECT_TRUE(database.set_current_company(3));
+    EXPECT_TRUE(database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4));
+    EXPECT_EQ(*database.table("auxzon").find_id_by_code("N"), 4);
     ASSERT_EQ(database.parameters().set_parameter("auxzon_priv", "1"), 0);
-    EXPECT_EQ(database.table("auxzon").find_id_by_code("N"), 0);
+    EXPECT_EQ(*database.table("auxzon").find_id_by_code("N"), 0);
     EXPECT_EQ(database.company_filter("c").text, " and (c.emp=? or c.emp=0)");
 
-    EXPECT_NE(
-        database.table("consubtip").create_record({{"emp", 3}, {"tip", 4}, {"subtip", 1}, {"cladef", 7}}), 0);
+    EXPECT_TRUE(
+        database.table("consubtip").create_record({{"emp", 3}, {"tip", 4}, {"subtip", 1}, {"cladef", 7}}));
     ASSERT_TRUE(database.subtypes().find(4, 1));
     EXPECT_EQ(database.subtypes().find(4, 1)->default_class, 7);
-    database.set_current_company(4);
+    EXPECT_TRUE(database.set_current_company(4));
     EXPECT_EQ(database.subtypes().find(4, 1), nullptr);
 }
 

@@ -17,8 +17,8 @@ TEST_P(NewWork, TakesDefaultCoefficientsThatWereStoredAsWindows1252)
     coefficients.set_bytes("Dise\xF1o|1,5");
     set_parameter("obr_coestr", "1");
     ASSERT_EQ(company.execute_sql({"update cab set datbin=? where cod='obr_coestr'", coefficients}), 0);
-    int id = company.table("con").create_record({{"tip", 42}, {"cod", "W"}});
-    EXPECT_EQ(company.table("obr").create_record({}, id), id) << error();
+    int id = *company.table("con").create_record({{"tip", 42}, {"cod", "W"}});
+    EXPECT_EQ(*company.table("obr").create_record({}, id), id) << error();
     EXPECT_EQ(rows("select coestr from obr"), "Diseño|1,5");
 }
 

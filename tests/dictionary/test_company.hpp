@@ -28,8 +28,8 @@ protected:
             create_table(table, database::WithIndexes::yes);
         for (std::string_view table : tables)
             create_table(table, database::WithIndexes::no);
-        EXPECT_NE(company.table("ver").create_record({{"ver", program_db_version}}, 1), 0);
-        EXPECT_NE(company.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1), 0);
+        EXPECT_TRUE(company.table("ver").create_record({{"ver", program_db_version}}, 1));
+        EXPECT_TRUE(company.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1));
         EXPECT_EQ(scope.commit_transaction(), 0);
         EXPECT_EQ(company.open_company_database(connection_text), 0) << error();
     }

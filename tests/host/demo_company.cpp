@@ -45,8 +45,8 @@ void require(bool done)
 
 void register_company(CompanyDatabase& database)
 {
-    require(database.table("auxemp").create_record(
-                {{"cod", "DEMO"}, {"res", "Construcciones de muestra"}, {"numemp", 1}}) != 0);
+    require(bool{database.table("auxemp").create_record(
+        {{"cod", "DEMO"}, {"res", "Construcciones de muestra"}, {"numemp", 1}})});
 }
 
 // Made once: copying it is faster.
@@ -75,8 +75,8 @@ const std::string& new_mariadb_company()
         require((has_tables ? database.execute_sql("delete from " + name)
                             : database::create_table(database, database.table(name).record())) == 0);
     has_tables = true;
-    require(database.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1) != 0);
-    require(database.table("ver").create_record({{"ver", dictionary::program_db_version}}, 1) != 0);
+    require(bool{database.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1)});
+    require(bool{database.table("ver").create_record({{"ver", dictionary::program_db_version}}, 1)});
     register_company(database);
     return text;
 }

@@ -94,8 +94,8 @@ TEST_P(StepsTest, WhatIsNotThereHoldsUpNothing)
           run("create index cli_antes on cli(antes)"), check("nowhere, cli"),
           add_column("cli", "despues", "integer", "ide + 1"), drop_column("antes", "cli")}},
     };
-    EXPECT_NE(company.table("con").create_record({{"emp", 0}, {"tip", 4}, {"cod", "C1"}}, 7), 0);
-    EXPECT_NE(company.table("cli").create_record({}, 7), 0);
+    EXPECT_TRUE(company.table("con").create_record({{"emp", 0}, {"tip", 4}, {"cod", "C1"}}, 7));
+    EXPECT_TRUE(company.table("cli").create_record({}, 7));
     EXPECT_EQ(run_steps("20020101", steps), 0);
     EXPECT_NE(trace.find("VER20020101: Tabla cli."), trace.npos) << trace;
     EXPECT_NE(trace.find("AVISO: 01: "), trace.npos) << trace;

@@ -5,6 +5,7 @@
 #include "core/progress.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 
 #include <algorithm>
 
@@ -34,14 +35,15 @@ FiscalMonth fiscal_month(int date, int first_month)
                                : FiscalMonth{year, month - first_month + 1};
 }
 
-int interruption(std::string_view progress)
+Status interruption(std::string_view progress)
 {
     return progress_text(progress) == 0 ? 0 : error_text(translate("Proceso cancelado"));
 }
 
-int interruption(std::string_view what, std::size_t done, std::size_t total, std::size_t step = 100)
+Status interruption(std::string_view what, std::size_t done, std::size_t total, std::size_t step = 100)
 {
-    return done % step != 0 ? 0 : interruption(text_printf("%s %d / %d", translate(what), done, total));
+    return done % step != 0 ? Status::done
+                            : interruption(text_printf("%s %d / %d", translate(what), done, total));
 }
 
 } // namespace
@@ -82,24 +84,24 @@ void BalanceAccumulator::add(Amounts& sum, const Amounts& amounts) const
     std::ranges::transform(sum.credit, amounts.credit, sum.credit.begin(), add_rounded);
 }
 
-int BalanceAccumulator::read_parents()
+Status BalanceAccumulator::read_parents()
 {
     std::vector<int> accounts, parents;
     const char* query = ledger_ == Ledger::accounts
                             ? "select ide,padide from cua union all select ide,padide from cug"
                             : "select ide,padide from caa union all select ide,padide from cag";
-    if (interruption(translate("Leyendo datos")) != 0 || database_.query_lists(query, accounts, parents) != 0)
-        return -1;
+    if (!interruption(translate("Leyendo datos")) || database_.query_lists(query, accounts, parents) != 0)
+        return Status::failed;
     constexpr std::size_t step = 1000;
     for (std::size_t i = 0; i < accounts.size(); ++i) {
-        if (interruption("Leyendo cuentas padres", i + 1, accounts.size(), step) != 0)
-            return -1;
+        if (!interruption("Leyendo cuentas padres", i + 1, accounts.size(), step))
+            return Status::failed;
         parents_[accounts[i]] = parents[i];
     }
-    return 0;
+    return Status::done;
 }
 
-int BalanceAccumulator::parent(int account, int& parent)
+Status BalanceAccumulator::parent(int account, int& parent)
 {
     auto known = parents_.find(account);
     if (known == parents_.end() && rows_ == Rows::add_to) {
@@ -109,70 +111,76 @@ int BalanceAccumulator::parent(int account, int& parent)
                 : "select padide from caa where ide=? union all select padide from cag where ide=?";
         Cvar found;
         if (database_.query_scalar({query, account, account}, found) != 0)
-            return -1;
+            return Status::failed;
         known = parents_.emplace(account, found.to_int()).first;
     }
     parent = known == parents_.end() ? 0 : known->second;
-    return 0;
+    return Status::done;
 }
 
-int BalanceAccumulator::add_to_groups()
+Status BalanceAccumulator::add_to_groups()
 {
-    if (rows_ == Rows::make_anew && read_parents() != 0)
-        return -1;
+    if (rows_ == Rows::make_anew && !read_parents())
+        return Status::failed;
     const std::map<Key, Amounts> lines = balances_;
     for (std::size_t done = 0; auto& [key, amounts] : lines) {
-        if (interruption("Acumulando cuentas padres", ++done, lines.size()) != 0)
-            return -1;
+        if (!interruption("Acumulando cuentas padres", ++done, lines.size()))
+            return Status::failed;
         int account = key.second;
         std::vector<int> reached{account}; // a damaged chart may lead in a circle
         for (int level = 1; level < deepest_level; ++level) {
-            if (parent(account, account) != 0)
-                return -1;
+            if (!parent(account, account))
+                return Status::failed;
             if (account == 0 || std::ranges::count(reached, account) != 0)
                 break;
             reached.push_back(account);
             add(balances_[{key.first, account}], amounts);
         }
     }
-    return 0;
+    return Status::done;
 }
 
-int BalanceAccumulator::write()
+Status BalanceAccumulator::write()
 {
     std::erase_if(balances_, [](const auto& balance) { return balance.second.are_zero(); });
-    if (add_to_groups() != 0)
-        return -1;
+    // Or two users would each make the first balance of a year.
+    std::set<int> accounts;
+    if (!add_to_groups())
+        return Status::failed;
+    for (const auto& [key, amounts] : balances_)
+        accounts.insert(key.second);
+    if (!dictionary::lock_concepts(database_, accounts))
+        return Status::failed;
     for (std::size_t done = 0; auto& [key, amounts] : balances_) {
-        if (interruption("Grabando registros de saldo", ++done, balances_.size()) != 0)
-            return -1;
-        if (!amounts.are_zero() && write_row(key, amounts) != 0) {
+        if (!interruption("Grabando registros de saldo", ++done, balances_.size()))
+            return Status::failed;
+        if (!amounts.are_zero() && !write_row(key, amounts)) {
             trace_printf("%d) FALLO en update: %s\n", done, last_error().message);
-            return -1;
+            return Status::failed;
         }
     }
     balances_.clear();
-    return 0;
+    return Status::done;
 }
 
-int BalanceAccumulator::write_row(const Key& key, const Amounts& amounts)
+Status BalanceAccumulator::write_row(const Key& key, const Amounts& amounts)
 {
     int changed = 0;
-    if (rows_ == Rows::add_to && change_row(key, amounts, changed) != 0)
-        return -1;
+    if (rows_ == Rows::add_to && !change_row(key, amounts, changed))
+        return Status::failed;
     if (changed != 0)
-        return 0;
+        return Status::done;
     ColumnValues values{{"cueide", key.second}, {"eje", key.first}};
     for (int period = 0; period < periods; ++period) {
         values.set(text_printf("deb%d", period), amounts.debit[period]);
         values.set(text_printf("hab%d", period), amounts.credit[period]);
     }
     const char* table = ledger_ == Ledger::accounts ? "sal" : "salapa";
-    return database_.table(table).create_record(std::move(values)) == 0 ? -1 : 0;
+    return Status{database_.table(table).create_record(std::move(values))};
 }
 
 // The database adds, not we: another entry may be written at the same time.
-int BalanceAccumulator::change_row(const Key& key, const Amounts& amounts, int& changed)
+Status BalanceAccumulator::change_row(const Key& key, const Amounts& amounts, int& changed)
 {
     Statement update{ledger_ == Ledger::accounts ? "update sal set " : "update salapa set "};
     auto increase = [&](const char* column, int period, double amount) {

@@ -8,6 +8,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // Adds amounts to the balances of accounts (sal) or analytic accounts (salapa), and to those of all
@@ -30,8 +31,8 @@ public:
     // Where the company allows no negative amounts, those may change to the other side.
     enum class Negative { keep, change_side };
     void add_line(int date, int account, double debit, double credit, Negative negative = Negative::keep);
-    // Within the caller's transaction. 0, or -1 with the reason.
-    [[nodiscard]] int write();
+    // Within the caller's transaction
+    Status write();
 
 private:
     static constexpr int periods = 14;
@@ -43,11 +44,11 @@ private:
     using Key = std::pair<int, int>; // fiscal year and account
 
     void add(Amounts& sum, const Amounts& amounts) const;
-    int read_parents();
-    int parent(int account, int& parent);
-    int add_to_groups();
-    [[nodiscard]] int write_row(const Key& key, const Amounts& amounts);
-    [[nodiscard]] int change_row(const Key& key, const Amounts& amounts, int& changed);
+    Status read_parents();
+    Status parent(int account, int& parent);
+    Status add_to_groups();
+    Status write_row(const Key& key, const Amounts& amounts);
+    Status change_row(const Key& key, const Amounts& amounts, int& changed);
 
     CompanyDatabase& database_;
     Ledger ledger_;

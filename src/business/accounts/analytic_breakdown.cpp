@@ -28,20 +28,20 @@ Verdict delete_analytic_row(CompanyDatabase& database, int id)
 
 } // namespace
 
-int AnalyticBreakdown::load(int entry, int line)
+Status AnalyticBreakdown::load(int entry, int line)
 {
     rows.clear();
     if (entry == 0 && line == 0)
-        return 0;
-    const int unread = database_.parameters().failed_reads();
+        return Status::done;
+    const database::Readings readings{database_};
     database::Statement query{
         "select l.*,c.cod as cencod,c.res as cenres,a.cod as cuecod,a.res as cueres,o.cod as obrcod,"
         "o.res as obrres,d.ide as divide,d.divcod,d.divcam,d.deb as divdeb,d.hab as divhab from apa l"
         " left join con c on c.ide=l.cenide left join con a on a.ide=l.cueide"
         " left join con o on o.ide=l.obride left join apadiv d on d.apaide=l.ide and d.divcod=?",
         database_.parameters().get_parameter_text("divisa_divbas")};
-    if (database_.parameters().failed_reads() != unread)
-        return -1;
+    if (!readings.status())
+        return Status::failed;
     if (line != 0)
         query.add(" where l.apuide=?", line);
     else

@@ -8,6 +8,7 @@
 
 namespace business {
 
+using core::Status;
 using core::Verdict;
 using dictionary::CompanyDatabase;
 
@@ -35,7 +36,7 @@ public:
     {
     }
 
-    int load(int entry, int line = 0); // 0, or -1 with the reason
+    Status load(int entry, int line = 0);
     // With its amounts in currencies, unless something else refers to it.
     Verdict delete_row(std::size_t index);
 

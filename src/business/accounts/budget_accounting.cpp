@@ -1,7 +1,6 @@
 #include "business/accounts/budget_accounting.hpp"
 
 #include "business/amounts.hpp"
-#include "business/concept_locks.hpp"
 #include "business/confirmations.hpp"
 #include "core/dates/date.hpp"
 #include "core/dates/date_text.hpp"
@@ -10,6 +9,7 @@
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/prices.hpp"
 #include "dictionary/store_all.hpp"
 
@@ -79,10 +79,8 @@ public:
     Verdict check_payments(int expense_file)
     {
         double expenses = 0, payments = 0;
-        if (read_sum({"select sum(deb-hab) from apu where pexide=? and pcatip=1", expense_file}, expenses) !=
-                0 ||
-            read_sum({"select sum(hab-deb) from apu where pexide=? and pcatip=2", expense_file}, payments) !=
-                0)
+        if (!read_sum({"select sum(deb-hab) from apu where pexide=? and pcatip=1", expense_file}, expenses) ||
+            !read_sum({"select sum(hab-deb) from apu where pexide=? and pcatip=2", expense_file}, payments))
             return Verdict::failed;
         if (covers(expenses, payments))
             return Verdict::allowed;
@@ -95,7 +93,7 @@ public:
 private:
     // Of the line's account in its fiscal year, with one department or, for 0, with all. The text
     // that tells of a negative one stays empty for any other.
-    int read_negative_balance(const BudgetEntryLine& line, int department, std::string& text)
+    Status read_negative_balance(const BudgetEntryLine& line, int department, std::string& text)
     {
         FiscalYear year = fiscal_year_of(database_, line.date);
         Statement query{"select sum(deb-hab) from pasapu where pcaide=? and fec between ? and ?",
@@ -103,18 +101,18 @@ private:
         if (department != 0)
             query.add(" and pdpide=?", department);
         double balance = 0;
-        if (read_sum(query, balance) != 0)
-            return -1;
+        if (!read_sum(query, balance))
+            return Status::failed;
         if (!line.may_be_negative && !covers(balance, 0))
             text = text_printf("%s %d (%s - %s) = %s", translate("Saldo ejercicio"), year.year,
                                date_to_text(year.first_day), date_to_text(year.last_day), amount(balance));
-        return 0;
+        return Status::done;
     }
 
     Verdict check_account_balance(const BudgetEntryLine& line)
     {
         std::string balance;
-        if (read_negative_balance(line, 0, balance) != 0)
+        if (!read_negative_balance(line, 0, balance))
             return Verdict::failed;
         if (balance.empty())
             return Verdict::allowed;
@@ -131,7 +129,7 @@ private:
         std::string balance;
         if (line.department == 0 || no_window_mode())
             return Verdict::allowed;
-        if (read_negative_balance(line, line.department, balance) != 0)
+        if (!read_negative_balance(line, line.department, balance))
             return Verdict::failed;
         if (balance.empty())
             return Verdict::allowed;
@@ -154,12 +152,12 @@ private:
         double committed = 0, spent = 0;
         if (line.account == 0 || line.expense_file == 0)
             return Verdict::allowed;
-        if (read_sum({"select sum(hab-deb) from pasapu where pexide=? and pcaide=?", line.expense_file,
-                      line.account},
-                     committed) != 0 ||
-            read_sum({"select sum(deb-hab) from apu where pexide=? and pcaide=? and pcatip=1",
-                      line.expense_file, line.account},
-                     spent) != 0)
+        if (!read_sum({"select sum(hab-deb) from pasapu where pexide=? and pcaide=?", line.expense_file,
+                       line.account},
+                      committed) ||
+            !read_sum({"select sum(deb-hab) from apu where pexide=? and pcaide=? and pcatip=1",
+                       line.expense_file, line.account},
+                      spent))
             return Verdict::failed;
         if (covers(committed, spent))
             return check_authorisation(line);
@@ -177,20 +175,20 @@ private:
         Cvar multiyear_file;
         if (database_.parameters().get_parameter_int("cuep_verpdp") == 0)
             return Verdict::allowed;
-        if (database_.table("pex").read_column(line.expense_file, "pplide", multiyear_file) != 0)
+        if (!database_.table("pex").read_column(line.expense_file, "pplide", multiyear_file))
             return Verdict::failed;
         if (multiyear_file.to_int() == 0)
             return Verdict::allowed;
         FiscalYear year = fiscal_year_of(database_, line.date);
         double authorised = 0, committed = 0;
-        if (read_sum({"select sum(totaut) from pplpca where pplide=? and pcaide=? and ano=?", multiyear_file,
-                      line.account, year.year},
-                     authorised) != 0 ||
-            read_sum(
+        if (!read_sum({"select sum(totaut) from pplpca where pplide=? and pcaide=? and ano=?", multiyear_file,
+                       line.account, year.year},
+                      authorised) ||
+            !read_sum(
                 {"select sum(p.hab-p.deb) from pasapu p, pex x, con c where x.pplide=? and p.pexide=x.ide "
                  "and c.ide=x.ide and p.pcaide=? and c.fec between ? and ?",
                  multiyear_file, line.account, year.first_day, year.last_day},
-                committed) != 0)
+                committed))
             return Verdict::failed;
         authorised = round_to_decimals(database_.amount_decimals(), authorised);
         committed = round_to_decimals(database_.amount_decimals(), committed);
@@ -206,13 +204,13 @@ private:
         return Verdict::refused;
     }
 
-    int read_sum(const Statement& query, double& sum)
+    Status read_sum(const Statement& query, double& sum)
     {
         Cvar value;
         if (database_.query_scalar(query, value) != 0)
-            return -1;
+            return Status::failed;
         sum = value.to_double();
-        return 0;
+        return Status::done;
     }
 
     static bool covers(double available, double used) { return available > used || is_same(available, used); }
@@ -222,7 +220,7 @@ private:
     CompanyDatabase& database_;
 };
 
-int read_lines(CompanyDatabase& database, const Statement& condition, std::vector<BudgetEntryLine>& lines)
+Status read_lines(CompanyDatabase& database, const Statement& condition, std::vector<BudgetEntryLine>& lines)
 {
     database::ValueRows rows;
     if (database.query_values(
@@ -232,29 +230,29 @@ int read_lines(CompanyDatabase& database, const Statement& condition, std::vecto
                 .add(condition)
                 .add(" order by l.pos"),
             rows) != 0)
-        return -1;
+        return Status::failed;
     for (auto& row : rows)
         lines.push_back({row[0].to_int(), row[1].to_int(), row[2].to_int(), row[3].to_int(), row[4].to_bool(),
                          row[5].to_int()});
-    return 0;
+    return Status::done;
 }
 
 Verdict delete_lines(CompanyDatabase& database, const Statement& condition)
 {
     std::vector<BudgetEntryLine> lines;
-    if (read_lines(database, condition, lines) != 0)
+    if (!read_lines(database, condition, lines))
         return Verdict::failed;
     // Or two users would each count on the line that the other deletes.
     std::set<int> summed;
     for (const BudgetEntryLine& line : lines)
         summed.insert({line.account, line.expense_file});
-    if (lock_concepts(database, summed) != 0)
+    if (!lock_concepts(database, summed))
         return Verdict::failed;
     const database::TableDefinition table = database.table("pasapu");
     for (const BudgetEntryLine& line : lines) {
         if (Verdict verdict = table.check_references(line.id); verdict != Verdict::allowed)
             return verdict;
-        if (table.delete_record(line.id) != 0)
+        if (!table.delete_record(line.id))
             return Verdict::failed;
     }
     // Only now: the lines of one entry may balance each other.

@@ -30,7 +30,7 @@ constexpr RecordField<EntryLine> fields[] = {
     {"num1", &EntryLine::num1},     {"tex1", &EntryLine::tex1},
 };
 
-int read_lines(CompanyDatabase& database, std::string_view query, int id, LoadedEntry& entry)
+Status read_lines(CompanyDatabase& database, std::string_view query, int id, LoadedEntry& entry)
 {
     entry = {id, {}};
     return id == 0 ? 0 : read_records(database, {query, id}, entry.lines, fields);
@@ -38,7 +38,7 @@ int read_lines(CompanyDatabase& database, std::string_view query, int id, Loaded
 
 } // namespace
 
-int load_journal_entry(CompanyDatabase& database, int id, LoadedEntry& entry)
+Status load_journal_entry(CompanyDatabase& database, int id, LoadedEntry& entry)
 {
     return read_lines(database,
                       "select l.*,a.cod as cuecod,a.res as cueres,a.fecbaj as cuefecbaj,"
@@ -49,7 +49,7 @@ int load_journal_entry(CompanyDatabase& database, int id, LoadedEntry& entry)
                       id, entry);
 }
 
-int load_budget_entry(CompanyDatabase& database, int id, LoadedEntry& entry)
+Status load_budget_entry(CompanyDatabase& database, int id, LoadedEntry& entry)
 {
     return read_lines(database,
                       "select l.*,a.cod as cuecod,a.res as cueres from pasapu l"

@@ -7,6 +7,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // A line of an accounting entry (apu) or of a budget entry (pasapu). Members are called like the columns.
@@ -36,9 +37,8 @@ struct LoadedEntry {
     int current_line = -1; // the one that somebody edits; -1: none
 };
 
-// Both answer 0, or -1 with the reason.
-int load_journal_entry(CompanyDatabase& database, int id, LoadedEntry& entry);
-int load_budget_entry(CompanyDatabase& database, int id, LoadedEntry& entry);
+Status load_journal_entry(CompanyDatabase& database, int id, LoadedEntry& entry);
+Status load_budget_entry(CompanyDatabase& database, int id, LoadedEntry& entry);
 
 // Entries that open, regularise or close a year are known by how their codes begin.
 bool is_special_entry(CompanyDatabase& database, std::string_view code);

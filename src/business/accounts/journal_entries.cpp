@@ -3,10 +3,10 @@
 #include "business/accounts/account_balances.hpp"
 #include "business/accounts/budget_accounting.hpp"
 #include "business/accounts/entry_lines.hpp"
-#include "business/concept_locks.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/store_all.hpp"
 
 #include <algorithm>
@@ -32,9 +32,9 @@ public:
         // that the other deletes.
         Cvar expense_file;
         LoadedEntry entry;
-        if (database_.table("asi").read_column(entry_, "pexide", expense_file) != 0 ||
-            lock_concepts(database_, {entry_, expense_file.to_int()}) != 0 ||
-            load_journal_entry(database_, entry_, entry) != 0)
+        if (!database_.table("asi").read_column(entry_, "pexide", expense_file) ||
+            !lock_concepts(database_, {entry_, expense_file.to_int()}) ||
+            !load_journal_entry(database_, entry_, entry))
             return Verdict::failed;
         lines_ = std::move(entry.lines);
         for (auto check : {&EntryDeletion::check_locks, &EntryDeletion::check_converted_accounts,
@@ -42,8 +42,7 @@ public:
             if (Verdict verdict = (this->*check)(); verdict != Verdict::allowed)
                 return verdict;
 
-        if (unmatch_others() != 0 || (balances == Balances::update && take_from_balances() != 0) ||
-            delete_rows() != 0)
+        if (!unmatch_others() || (balances == Balances::update && !take_from_balances()) || !delete_rows())
             return Verdict::failed;
         return check_expense_file_payments(database_, expense_file.to_int());
     }
@@ -111,23 +110,23 @@ private:
                       "periodificación.");
     }
 
-    int unmatch_others()
+    Status unmatch_others()
     {
         if (!is_on("may_elides"))
-            return 0;
+            return Status::done;
         for (const EntryLine& line : lines_)
             if (line.cueide != 0 && line.pun > 0 &&
                 database_.execute_sql(
                     {"update apu set pun=0 where cueide=? and pun=?", line.cueide, line.pun}) != 0)
-                return -1;
-        return 0;
+                return Status::failed;
+        return Status::done;
     }
 
-    int take_from_balances()
+    Status take_from_balances()
     {
         Cvar code, date;
         if (database_.query_row({"select cod,fec from con where ide=?", entry_}, {&code, &date}) != 0)
-            return -1;
+            return Status::failed;
         using Entry = BalanceAccumulator::Entry;
         BalanceAccumulator balances{database_, BalanceAccumulator::Ledger::accounts,
                                     is_special_entry(database_, code.to_text()) ? Entry::special
@@ -138,7 +137,7 @@ private:
     }
 
     // The registers of taxes and amounts in currencies are parts of a line, and go with it.
-    int delete_rows()
+    Status delete_rows()
     {
         constexpr database::Deletion with_parts{.clear_references = true};
         std::vector<int> lines;
@@ -149,8 +148,8 @@ private:
                     {text_printf("select d.ide from %s d, apu a where d.apuide=a.ide and a.asiide=?", table),
                      entry_},
                     rows) != 0 ||
-                database_.table(table).delete_records(rows, with_parts) != 0)
-                return -1;
+                !database_.table(table).delete_records(rows, with_parts))
+                return Status::failed;
         }
         return database_.table("apu").delete_records(lines, with_parts);
     }

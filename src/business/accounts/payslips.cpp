@@ -1,10 +1,10 @@
 #include "business/accounts/payslips.hpp"
 
-#include "business/concept_locks.hpp"
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/store_all.hpp"
 
@@ -30,11 +30,11 @@ Verdict check_payslip_state(CompanyDatabase& database, int payslip)
     return Verdict::refused;
 }
 
-int revert_payslip_retentions(CompanyDatabase& database, int payslip)
+Status revert_payslip_retentions(CompanyDatabase& database, int payslip)
 {
     database::DbCursor row{database};
     return store_all(database, [&] {
-        if (lock_concepts(database, {payslip}) != 0 ||
+        if (!lock_concepts(database, {payslip}) ||
             row.open_cursor(
                 {"select n.empide, n.cnvide, n.nivide, c.cnvconide, c.impconcot, c.impsincot, c.impded "
                  "from nom n, nomcon c where n.ide=? and c.nomide=n.ide",

@@ -5,6 +5,7 @@
 
 namespace business {
 
+using core::Status;
 using core::Verdict;
 using dictionary::CompanyDatabase;
 
@@ -12,6 +13,6 @@ using dictionary::CompanyDatabase;
 Verdict check_payslip_state(CompanyDatabase& database, int payslip);
 
 // Gives back to the employee's agreement what the payslip had retained of it.
-[[nodiscard]] int revert_payslip_retentions(CompanyDatabase& database, int payslip);
+Status revert_payslip_retentions(CompanyDatabase& database, int payslip);
 
 } // namespace business

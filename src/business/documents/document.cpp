@@ -192,11 +192,6 @@ DocumentDecimals Document::decimals() const
     return read_decimals(database_, cache_, follows_work ? header.obride : 0);
 }
 
-int Document::failed_reads() const
-{
-    return cache_.failed_reads() + database_.parameters().failed_reads();
-}
-
 int Document::date() const
 {
     return header.fecdoc != 0 ? header.fecdoc : cache_.get("con", "fec", header.ide).to_int();
@@ -232,8 +227,8 @@ std::optional<Cvar> Document::ask(Question question) const
 int Document::store_change(const std::function<int()>& change)
 {
     auto checked = [&] {
-        const int unread = failed_reads();
-        return change() == 0 && failed_reads() == unread ? 0 : -1;
+        const database::Readings readings{database_};
+        return change() == 0 && readings.status() ? 0 : -1;
     };
     if (is_changing_)
         return checked();
@@ -246,16 +241,22 @@ int Document::store_or_restore(const std::function<int()>& change)
     const auto before = std::tuple{header, loaded_exchange_rate, needs_vat_operation_};
     const auto lines_before = records_of(lines);
     const auto surcharges_before = records_of(surcharges);
+    auto go_back = [&] {
+        std::tie(header, loaded_exchange_rate, needs_vat_operation_) = before;
+        restore(*this, lines, lines_before);
+        restore(*this, surcharges, surcharges_before);
+    };
     Temporarily changing{is_changing_, true};
+    bool has_run = false;
     if (store_all(database_, [&, is_nested = TransactionScope::is_open(database_)] {
+            if (std::exchange(has_run, true))
+                go_back();
             if (lock_with_sources(database_, type(), header.ide) != 0 || check_is_as_stored(*this) != 0)
                 return -1;
             return is_nested ? change_or_go_back(database_, change) : change();
         }) == 0)
         return 0;
-    std::tie(header, loaded_exchange_rate, needs_vat_operation_) = before;
-    restore(*this, lines, lines_before);
-    restore(*this, surcharges, surcharges_before);
+    go_back();
     return -1;
 }
 

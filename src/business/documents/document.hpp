@@ -184,7 +184,6 @@ public:
     {
         return header.tip == document_type::sales_delivery || header.tip == document_type::purchase_delivery;
     }
-    int failed_reads() const; // of parameters and of what the cache looks up
     bool is_foreign() const { return !header.divcod.empty(); }
     int date() const;                        // fecdoc, else the one of its concept
     TableDefinition table() const;           // dvf

@@ -10,6 +10,7 @@
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/prices.hpp"
@@ -224,7 +225,7 @@ int take_currency(Document& document, const std::string& currency)
         by_record_date ? document.cache().get("con", "fec", document.header.ide).to_int() : document.date();
     if (date != 0 && document.parameter("divisas_fecant") != 0)
         date = date_add(date, -1);
-    std::optional<double> rate =
+    const core::Read<double> rate =
         dictionary::currency_rate_at(document.database(), currency, date, document.cache());
     return rate ? document.set_currency(*rate, currency) : -1;
 }
@@ -284,9 +285,12 @@ int read_dispatch_surcharge(CompanyDatabase& database, int method, DispatchSurch
     Cvar code, amount;
     if (database.table("auxeio").read_by_id(method, "reccod,can", {&code, &amount}) != 0)
         return -1;
-    result = {dictionary::find_concept_by_code(database, code.to_text(), dictionary::type_code::surcharge),
-              amount.to_double()};
-    return result.surcharge < 0 ? -1 : 0;
+    const core::Read<int> surcharge =
+        dictionary::find_concept_by_code(database, code.to_text(), dictionary::type_code::surcharge);
+    if (!surcharge)
+        return -1;
+    result = {*surcharge, amount.to_double()};
+    return 0;
 }
 
 int take_header(Document& document, const Entity& entity)
@@ -336,11 +340,11 @@ int Document::set_document_entity(int id)
         return error_text("E0802181271");
     return store_change([&] {
         Entity entity;
-        if (read_entity(database_, id, entity) != 0)
+        if (!hold_concept(database_, id) || read_entity(database_, id, entity) != 0)
             return -1;
-        int vat = entity.ivaide == 0
-                      ? 0
-                      : dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
+        int vat = entity.ivaide == 0 ? 0
+                                     : core::id_or_failure(dictionary::vat_for_line(
+                                           database_, trade(), {.entity = id, .date = date()}, cache_));
         std::optional<VatAnswer> answer = vat < 0 ? std::nullopt : ask_for_vat(*this, vat);
         if (!answer || answer == VatAnswer::cancel)
             return answer ? 0 : -1;

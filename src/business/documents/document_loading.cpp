@@ -78,10 +78,10 @@ int Document::load_document(int id)
         return error_printf("%s (conide=%d)", translate("Error al obtener el tipo del documento"), id);
     header.ide = id;
     header.tip = type;
-    const int unread = failed_reads();
+    const database::Readings readings{database_};
     if (read_parameters() != 0 || read_header() != 0 || read_lines() != 0 || read_surcharges() != 0)
         return -1;
-    return failed_reads() == unread ? 0 : -1;
+    return readings.status();
 }
 
 int Document::read_parameters()

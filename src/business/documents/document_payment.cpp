@@ -150,13 +150,14 @@ int add_defaults(Document& document, Payment& payment)
         return database.parameters().get_parameter_text(sales ? of_sales : of_purchases);
     };
     if (payment.pagide == 0)
-        usual.pagide =
-            database.table(sales ? "auxcob" : "auxpag").find_id_by_code(code("fac_formacob", "fac_formapag"));
+        usual.pagide = id_or_failure(database.table(sales ? "auxcob" : "auxpag")
+                                         .find_id_by_code(code("fac_formacob", "fac_formapag")));
     if (payment.banide == 0)
-        usual.banide = dictionary::find_account_by_code(database, code("cuevenban", "cuecomban"));
+        usual.banide =
+            id_or_failure(dictionary::find_account_by_code(database, code("cuevenban", "cuecomban")));
     if (payment.cypnatide == 0)
-        usual.cypnatide = database.table(sales ? "auxnac" : "auxnap")
-                              .find_id_by_code(code("fac_natcodcob", "fac_natcodpag"));
+        usual.cypnatide = id_or_failure(database.table(sales ? "auxnac" : "auxnap")
+                                            .find_id_by_code(code("fac_natcodcob", "fac_natcodpag")));
     payment.add(usual);
     return usual.pagide < 0 || usual.banide < 0 || usual.cypnatide < 0 ? -1 : 0;
 }
@@ -247,7 +248,10 @@ int take_bank(Document& document, const Payment& payment, BankClass bank_class, 
     BankAccount bank;
     switch (bank_class) {
     case BankClass::none:
-        bank.bantipide = document.database().default_bank_type();
+        if (const Read<int> type = document.database().default_bank_type())
+            bank.bantipide = *type;
+        else
+            return -1;
         break;
     case BankClass::company:
         if (own_bank_data(document, payment.banide, bank) != 0)
@@ -355,7 +359,7 @@ Read<ColumnValues> Document::payment_terms()
 
 int Document::set_document_payment()
 {
-    const int unread = failed_reads();
+    const database::Readings readings{database_};
     Payment payment;
     BankClass bank_class = BankClass::none;
     ColumnValues changes;
@@ -365,7 +369,7 @@ int Document::set_document_payment()
     int result = parameter("cyp_concpa") != 0 ? take_payment_channel(*this, payment, bank_class, changes)
                                               : take_bank(*this, payment, bank_class, changes);
     if (result != 0 || take_terms(*this, payment, changes) != 0 ||
-        drop_foreign_mandate(*this, changes) != 0 || failed_reads() != unread)
+        drop_foreign_mandate(*this, changes) != 0 || !readings.status())
         return -1;
     return save_header(changes);
 }

@@ -30,8 +30,9 @@ int set_vat_of_new_line(DocumentLine& line)
         asked.work_contract = header.ctride;
         asked.work = header.obride;
     }
-    int vat = dictionary::vat_for_line(document.database(), document.trade(), asked, document.cache());
-    return vat < 0 ? -1 : line.set_vat(vat);
+    const core::Read<int> vat =
+        dictionary::vat_for_line(document.database(), document.trade(), asked, document.cache());
+    return vat ? line.set_vat(*vat) : -1;
 }
 
 // What nothing else follows from.
@@ -77,10 +78,10 @@ int take_header(DocumentLine& line)
     Document& document = line.document();
     CompanyDatabase& database = document.database();
     const DocumentHeader& header = document.header;
-    int account = dictionary::account_for_entity(database, document.trade(), header.entide);
-    if (account < 0 || set_vat_of_new_line(line) != 0 || set_own_columns(line) != 0 ||
+    const core::Read<int> account = dictionary::account_for_entity(database, document.trade(), header.entide);
+    if (!account || set_vat_of_new_line(line) != 0 || set_own_columns(line) != 0 ||
         line.set_cost_centre(header.cenide, false) != 0 ||
-        line.set_analytic_account(header.caaide, false) != 0 || line.set_account(account) != 0 ||
+        line.set_analytic_account(header.caaide, false) != 0 || line.set_account(*account) != 0 ||
         take_work(line) != 0 || line.set_warehouse(header.almide) != 0)
         return -1;
     if (document.is_sales_side())
@@ -103,11 +104,11 @@ int add_part(Document& document, const TableDefinition& table, std::vector<std::
 {
     return document.store_change([&] {
         auto part = std::make_unique<Part>(document);
-        part->ide = table.create_with_keys(document.header.ide);
+        const core::Read<int> id = table.create_with_keys(document.header.ide);
         bool is_inserted = position >= 0 && position < std::ssize(parts);
-        if (part->ide == 0 ||
-            (is_inserted && table.move_row(part->ide, parts[position]->ide, document.header.ide) != 0))
+        if (!id || (is_inserted && table.move_row(*id, parts[position]->ide, document.header.ide) != 0))
             return -1;
+        part->ide = *id;
         return take_header(
             **parts.insert(is_inserted ? parts.begin() + position : parts.end(), std::move(part)));
     });

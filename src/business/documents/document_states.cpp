@@ -142,7 +142,9 @@ int update_states(CompanyDatabase& database, int type, int id, Document* documen
     ColumnValues changes = changed_columns(before, now);
     if (update_situation(database, type, id, before, now) != 0)
         return -1;
-    return document ? document->save_header(changes) : table.write_columns(id, changes);
+    if (document)
+        return document->save_header(changes);
+    return table.write_columns(id, changes);
 }
 
 } // namespace

@@ -76,7 +76,7 @@ int Document::set_cost_centre(int cost_centre)
     ColumnValues changes{{"cenide", cost_centre}};
     if (account.to_bool())
         changes.set("caaide", account.to_int());
-    return store_change([&] {
+    return store_change([&]() -> int {
         if (save_header(changes) != 0 || (warehouse.to_int() > 0 && set_warehouse(warehouse.to_int()) != 0))
             return -1;
         return dictionary::update_concept_work_and_delegation(database_, header.ide, cost_centre,
@@ -98,13 +98,12 @@ Read<ColumnValues> Document::own_defaults() const
 {
     const std::string code =
         database_.parameters().get_parameter_text(is_sales_side() ? "fac_almven" : "fac_almcom");
-    const int warehouse =
-        code.empty() ? 0
-                     : dictionary::find_concept_by_code(database_, code, dictionary::type_code::warehouse);
-    if (warehouse < 0)
+    const Read<int> warehouse =
+        dictionary::find_concept_by_code(database_, code, dictionary::type_code::warehouse);
+    if (!warehouse)
         return Read<ColumnValues>::failed();
     const auto& user = database_.user();
-    return ColumnValues{{"almide", warehouse},
+    return ColumnValues{{"almide", *warehouse},
                         is_sales_side() ? database::ColumnValue{"ageide", user.agent}
                                         : database::ColumnValue{"empide", user.employee}};
 }
@@ -115,12 +114,12 @@ int Document::apply_defaults()
         return error_text("E0802181280");
     return store_change([&] {
         const Read<ColumnValues> defaults = own_defaults();
-        const int bank_type = database_.default_bank_type();
-        if (!defaults || bank_type < 0)
+        const Read<int> bank_type = database_.default_bank_type();
+        if (!defaults || !bank_type)
             return -1;
         ColumnValues changes = *defaults;
         changes.set("hor", time_now());
-        changes.set("bantipide", bank_type);
+        changes.set("bantipide", *bank_type);
         return take_delivery_address(*this, changes.find("almide")->to_int(), changes) == 0
                    ? save_derived_columns(changes)
                    : -1;

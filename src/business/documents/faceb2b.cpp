@@ -96,10 +96,11 @@ int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
         ColumnValues values{{"envb2b", send ? 1 : 0}};
         if (type == document_type::sales_invoice && name_customer_as_receiver(database, data, values) != 0)
             return -1;
-        data.id = table.create_record(std::move(values), data.invoice);
-        if (data.id == 0)
+        const Read<int> created = table.create_record(std::move(values), data.invoice);
+        if (!created)
             return error_printf("%s\n(%s)", translate("Error al agregar los datos de FACeB2B"),
                                 std::string{last_error().message});
+        data.id = *created;
     }
     data.is_sent = send;
     return 0;

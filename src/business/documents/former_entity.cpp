@@ -65,18 +65,20 @@ int take_usual_vat(Document& document)
 {
     CompanyDatabase& database = document.database();
     dictionary::VatOfLine asked{.entity = document.header.entide, .date = document.date()};
-    const int former = dictionary::vat_for_line(database, document.trade(), asked, document.cache());
+    const core::Read<int> former =
+        dictionary::vat_for_line(database, document.trade(), asked, document.cache());
     asked.entity = 0;
     if (document.is_sales_side()) {
         asked.work_contract = document.header.ctride;
         asked.work = document.header.obride;
     }
-    const int usual = dictionary::vat_for_line(database, document.trade(), asked, document.cache());
-    if (former < 0 || usual < 0)
+    const core::Read<int> usual =
+        dictionary::vat_for_line(database, document.trade(), asked, document.cache());
+    if (!former || !usual)
         return -1;
     for (const auto& line : document.lines) {
         const int own = line->product_value(document.is_sales_side() ? "ivaide" : "ivacomide").to_int();
-        if (line->ivaide == former && line->set_vat(own != 0 ? own : usual, true) != 0)
+        if (line->ivaide == *former && line->set_vat(own != 0 ? own : *usual, true) != 0)
             return -1;
     }
     return 0;

@@ -31,12 +31,12 @@ std::optional<Cvar> choose_analytic_code(const Document& document, int cost_cent
     std::vector<Choice> choices;
     for (const std::string& code : codes) {
         int centre = 0;
-        int account = analytic_account_by_code(document.database(), cost_centre, code, &centre);
-        if (account < 0)
+        const Read<int> account = analytic_account_by_code(document.database(), cost_centre, code, &centre);
+        if (!account)
             return {};
-        choices.push_back(account == 0 ? Choice{code, std::string{unknown_icon}}
-                                       : Choice{concept_code_and_description(document.database(), account),
-                                                concept_type_icon(type_code::analytic_account)});
+        choices.push_back(*account == 0 ? Choice{code, std::string{unknown_icon}}
+                                        : Choice{concept_code_and_description(document.database(), *account),
+                                                 concept_type_icon(type_code::analytic_account)});
     }
     auto put = [codes, choices] {
         auto chosen =
@@ -67,13 +67,12 @@ int DocumentLine::used_goods_account(int account, bool force) const
     if (static_cast<std::size_t>(position) > used_code.size())
         return account;
     used_code[position - 1] = digit.front();
-    int used = find_concept_by_code(database, used_code, type_code::account);
-    if (used != 0)
-        return used;
-    used = create_concept(database, {.type = type_code::account,
-                                     .code = used_code,
-                                     .description = description.to_text() + ' ' + translate("usado")});
-    return used != 0 ? used : -1;
+    Read<int> used = find_concept_by_code(database, used_code, type_code::account);
+    if (used && *used == 0)
+        used = create_concept(database, {.type = type_code::account,
+                                         .code = used_code,
+                                         .description = description.to_text() + ' ' + translate("usado")});
+    return id_or_failure(used);
 }
 
 // Where analytic accounts follow directly from accounts: by the rules of the cost centre or of the
@@ -94,7 +93,7 @@ int DocumentLine::direct_analytic_account(int cost_centre, int account, bool fol
     if (rules.empty())
         rules = document_.analytic_rules;
     if (rules.empty())
-        return analytic_account_by_code(database, cost_centre, account_code.to_text());
+        return id_or_failure(analytic_account_by_code(database, cost_centre, account_code.to_text()));
 
     std::string code = analytic_rule_lookup(rules, account_code.to_text(), centre_code.to_text());
     if (code.find_first_of(";|") != code.npos) {
@@ -104,7 +103,7 @@ int DocumentLine::direct_analytic_account(int cost_centre, int account, bool fol
         code = chosen->to_text();
     }
     int found_centre = cost_centre;
-    int analytic = analytic_account_by_code(database, cost_centre, code, &found_centre);
+    int analytic = id_or_failure(analytic_account_by_code(database, cost_centre, code, &found_centre));
     if (follow && analytic > 0 && found_centre != 0 && found_centre != cenide &&
         set_cost_centre(found_centre, false) != 0)
         return -1;

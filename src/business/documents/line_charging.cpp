@@ -54,14 +54,14 @@ int first_analytic_account(const DocumentLine& line, const CostCentre& centre)
     if (database.table("pro").read_column(line.proide, document.is_sales_side() ? "ingide" : "gaside",
                                           of_product) != 0)
         return -1;
-    int account = analytic_account_for_cost_centre(database, of_product.to_int(), line.cenide);
+    int account = id_or_failure(analytic_account_for_cost_centre(database, of_product.to_int(), line.cenide));
     if (account == 0)
         account = centre.analytic_account;
     if (account != 0 || line.cenide == 0 || document.uses_direct_analytics)
         return account;
-    return analytic_account_for_line(
-        database, document.trade(), line.cenide,
-        {.nature = line.natide, .warehouse = line.almide, .product = line.proide});
+    return id_or_failure(
+        analytic_account_for_line(database, document.trade(), line.cenide,
+                                  {.nature = line.natide, .warehouse = line.almide, .product = line.proide}));
 }
 
 // As it was found: 0 leaves the line its own, -1 is an error.
@@ -85,8 +85,8 @@ int DocumentLine::set_cost_centre(int cost_centre, bool follow)
             database::code_before_dot(analytic_code()) !=
                 document_.cache().get("con", "cod", cost_centre).to_text())
         {
-            int account = analytic_account_for_cost_centre(database, caaide, cost_centre);
-            if (account < 0 || set_analytic_account(account, false) != 0)
+            const Read<int> account = analytic_account_for_cost_centre(database, caaide, cost_centre);
+            if (!account || set_analytic_account(*account, false) != 0)
                 return -1;
         }
         if (caaide == 0 && take_analytic_account(*this, first_analytic_account(*this, centre)) != 0)
@@ -107,11 +107,11 @@ int DocumentLine::set_analytic_account(int account, bool follow)
         const std::string_view centre_code = database::code_before_dot(code);
         if (!follow || centre_code.empty())
             return 0;
-        int centre = find_concept_by_code(database, centre_code, type_code::cost_centre);
+        const Read<int> centre = find_concept_by_code(database, centre_code, type_code::cost_centre);
         CostCentre own;
-        if (centre < 0 || read_cost_centre(database, document_.trade(), cenide, own) != 0)
+        if (!centre || read_cost_centre(database, document_.trade(), cenide, own) != 0)
             return -1;
-        return centre != 0 && centre != cenide && !own.is_virtual ? set_cost_centre(centre, false) : 0;
+        return *centre != 0 && *centre != cenide && !own.is_virtual ? set_cost_centre(*centre, false) : 0;
     });
 }
 
@@ -130,10 +130,12 @@ int DocumentLine::set_nature(int nature)
         CompanyDatabase& database = document_.database();
         if (set_column("natide", nature) != 0)
             return -1;
-        int account = used_goods_account(account_for_line(database, document_.trade(), 0, nature, 0));
+        int account =
+            used_goods_account(id_or_failure(account_for_line(database, document_.trade(), 0, nature, 0)));
         if (account < 0 || (account != 0 && account != cueide && set_account(account) != 0))
             return -1;
-        int analytic = analytic_account_for_line(database, document_.trade(), cenide, {.nature = nature});
+        int analytic =
+            id_or_failure(analytic_account_for_line(database, document_.trade(), cenide, {.nature = nature}));
         return analytic <= 0 || analytic == caaide ? std::min(analytic, 0)
                                                    : set_analytic_account(analytic, true);
     });

@@ -19,11 +19,11 @@ int refuse_deletion(const DocumentLine& line)
 {
     CompanyDatabase& database = line.document().database();
     if (line.document().type() == sales_order) {
-        int work_order = work_order_of_order_line(database, line.ide);
-        if (work_order > 0)
-            return error_text(translate("La linea de detalle está pasada a una OT no se puede eliminar"));
-        if (work_order < 0)
+        const Read<int> work_order = work_order_of_order_line(database, line.ide);
+        if (!work_order)
             return -1;
+        if (*work_order != 0)
+            return error_text(translate("La linea de detalle está pasada a una OT no se puede eliminar"));
     }
     if (line.canorilin != 0 &&
         !check_action_permission(database.user(), "GESORIELI", dictionary::UserAction::create))

@@ -45,11 +45,11 @@ int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValu
         total = discounted(total, decimals.amount);
         net = ratio(total, units);
     } else if (!dto.empty()) {
-        int modifies_price =
+        const Read<bool> modifies_price =
             dictionary::discount_modifies_price(document_.database(), document_.header.entide);
-        if (modifies_price < 0)
+        if (!modifies_price)
             return -1;
-        if (modifies_price != 0) {
+        if (*modifies_price) {
             net = discounted(price, decimals.price);
             total = round_to_decimals(decimals.amount, quantity * net);
         } else {

@@ -97,7 +97,7 @@ PriceSide price_side_of(const Document& document, int entity_type)
 int read_line_price(const DocumentLine& line, int product, double quantity, LinePriceResult& tariff)
 {
     const Document& document = line.document();
-    const int unread = document.failed_reads();
+    const database::Readings readings{document.database()};
     int entity_type = 0;
     if (read_concept_type(document.database(), document.header.entide, entity_type) != 0)
         return -1;
@@ -115,10 +115,7 @@ int read_line_price(const DocumentLine& line, int product, double quantity, Line
         question.new_or_used = line.nueusa;
     if (document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") != 0)
         question.currency = document.header.divcod;
-    return determine_line_price(document.database(), question, tariff) != 0 ||
-                   document.failed_reads() != unread
-               ? -1
-               : 0;
+    return determine_line_price(document.database(), question, tariff) == 0 && readings.status() ? 0 : -1;
 }
 
 // What a line takes from the row of its product.
@@ -182,17 +179,17 @@ int take_accounts(DocumentLine& line, const ProductRow& row)
 {
     const Document& document = line.document();
     CompanyDatabase& database = document.database();
-    int account = line.used_goods_account(account_for_line(database, document.trade(), row.account.to_int(),
-                                                           line.natide, document.header.entide));
+    int account = line.used_goods_account(id_or_failure(account_for_line(
+        database, document.trade(), row.account.to_int(), line.natide, document.header.entide)));
     if (account < 0 || (account != line.cueide && line.set_account(account) != 0))
         return -1;
     if (line.cenide == 0 || document.uses_direct_analytics)
         return 0;
-    int analytic = analytic_account_for_line(database, document.trade(), line.cenide,
-                                             {.account = row.analytic_account.to_int(),
-                                              .nature = line.natide,
-                                              .warehouse = line.almide,
-                                              .product = line.proide});
+    int analytic = id_or_failure(analytic_account_for_line(database, document.trade(), line.cenide,
+                                                           {.account = row.analytic_account.to_int(),
+                                                            .nature = line.natide,
+                                                            .warehouse = line.almide,
+                                                            .product = line.proide}));
     return analytic < 0 ||
                    (analytic != 0 && analytic != line.caaide && line.set_column("caaide", analytic) != 0)
                ? -1
@@ -204,9 +201,9 @@ int vat_at_document_date(const Document& document, int vat)
     int date = document.date();
     if (vat == 0 || date == 0)
         return vat;
-    int in_force = vat_in_force_forward(vat, date, document.cache());
+    int in_force = id_or_failure(vat_in_force_forward(vat, date, document.cache()));
     if (in_force == 0)
-        in_force = vat_replacement_at(vat, date, document.cache());
+        in_force = id_or_failure(vat_replacement_at(vat, date, document.cache()));
     return in_force == 0 ? vat : in_force;
 }
 

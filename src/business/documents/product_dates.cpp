@@ -18,9 +18,10 @@ int update_product_dates(const DocumentLine& line)
         return -1;
     if (supplier != 0) {
         TableDefinition table = database.table("proprv");
-        int row = table.find_id_by_keys(line.proide, supplier);
-        if (row < 0 || (row == 0 && (row = table.create_with_keys(line.proide, supplier)) == 0) ||
-            table.write_column(row, "fecrec", date) != 0)
+        core::Read<int> row = table.find_id_by_keys(line.proide, supplier);
+        if (row && *row == 0)
+            row = table.create_with_keys(line.proide, supplier);
+        if (!row || !table.write_column(*row, "fecrec", date))
             return -1;
     }
     return database.table("pro").write_column(line.proide, document.is_sales_side() ? "fecser" : "fecrec",

@@ -76,7 +76,7 @@ int adjust_reservation(CompanyDatabase& database, const OrderLine& order, Trade 
                 values.set("proide", order.product);
                 values.set("almide", order.warehouse);
                 values.set("est", static_cast<int>(served));
-                if (table.create_record(std::move(values)) <= 0)
+                if (!table.create_record(std::move(values)))
                     return -1;
             }
         }
@@ -148,10 +148,11 @@ int share_out(Document& document, int purchase_line, double received)
             rows) != 0)
         return -1;
     return store_all(database, [&] {
+        double left = received;
         for (const auto& row : rows) {
             double pending = round_to_decimals(document.decimals().quantity, row[2].to_double());
-            double share = std::min(received, std::max(pending, 0.0));
-            received -= share;
+            double share = std::min(left, std::max(pending, 0.0));
+            left -= share;
             if (!is_same(share, row[1].to_double()) &&
                 database.table("dvpprores").write_columns(row[0].to_int(), reserved(database, share)) != 0)
                 return -1;

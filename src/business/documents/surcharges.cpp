@@ -58,8 +58,9 @@ int vat_of_surcharge(const Document& document, int own_vat)
         return (*line)->ivaide;
     if (document.header.ivaide != 0)
         return document.header.ivaide;
-    return vat_for_line(document.database(), document.trade(),
-                        {.entity = document.header.entide, .date = document.date()}, document.cache());
+    return core::id_or_failure(vat_for_line(document.database(), document.trade(),
+                                            {.entity = document.header.entide, .date = document.date()},
+                                            document.cache()));
 }
 
 } // namespace

@@ -56,7 +56,7 @@ Verdict split_by_format(std::string_view format, std::string_view text, AccountP
 }
 
 // Rows without a country serve every one.
-int find_bank(CompanyDatabase& database, std::string_view code, int country)
+Read<int> find_bank(CompanyDatabase& database, std::string_view code, int country)
 {
     return database.table("auxban").find_id(
         {"cod=? and (paiide=? or paiide=0 or paiide is null) order by paiide desc", code, country});
@@ -74,7 +74,7 @@ Verdict split_account(CompanyDatabase& database, int account_type, std::string_v
         return split_by_format(is_national ? national_format : international_format, text, parts);
 
     Cvar format;
-    if (database.table("auxcueban").read_column(account_type, "masfor", format) != 0)
+    if (!database.table("auxcueban").read_column(account_type, "masfor", format))
         return Verdict::failed;
     if (split_by_format(keep_characters(format.to_text(), "CBSID#"), text, parts) != Verdict::allowed)
         return Verdict::refused;
@@ -83,40 +83,49 @@ Verdict split_account(CompanyDatabase& database, int account_type, std::string_v
     return Verdict::allowed;
 }
 
-int find_bank_ids(CompanyDatabase& database, int account_type, std::string_view text, AccountBank& result)
+Status find_bank_ids(CompanyDatabase& database, int account_type, std::string_view text, AccountBank& result)
 {
     result = {};
     AccountParts parts;
     Cvar country;
     if (account_type != 0) {
         if (split_account(database, account_type, text, parts) != Verdict::allowed ||
-            database.table("auxcueban").read_column(account_type, "paiide", country) != 0)
-            return -1;
+            !database.table("auxcueban").read_column(account_type, "paiide", country))
+            return Status::failed;
     } else {
         {
             Cerror_mute mute;
             std::ignore = split_account(database, 0, text, parts); // refused, it leaves no parts
         }
         if (database.query_scalar("select ide from auxpai where codiso='ES'", country) != 0)
-            return -1;
+            return Status::failed;
         if (!parts.account.empty() && parts.account.size() < 10)
             parts.account.insert(0, 10 - parts.account.size(), '0');
     }
-    if (!parts.branch.empty())
-        result.branch = find_bank(database, parts.bank + parts.branch, country.to_int());
-    if (!parts.bank.empty())
-        result.bank = find_bank(database, parts.bank, country.to_int());
+    if (!parts.branch.empty()) {
+        const Read<int> branch = find_bank(database, parts.bank + parts.branch, country.to_int());
+        if (!branch)
+            return Status::failed;
+        result.branch = *branch;
+    }
+    if (!parts.bank.empty()) {
+        const Read<int> bank = find_bank(database, parts.bank, country.to_int());
+        if (!bank)
+            return Status::failed;
+        result.bank = *bank;
+    }
     result.control = std::move(parts.control);
     result.account = std::move(parts.account);
-    return result.branch < 0 || result.bank < 0 ? -1 : 0;
+    return Status::done;
 }
 
-int collection_type_bank_class(CompanyDatabase& database, Trade trade, int collection_type,
-                               BankClass& bank_class)
+Status collection_type_bank_class(CompanyDatabase& database, Trade trade, int collection_type,
+                                  BankClass& bank_class)
 {
     bool sales = trade == Trade::sales;
     Cvar value;
-    int result = database.table(sales ? "auxefc" : "auxefp").read_column(collection_type, "cla", value);
+    if (!database.table(sales ? "auxefc" : "auxefp").read_column(collection_type, "cla", value))
+        return Status::failed;
     switch (value.to_int()) {
     case 1:
     case 5:
@@ -132,7 +141,7 @@ int collection_type_bank_class(CompanyDatabase& database, Trade trade, int colle
     default:
         bank_class = BankClass::none;
     }
-    return result;
+    return Status::done;
 }
 
 Verdict check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account)
@@ -141,8 +150,8 @@ Verdict check_sepa_mandate(CompanyDatabase& database, int mandate, int customer,
     Cvar mandated_account;
     Cvar received;
     Cvar signed_on;
-    if (database.table("mnd").read_by_id(mandate, "entide,ban,fecrec,fecfir",
-                                         {&mandated_customer, &mandated_account, &received, &signed_on}) != 0)
+    if (!database.table("mnd").read_by_id(mandate, "entide,ban,fecrec,fecfir",
+                                          {&mandated_customer, &mandated_account, &received, &signed_on}))
         return Verdict::failed;
     const std::pair<bool, const char*> objections[] = {
         {mandate == 0, "No existe mandato"},

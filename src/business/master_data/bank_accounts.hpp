@@ -9,6 +9,7 @@
 
 namespace business {
 
+using core::Status;
 using core::Verdict;
 using dictionary::CompanyDatabase;
 
@@ -30,12 +31,12 @@ struct AccountBank {
     int branch = 0;
     std::string control, account;
 };
-int find_bank_ids(CompanyDatabase& database, int account_type, std::string_view text, AccountBank& result);
+Status find_bank_ids(CompanyDatabase& database, int account_type, std::string_view text, AccountBank& result);
 
 // Whose account a type of collections or payments needs.
 enum class BankClass { none, company, entity };
-int collection_type_bank_class(CompanyDatabase& database, Trade trade, int collection_type,
-                               BankClass& bank_class);
+Status collection_type_bank_class(CompanyDatabase& database, Trade trade, int collection_type,
+                                  BankClass& bank_class);
 
 // Whether a mandate allows to collect from this account of a customer.
 Verdict check_sepa_mandate(CompanyDatabase& database, int mandate, int customer, std::string_view account);

@@ -28,19 +28,19 @@ namespace {
 constexpr int date_characteristic = 3;
 
 // The code of the product that an element is or names.
-int read_element_code(CompanyDatabase& database, int element, int element_type, std::string& code)
+Status read_element_code(CompanyDatabase& database, int element, int element_type, std::string& code)
 {
     const dictionary::LineTable* lines = dictionary::find_line_table(element_type);
     bool has_product = lines && is_one_of(element_type, purchase_offer, purchase_delivery, purchase_contract,
                                           type_code::purchase_planning, type_code::requisition);
     Cvar of_product = element_type == product ? element : 0;
-    if (has_product && database.table(lines->name).read_column(element, "proide", of_product) != 0)
-        return -1;
+    if (has_product && !database.table(lines->name).read_column(element, "proide", of_product))
+        return Status::failed;
     Cvar found;
-    if (database.table("con").read_column(of_product.to_int(), "cod", found) != 0)
-        return -1;
+    if (!database.table("con").read_column(of_product.to_int(), "cod", found))
+        return Status::failed;
     code = found.to_text();
-    return 0;
+    return Status::done;
 }
 
 // Where a characteristic keeps its value, by its type.
@@ -65,14 +65,15 @@ ColumnValues value_columns(int type, std::string_view text)
 
 } // namespace
 
-int copy_product_characteristics(CompanyDatabase& database, int from_product, int element, int element_type)
+Status copy_product_characteristics(CompanyDatabase& database, int from_product, int element,
+                                    int element_type)
 {
     if (from_product == 0 || element == 0)
-        return 0;
+        return Status::done;
     std::string code;
     DbCursor row{database};
     return store_all(database, [&] {
-        if (read_element_code(database, element, element_type, code) != 0 ||
+        if (!read_element_code(database, element, element_type, code) ||
             row.open_cursor({"select * from relelecar where tipele=? and proide=? order by pos", product,
                              from_product}) != 0)
             return -1;
@@ -84,42 +85,45 @@ int copy_product_characteristics(CompanyDatabase& database, int from_product, in
             for (std::string_view column :
                  {"caride", "codcar", "valtip", "valt", "valn", "vali", "valf", "vallsel"})
                 values.set(column, row.value(column));
-            if (database.table("relelecar").create_record(std::move(values)) == 0)
+            if (!database.table("relelecar").create_record(std::move(values)))
                 return -1;
         }
         return 0;
     });
 }
 
-int delete_element_characteristics(CompanyDatabase& database, int element, int element_type)
+Status delete_element_characteristics(CompanyDatabase& database, int element, int element_type)
 {
     if (element <= 0)
-        return 0;
+        return Status::done;
     return database.table("relelecar").delete_where({"proide=? and tipele=?", element, element_type});
 }
 
-int set_product_characteristic(CompanyDatabase& database, int characteristic, int element, int element_type)
+Read<int> set_product_characteristic(CompanyDatabase& database, int characteristic, int element,
+                                     int element_type)
 {
     if (characteristic == 0 || element == 0 || element_type == 0)
         return 0;
     auto table = database.table("relelecar");
-    int row = table.find_id({"proide=? and caride=? and tipele=?", element, characteristic, element_type});
-    if (row != 0)
+    const Read<int> row =
+        table.find_id({"proide=? and caride=? and tipele=?", element, characteristic, element_type});
+    if (!row || *row != 0)
         return row;
+    Cvar code;
+    if (element_type == product && !database.table("con").read_column(element, "cod", code))
+        return Read<int>::failed();
     database::ValueRows definition;
     if (database.query_values({"select cod, valtip from auxcartec where ide=?", characteristic},
                               definition) != 0)
-        return -1;
+        return Read<int>::failed();
     if (definition.empty())
         return 0;
-    row = table.create_record(
-        {{"tipele", element_type},
-         {"proide", element},
-         {"caride", characteristic},
-         {"codcar", definition[0][0]},
-         {"codele", element_type == product ? dictionary::concept_code(database, element) : ""},
-         {"valtip", definition[0][1]}});
-    return row == 0 ? -1 : row;
+    return table.create_record({{"tipele", element_type},
+                                {"proide", element},
+                                {"caride", characteristic},
+                                {"codcar", definition[0][0]},
+                                {"codele", code.to_text()},
+                                {"valtip", definition[0][1]}});
 }
 
 std::string characteristic_type_name(int value_type)
@@ -132,25 +136,25 @@ std::string characteristic_type_name(int value_type)
 int characteristic_value_type(CompanyDatabase& database, int characteristic)
 {
     Cvar type;
-    return database.table("auxcartec").read_column(characteristic, "valtip", type) != 0
+    return !database.table("auxcartec").read_column(characteristic, "valtip", type)
                ? -1
                : std::max(0, type.to_int());
 }
 
-int element_characteristic_ids(CompanyDatabase& database, int element, int element_type,
-                               std::vector<int>& rows)
+Status element_characteristic_ids(CompanyDatabase& database, int element, int element_type,
+                                  std::vector<int>& rows)
 {
     return database.query_int_list(
         {"select ide from relelecar where proide=? and tipele=? order by pos,ide", element, element_type},
         rows);
 }
 
-int write_characteristic_value(CompanyDatabase& database, int row, std::string_view text)
+Status write_characteristic_value(CompanyDatabase& database, int row, std::string_view text)
 {
     auto table = database.table("relelecar");
     Cvar type;
-    if (table.read_column(row, "valtip", type) != 0)
-        return -1;
+    if (!table.read_column(row, "valtip", type))
+        return Status::failed;
     if (type.to_int() == date_characteristic && !text.empty() && date_parse(text) == 0)
         return error_printf("%s: %s", translate("Fecha incorrecta"), text);
     return table.write_columns(row, value_columns(type.to_int(), text));

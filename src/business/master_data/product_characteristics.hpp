@@ -6,6 +6,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // Technical data of products and of the lines that name them (table relelecar), each with a type of
@@ -13,19 +14,18 @@ using dictionary::CompanyDatabase;
 
 std::string characteristic_type_name(int value_type);
 int characteristic_value_type(CompanyDatabase& database, int characteristic); // -1 after an error
-int element_characteristic_ids(CompanyDatabase& database, int element, int element_type,
-                               std::vector<int>& rows);
+Status element_characteristic_ids(CompanyDatabase& database, int element, int element_type,
+                                  std::vector<int>& rows);
 
 // Without an element there is nothing to do.
-[[nodiscard]] int copy_product_characteristics(CompanyDatabase& database, int product, int element,
-                                               int element_type);
-[[nodiscard]] int delete_element_characteristics(CompanyDatabase& database, int element, int element_type);
+Status copy_product_characteristics(CompanyDatabase& database, int product, int element, int element_type);
+Status delete_element_characteristics(CompanyDatabase& database, int element, int element_type);
 
 // The row of a characteristic (auxcartec) of an element, which is made when it is missing. 0 when
 // the characteristic does not exist, -1 after an error.
-[[nodiscard]] int set_product_characteristic(CompanyDatabase& database, int characteristic, int element,
-                                             int element_type);
+[[nodiscard]] core::Read<int> set_product_characteristic(CompanyDatabase& database, int characteristic,
+                                                         int element, int element_type);
 // Into the column for the row's type of value: "1,5" as a decimal, "15/3/2024" as a date.
-[[nodiscard]] int write_characteristic_value(CompanyDatabase& database, int row, std::string_view text);
+Status write_characteristic_value(CompanyDatabase& database, int row, std::string_view text);
 
 } // namespace business

@@ -64,13 +64,13 @@ public:
     {
     }
 
-    int collect(const ExportRecord& first)
+    Status collect(const ExportRecord& first)
     {
         add(first, 0, Details::with);
         for (; !waiting_.empty(); waiting_.pop_front())
-            if (follow(waiting_.front()) != 0)
-                return -1;
-        return 0;
+            if (!follow(waiting_.front()))
+                return Status::failed;
+        return Status::done;
     }
 
 private:
@@ -89,14 +89,14 @@ private:
         waiting_.push_back({record, distance, details});
     }
 
-    int follow(const Waiting& from)
+    Status follow(const Waiting& from)
     {
         const auto& [table, id] = from.record;
         database::DbCursor row{database_};
         if (row.open_cursor({text_printf("select * from %s where ide=?", table->name), id}) != 0)
-            return -1;
+            return Status::failed;
         if (row.at_end())
-            return 0;
+            return Status::done;
         for (const database::FieldRecord& field : table->fields)
             if (field.reference) {
                 int referred = row.value(field.name).to_int();
@@ -105,7 +105,7 @@ private:
                     add({&record_of(field.reference->base), referred}, from.distance + 1, Details::without);
             }
         if (from.details == Details::without)
-            return 0;
+            return Status::done;
         if (table->kind == database::TableKind::concept_master) {
             const TableRecord& own =
                 dictionary::table_of_concept_type(database_, row.value("tip").to_int()).record();
@@ -114,7 +114,7 @@ private:
         return add_details(from);
     }
 
-    int add_details(const Waiting& from)
+    Status add_details(const Waiting& from)
     {
         for (const auto& [master, rows, link] : detail_tables) {
             if (master != from.record.table->name)
@@ -125,11 +125,11 @@ private:
                                                       table.order.empty() ? "ide" : table.order),
                                           from.record.id},
                                          ids) != 0)
-                return -1;
+                return Status::failed;
             for (int id : ids)
                 add({&table, id}, from.distance + 1, Details::with);
         }
-        return 0;
+        return Status::done;
     }
 
     const TableRecord& record_of(std::string_view name) { return database_.table(name).record(); }
@@ -142,8 +142,8 @@ private:
 
 } // namespace
 
-int collect_export_records(CompanyDatabase& database, std::string_view table, int id,
-                           std::vector<ExportRecord>& records)
+Status collect_export_records(CompanyDatabase& database, std::string_view table, int id,
+                              std::vector<ExportRecord>& records)
 {
     return Collection{database, records}.collect({&database.table(table).record(), id});
 }

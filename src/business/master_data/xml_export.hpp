@@ -6,6 +6,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // A row that travels to another company database.
@@ -17,8 +18,8 @@ struct ExportRecord {
 };
 
 // A master record with all that must travel with it: what it refers to, the rows of concepts in the
-// tables of their types, and its detail rows. Answers 0, or -1 with the reason recorded.
-int collect_export_records(CompanyDatabase& database, std::string_view table, int id,
-                           std::vector<ExportRecord>& records);
+// tables of their types, and its detail rows.
+Status collect_export_records(CompanyDatabase& database, std::string_view table, int id,
+                              std::vector<ExportRecord>& records);
 
 } // namespace business

@@ -5,11 +5,13 @@
 #include "core/files/standard_folders.hpp"
 #include "core/progress.hpp"
 #include "core/temporarily.hpp"
+#include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_types.hpp"
 
 #include <algorithm>
 #include <unordered_map>
@@ -100,12 +102,12 @@ private:
     const Source& source_of(const TableRecord& table);
     int import_row(const SourceRow& row, int id, int target);
     void note_references(const SourceRow& row, int id, const ColumnValues& key);
-    int take_back(const ExportRecord& record);
-    int import_own_row(const TableRecord& table, int type, int id, int imported);
-    int imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value);
-    int read_key(const SourceRow& row, ColumnValues& key);
+    Status take_back(const ExportRecord& record);
+    Status import_own_row(const TableRecord& table, int type, int id, int imported);
+    Status imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value);
+    Status read_key(const SourceRow& row, ColumnValues& key);
     int find(const TableRecord& table, const ColumnValues& key);
-    int copy_columns(const SourceRow& row, int id, const ColumnValues& key, bool overwrites);
+    Status copy_columns(const SourceRow& row, int id, const ColumnValues& key, bool overwrites);
     bool overwrites(const TableRecord& table) const;
     bool may_fill_concept(int type) const;
 
@@ -179,6 +181,22 @@ int Import::import_referenced_record(const ExportRecord& record, int target)
     return import_row({*table, source, row->second}, id, target);
 }
 
+bool may_create(const TableRecord& table, int type, const ColumnValues& key)
+{
+    bool is_card = type >= dictionary::type_code::first_card && type <= dictionary::type_code::last_card;
+    if (type != 0 && !is_card && !dictionary::find_concept_type(type))
+        return false;
+    for (const auto& [column, value] : key)
+        if (const FieldRecord* field = table.find_field(column);
+            field && field->length != 0 && character_count(value.to_text()) > field->length)
+        {
+            error_printf("%s.%s: %s (%s)", table.name, column, translate("El texto no cabe en la columna"),
+                         str_left(value.to_text(), field->length));
+            return false;
+        }
+    return true;
+}
+
 int Import::import_row(const SourceRow& row, int id, int target)
 {
     const TableRecord& table = row.table;
@@ -188,7 +206,7 @@ int Import::import_row(const SourceRow& row, int id, int target)
         int exists = database_.row_exists(table.name, "ide", target);
         found = exists == 1 ? target : exists;
     } else {
-        if (read_key(row, key) != 0)
+        if (!read_key(row, key))
             return 0;
         // What the key refers to may refer back and have brought this one.
         if (auto known = ids_.find({&table, id}); known != ids_.end())
@@ -201,19 +219,20 @@ int Import::import_row(const SourceRow& row, int id, int target)
         key.set(table.key1, *options_.group);
     int type = table.kind == TableKind::concept_master ? row.value(table.key1).to_int() : 0;
     bool may_fill = type == 0 || may_fill_concept(type);
-    if (!may_fill && found == 0 && type == options_.forbidden_type)
+    if (found == 0 && ((!may_fill && type == options_.forbidden_type) || !may_create(table, type, key)))
         return 0;
-    int imported = found != 0 ? found : database_.table(table.name).create_record(key, target);
-    if (imported == 0)
+    const Read<int> row_id = found != 0 ? found : database_.table(table.name).create_record(key, target);
+    if (!row_id)
         return 0;
+    const int imported = *row_id;
     ids_[{&table, id}] = imported;
     if (found == 0 || overwrites(table))
         note_references(row, id, found == 0 ? key : ColumnValues{});
-    if (!may_fill || (copy_columns(row, imported, key, found == 0 || overwrites(table)) == 0 &&
-                      import_own_row(table, type, id, imported) == 0))
+    if (!may_fill || (copy_columns(row, imported, key, found == 0 || overwrites(table)) &&
+                      import_own_row(table, type, id, imported)))
         return imported;
     const std::string& reason = unsaveable_[{&table, id}] = last_error().message;
-    if (found == 0 && take_back({&table, id}) == 0)
+    if (found == 0 && take_back({&table, id}))
         error_text(reason);
     ids_.erase({&table, id});
     return 0;
@@ -232,11 +251,11 @@ void Import::note_references(const SourceRow& row, int id, const ColumnValues& k
 
 // A new row that could not be filled would pass for the record from now on. Rows that came meanwhile
 // and refer back to it lose their reference, or go with it when they are its details.
-int Import::take_back(const ExportRecord& record)
+Status Import::take_back(const ExportRecord& record)
 {
     auto made = ids_.extract(record);
     if (!made)
-        return 0;
+        return Status::done;
     while (auto entry = references_.extract(record)) {
         const auto& [from, column, is_key] = entry.mapped();
         auto here = ids_.find(from);
@@ -245,37 +264,37 @@ int Import::take_back(const ExportRecord& record)
         Statement clear{
             text_printf("update %s set %s=0 where ide=? and %s=?", from.table->name, column, column),
             here->second, made.mapped()};
-        if ((is_key ? take_back(from) : database_.execute_sql(clear)) != 0)
-            return -1;
+        if (!(is_key ? take_back(from) : Status{database_.execute_sql(clear)}))
+            return Status::failed;
     }
     return database_.table(record.table->name).delete_record(made.mapped());
 }
 
 // What a concept of a type has in the table of that type.
-int Import::import_own_row(const TableRecord& table, int type, int id, int imported)
+Status Import::import_own_row(const TableRecord& table, int type, int id, int imported)
 {
     if (type == 0)
-        return 0;
+        return Status::done;
     const TableRecord& own = dictionary::table_of_concept_type(database_, type).record();
     bool has_own_row = &own != &table && (source_of(own).rows.contains(id) || !source_of(own).damage.empty());
-    return has_own_row && import_referenced_record({&own, id}, imported) == 0 ? -1 : 0;
+    return has_own_row && import_referenced_record({&own, id}, imported) == 0 ? Status::failed : Status::done;
 }
 
 // What a column gets here: another id when it refers to a record.
-int Import::imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value)
+Status Import::imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value)
 {
     value = row.value(field.name);
     if (field.type == FieldType::memo && !is_utf8(value.text())) // saved as bytes
         value = ansi_to_utf8(value.text());
     if (!field.reference || value.to_int() == 0)
-        return 0;
+        return Status::done;
     Temporarily deeper{depth_, depth_ + 1};
     int id = import_referenced_record({field.reference, value.to_int()});
     value = id;
-    return id != 0 ? 0 : -1;
+    return id != 0 ? Status::done : Status::failed;
 }
 
-int Import::read_key(const SourceRow& row, ColumnValues& key)
+Status Import::read_key(const SourceRow& row, ColumnValues& key)
 {
     const TableRecord& table = row.table;
     std::vector<std::string_view> columns{table.key1, table.key2};
@@ -291,13 +310,13 @@ int Import::read_key(const SourceRow& row, ColumnValues& key)
         Cvar value;
         if (column.empty())
             continue;
-        if (imported_value(row, *table.find_field(column), value) != 0)
-            return -1;
+        if (!imported_value(row, *table.find_field(column), value))
+            return Status::failed;
         if (options_.into_current_company && column == "numemp" && value.to_int() != 0)
             value = database_.current_company();
         key.set(column, value);
     }
-    return 0;
+    return Status::done;
 }
 
 // The row with this key: 0 when there is none or nothing tells the rows apart, -1 after an error.
@@ -307,7 +326,7 @@ int Import::find(const TableRecord& table, const ColumnValues& key)
     if (!has_key && !natural_key_of(table))
         return 0;
     if (table.kind == TableKind::code && !natural_key_of(table)) // some codes belong to one company
-        return database_.table(table.name).find_id_by_code(key.find(table.key1)->to_text());
+        return id_or_failure(database_.table(table.name).find_id_by_code(key.find(table.key1)->to_text()));
     Statement condition{""};
     for (const auto& [column, value] : key) {
         const FieldRecord& field = *table.find_field(column);
@@ -318,7 +337,7 @@ int Import::find(const TableRecord& table, const ColumnValues& key)
                                                                       : "%s=?";
         condition.add(condition.text.empty() ? "" : " and ").add(text_printf(comparison, column), value);
     }
-    return database_.table(table.name).find_id(condition);
+    return id_or_failure(database_.table(table.name).find_id(condition));
 }
 
 bool Import::overwrites(const TableRecord& table) const
@@ -336,31 +355,31 @@ bool Import::may_fill_concept(int type) const
 }
 
 // The records that a row refers to come even when the row itself stays as it is.
-int Import::copy_columns(const SourceRow& row, int id, const ColumnValues& key, bool overwrites)
+Status Import::copy_columns(const SourceRow& row, int id, const ColumnValues& key, bool overwrites)
 {
     ColumnValues values;
     for (const FieldRecord* field : row.source.fields) {
         if (!field || same_name(field->name, "ide") || key.find(field->name))
             continue;
         Cvar value;
-        if (imported_value(row, *field, value) == 0)
+        if (imported_value(row, *field, value))
             values.set(field->name, std::move(value));
         else if (options_.traces_warnings)
             trace_printf("AVISO %s.%s (%s)\n", row.table.name, field->name, last_error().message);
     }
-    return overwrites ? database_.table(row.table.name).write_columns(id, values) : 0;
+    return overwrites ? database_.table(row.table.name).write_columns(id, values) : Status::done;
 }
 
 } // namespace
 
-int import_xml_records(CompanyDatabase& database, int batch, std::span<const ExportRecord> records,
-                       ImportedIds& ids, const XmlImportOptions& options)
+Status import_xml_records(CompanyDatabase& database, int batch, std::span<const ExportRecord> records,
+                          ImportedIds& ids, const XmlImportOptions& options)
 {
     Import import{database, batch, ids, options};
     for (const ExportRecord& record : records)
         if (record.id != 0 && import.import_referenced_record(record) == 0)
-            return -1;
-    return 0;
+            return Status::failed;
+    return Status::done;
 }
 
 int import_referenced_record(CompanyDatabase& database, int batch, const ExportRecord& record, int target,

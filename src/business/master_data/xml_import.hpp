@@ -10,6 +10,7 @@
 
 namespace business {
 
+using core::Status;
 struct XmlImportOptions {
     bool overwrite = false; // also the columns of records that are here already,
     std::set<std::string_view> always_overwritten = {}, never_overwritten = {}; // but for these tables
@@ -29,9 +30,8 @@ using ImportedIds = std::map<ExportRecord, int>;
 // "con_12.xml", of batch 12, in the folder of temporary files. A record that is here already is found
 // by its code or another natural key; what it refers to comes first, and each record once. Answers 0,
 // or -1 with the reason at the first of the records that does not come. The caller has a transaction.
-[[nodiscard]] int import_xml_records(CompanyDatabase& database, int batch,
-                                     std::span<const ExportRecord> records, ImportedIds& ids,
-                                     const XmlImportOptions& options = {});
+Status import_xml_records(CompanyDatabase& database, int batch, std::span<const ExportRecord> records,
+                          ImportedIds& ids, const XmlImportOptions& options = {});
 
 // One record, into the row with the target's id, which is made when it is missing; with target 0 as
 // above. Answers its id here, or 0 when it does not come.

@@ -28,10 +28,10 @@ int write_last_price(const TableDefinition& table, int row, double price, int da
 // In the row of a product and a customer or supplier, which is made when there is none.
 int write_last_price(const TableDefinition& table, int product, int entity, double price, int date)
 {
-    int row = table.find_id_by_keys(product, entity);
-    if (row == 0)
+    core::Read<int> row = table.find_id_by_keys(product, entity);
+    if (row && *row == 0)
         row = table.create_with_keys(product, entity);
-    return row > 0 ? write_last_price(table, row, price, date) : -1;
+    return row ? write_last_price(table, *row, price, date) : -1;
 }
 
 } // namespace

@@ -146,11 +146,8 @@ int choose_line_price(CompanyDatabase& database, const PriceQuestion& question, 
 
 int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
 {
-    const int unread = database.parameters().failed_reads();
-    return choose_line_price(database, question, result) == 0 &&
-                   database.parameters().failed_reads() == unread
-               ? 0
-               : -1;
+    const database::Readings readings{database};
+    return choose_line_price(database, question, result) == 0 && readings.status() ? 0 : -1;
 }
 
 } // namespace business

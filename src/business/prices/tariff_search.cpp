@@ -293,7 +293,7 @@ private:
     {
         if (question_.currency || tariff.divcod.empty() || keeps_price(tariff))
             return 0;
-        std::optional<double> rate = dictionary::currency_rate_at(
+        const Read<double> rate = dictionary::currency_rate_at(
             database_, tariff.divcod, question_.date != 0 ? question_.date : date_today_cached(), cache_);
         if (!rate)
             return -1;

@@ -146,13 +146,13 @@ int MaterialDocument::read_rental_options()
     if (!is_one_of(header.tip, dictionary::type_code::rental_report, dictionary::type_code::rental_contract))
         return 0;
     auto& parameters = database_.parameters();
-    const int unread = parameters.failed_reads();
+    const database::Readings readings{database_};
     const std::string role = parameters.get_parameter_text("cta_rolsalvaltip");
     rental.uses_contracts = parameters.get_parameter_int("cta_activo") != 0;
     rental.has_feature = query_feature("[06]");
     Cerror_mute lacking_it_is_no_error;
     rental.has_role = rental.has_feature && !role.empty() && check_role(database_.user(), role);
-    return parameters.failed_reads() == unread ? 0 : -1;
+    return readings.status();
 }
 
 int MaterialDocument::read_header()
@@ -169,9 +169,10 @@ int MaterialDocument::read_work_decimals()
 {
     if (header.tip != dictionary::type_code::consumption_report)
         return 0;
+    const database::Readings readings{database_};
     database::LookupCache cache{database_};
     decimals = read_decimals(database_, cache, header.obride);
-    return cache.failed_reads() == 0 ? 0 : -1;
+    return readings.status();
 }
 
 int MaterialDocument::read_lines()

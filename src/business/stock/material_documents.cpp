@@ -1,6 +1,5 @@
 #include "business/stock/material_documents.hpp"
 
-#include "business/concept_locks.hpp"
 #include "business/master_data/product_characteristics.hpp"
 #include "business/stock/material_serials.hpp"
 #include "business/stock/product_locks.hpp"
@@ -9,6 +8,7 @@
 #include "core/text/text.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/concepts/line_tables.hpp"
 #include "dictionary/store_all.hpp"

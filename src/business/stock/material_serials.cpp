@@ -114,7 +114,7 @@ int move_material_serial(CompanyDatabase& database, int document_type, int line,
 
 int undo_material_serials(CompanyDatabase& database, int document_type, int line)
 {
-    return store_all(database, [&] {
+    return store_all(database, [&]() -> core::Status {
         std::vector<SerialRecord> serials;
         if (read_line_serials(database, document_type, line, serials) != 0)
             return -1;

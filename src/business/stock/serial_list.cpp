@@ -49,9 +49,10 @@ int check_is_new(const database::TableDefinition& table, int line, const std::st
 {
     if (line == 0)
         return error_text(translate("No hay linea de detalle"));
-    int existing = table.find_id({text_printf("%s=? and ser=?", table.record().key1), line, serial});
-    if (existing <= 0)
-        return existing;
+    const Read<int> existing =
+        table.find_id({text_printf("%s=? and ser=?", table.record().key1), line, serial});
+    if (!existing || *existing == 0)
+        return Status{existing};
     return error_printf("%s\n( %s )",
                         translate("Ya existe ese N/S-lote en la línea de detalle.\nDebe incluir un nuevo "
                                   "N/S-lote o bien modificar la cantidad del existente"),
@@ -123,12 +124,12 @@ int SerialList::add(SerialRecord serial)
         serials.insert(serials.begin(), std::move(serial));
         return replace_text(std::move(serials));
     }
-    auto create = [&] {
+    auto create = [&]() -> int {
         // The stock first, which locks the product: a new row makes others wait for the next id.
         if (check_is_new(*table_, line_, serial.ser) != 0 || move_stock(serial, SerialEffect::apply) != 0 ||
             create_row(serial) != 0)
             return -1;
-        return serials_.empty() ? 0 : table_->move_row(serial.ide, serials_.front().ide, line_);
+        return serials_.empty() ? Status::done : table_->move_row(serial.ide, serials_.front().ide, line_);
     };
     if (check_fits(*table_, serial) != 0 || store(create) != 0)
         return -1;
@@ -144,7 +145,7 @@ int SerialList::set_quantity(std::size_t index, double quantity)
     serials[index].can = quantity;
     if (storage_ == Storage::line_text)
         return replace_text(std::move(serials));
-    auto change = [&] {
+    auto change = [&]() -> int {
         Cvar stored; // read under the lock that the stock has taken
         if (move_stock(serials_[index], SerialEffect::undo) != 0 ||
             table_->read_column(serials[index].ide, "can", stored) != 0)
@@ -176,7 +177,7 @@ int SerialList::store(const std::function<int()>& change) const
 
 int SerialList::replace_text(std::vector<SerialRecord> serials)
 {
-    auto change = [&] {
+    auto change = [&]() -> int {
         const std::string lock = text_printf("update %s set can=can where ide=?", line_table_name(type_));
         Cvar stored;
         if (database_.execute_sql({lock, line_}) != 0 || table_->read_column(line_, "serdesdat", stored) != 0)
@@ -193,14 +194,17 @@ int SerialList::replace_text(std::vector<SerialRecord> serials)
 
 int SerialList::create_row(SerialRecord& serial) const
 {
-    serial.ide = table_->create_with_keys(line_, {},
-                                          {{"ser", serial.ser},
-                                           {"can", serial.can},
-                                           {"fec", serial.fec},
-                                           {"tex", serial.tex},
-                                           {"NScod1", serial.NScod1},
-                                           {"NScod2", serial.NScod2}});
-    return serial.ide > 0 ? 0 : -1;
+    const Read<int> created = table_->create_with_keys(line_, {},
+                                                       {{"ser", serial.ser},
+                                                        {"can", serial.can},
+                                                        {"fec", serial.fec},
+                                                        {"tex", serial.tex},
+                                                        {"NScod1", serial.NScod1},
+                                                        {"NScod2", serial.NScod2}});
+    if (!created)
+        return -1;
+    serial.ide = *created;
+    return 0;
 }
 
 // Serials go the way of their line, whose quantity is negative for a return.

@@ -49,7 +49,7 @@ int change_serial(CompanyDatabase& database, int date, int product, int warehous
             check_negative(database, "El Número serie / Lote no puede entrar en valor negativo",
                            "AVISO: El Número serie / Lote entra en valor negativo", serial) != 0)
             return -1;
-        int created = table.create_record({{"proide", product},
+        return Status{table.create_record({{"proide", product},
                                            {"almide", warehouse},
                                            {"ser", serial.ser},
                                            {"can", quantity},
@@ -58,8 +58,7 @@ int change_serial(CompanyDatabase& database, int date, int product, int warehous
                                            {"fecentult", date},
                                            {"tex", serial.tex},
                                            {"NScod1", serial.NScod1},
-                                           {"NScod2", serial.NScod2}});
-        return created == 0 ? -1 : 0;
+                                           {"NScod2", serial.NScod2}})};
     }
     if (is_zero(quantity))
         return database.execute_sql({"delete from proalmser where ide=?", row});

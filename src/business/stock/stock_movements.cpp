@@ -37,8 +37,9 @@ int warehouse_of(const Place& place)
 
 int find_type(CompanyDatabase& database, Place& place)
 {
-    return place.id == 0 || place.type > 0 ? 0
-                                           : dictionary::read_concept_type(database, place.id, place.type);
+    if (place.id == 0 || place.type > 0)
+        return 0;
+    return dictionary::read_concept_type(database, place.id, place.type);
 }
 
 // The warehouse whose stock a movement changes: goods enter where they go to, and leave where they
@@ -183,12 +184,15 @@ int check_stock(CompanyDatabase& database, int product, int warehouse, double mo
 int stock_row(CompanyDatabase& database, int product, int warehouse)
 {
     database::TableDefinition table = database.table("proalm");
-    int row = table.find_id_by_keys(product, warehouse);
-    if (row == 0) // somebody else may be making it
-        row = lock_products(database, {product}) == 0 ? table.find_id_by_keys(product, warehouse) : -1;
-    if (row == 0)
+    Read<int> row = table.find_id_by_keys(product, warehouse);
+    if (row && *row == 0) { // somebody else may be making it
+        if (lock_products(database, {product}) != 0)
+            return -1;
+        row = table.find_id_by_keys(product, warehouse);
+    }
+    if (row && *row == 0)
         row = table.create_with_keys(product, warehouse);
-    return row > 0 ? row : -1;
+    return id_or_failure(row);
 }
 
 int StockMovements::register_line_movement(const LineMovement& movement)
@@ -355,7 +359,7 @@ int StockMovements::insert_movement(const LineMovement& movement, double price, 
     auto type_of = [](const Place& place) {
         return place.type == 0 ? dictionary::type_code::warehouse : place.type;
     };
-    int created = database_.table("mov").create_record(
+    const Read<int> created = database_.table("mov").create_record(
         {{"emp", database_.current_company()},
          {"docide", movement.document},
          {"linide", movement.line},
@@ -377,7 +381,7 @@ int StockMovements::insert_movement(const LineMovement& movement, double price, 
          {"prepma", movement.average_price},
          {"almide", warehouse}},
         id);
-    return created == 0 ? -1 : 0;
+    return Status{created};
 }
 
 void StockMovements::queue_updates(const LineMovement& movement, int date, int hour)

@@ -57,21 +57,21 @@ struct LineGroup {
 
 } // namespace
 
-int Budget::product_class(const BudgetLine& line, int& product_class)
+Status Budget::product_class(const BudgetLine& line, int& product_class)
 {
     product_class = line.cla;
-    int product = line.proide;
-    if (product == 0 && line.proidecod.find('%') != std::string::npos)
+    Read<int> product = line.proide;
+    if (*product == 0 && line.proidecod.find('%') != std::string::npos)
         product_class = auxiliary_class;
     if (product_class != 0)
-        return 0;
-    if (product == 0 && !line.proidecod.empty())
+        return Status::done;
+    if (*product == 0)
         product = dictionary::find_concept_by_code(database_, line.proidecod, dictionary::type_code::product);
     Cvar found;
-    if (product < 0 || (product != 0 && !cache_.lookup("pro", "cla", product, found)))
-        return -1;
+    if (!product || !cache_.lookup("pro", "cla", *product, found))
+        return Status::failed;
     product_class = found.to_int();
-    return 0;
+    return Status::done;
 }
 
 double Budget::line_amount(const BudgetLine& line) const
@@ -94,7 +94,7 @@ BudgetPrice Budget::yield_amount(const BudgetLine& line, Levels levels) const
 
 // An auxiliary means costs a share of the lines in its group: of all before it, or, called "MO%", of
 // those whose products begin with MO.
-int Budget::price_auxiliaries(bool& has_auxiliaries)
+Status Budget::price_auxiliaries(bool& has_auxiliaries)
 {
     has_auxiliaries = false;
     std::vector<LineGroup> groups;
@@ -113,8 +113,8 @@ int Budget::price_auxiliaries(bool& has_auxiliaries)
 
         LineGroup& group = groups.back();
         int type = 0;
-        if (product_class(line, type) != 0)
-            return -1;
+        if (!product_class(line, type))
+            return Status::failed;
         if (type == auxiliary_class) {
             has_auxiliaries = true;
             PriceSum sum = group.sum;
@@ -129,19 +129,24 @@ int Budget::price_auxiliaries(bool& has_auxiliaries)
             BudgetPrice price = sum.result();
             price.value = round_to_decimals(decimals_.price, price.value);
             if ((!is_same(price.value, line.pre) || price.currency != line.divcod) &&
-                set_price(line, price, Auxiliaries::allow) != 0)
-                return -1;
+                !set_price(line, price, Auxiliaries::allow))
+                return Status::failed;
         }
         group.sum.add(yield_amount(line, Levels::own));
     }
-    return 0;
+    return Status::done;
 }
 
-int Budget::compute_amounts(BudgetPrice& price, double percentage, double quantity)
+Status Budget::compute_amounts(BudgetPrice& price, double percentage, double quantity)
 {
     bool has_auxiliaries = false;
-    if (store_all(database_, [&] { return price_auxiliaries(has_auxiliaries); }) != 0)
-        return -1;
+    const std::vector<BudgetLine> before = lines;
+    auto change = [&] {
+        lines = before;
+        return price_auxiliaries(has_auxiliaries);
+    };
+    if (!store_all(database_, change))
+        return Status::failed;
     PriceSum sum;
     for (const BudgetLine& line : lines)
         if (!line.nivpad)
@@ -149,11 +154,11 @@ int Budget::compute_amounts(BudgetPrice& price, double percentage, double quanti
     price = times(sum.result(), is_zero(percentage) ? 1 : 1 + percentage / 100);
     price.value = round_to_decimals(decimals_.price, price.value);
     if (!is_zero(percentage) || is_zero(quantity) || has_auxiliaries)
-        return 0;
+        return Status::done;
     price.value = 0;
     for (const BudgetLine& line : lines)
         price.value += line_amount(line) / quantity;
-    return 0;
+    return Status::done;
 }
 
 } // namespace business

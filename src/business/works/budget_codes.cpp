@@ -30,7 +30,7 @@ constexpr CodedColumn coded_columns[] = {
     {"gpcide", "auxgpc", 0, &BudgetLine::gpcide, &BudgetLine::gpcidecod, &BudgetLine::gpcideres},
 };
 
-int find_id(CompanyDatabase& database, const CodedColumn& column, std::string_view code)
+core::Read<int> find_id(CompanyDatabase& database, const CodedColumn& column, std::string_view code)
 {
     if (column.concept_type != 0)
         return dictionary::find_concept_by_code(database, code, column.concept_type);
@@ -41,30 +41,30 @@ int find_id(CompanyDatabase& database, const CodedColumn& column, std::string_vi
 
 } // namespace
 
-int Budget::find_ids(BudgetLine& line)
+Status Budget::find_ids(BudgetLine& line)
 {
     for (const CodedColumn& column : coded_columns) {
         const std::string& code = line.*column.code;
         if (line.*column.id != 0 || code.empty())
             continue;
-        int id = find_id(database_, column, code);
-        if (id < 0)
-            return -1;
-        line.*column.id = id;
+        const core::Read<int> id = find_id(database_, column, code);
+        if (!id)
+            return Status::failed;
+        line.*column.id = *id;
     }
-    return 0;
+    return Status::done;
 }
 
-int Budget::read_code(BudgetLine& line, std::string_view column)
+Status Budget::read_code(BudgetLine& line, std::string_view column)
 {
     auto coded = std::ranges::find(coded_columns, column, &CodedColumn::column);
     if (coded == std::end(coded_columns))
-        return 0;
-    const int unread = cache_.failed_reads();
+        return Status::done;
+    const database::Readings readings{database_};
     line.*coded->code = cache_.get(coded->table, "cod", line.*coded->id).to_text();
     if (coded->description)
         line.*coded->description = cache_.get(coded->table, "res", line.*coded->id).to_text();
-    return cache_.failed_reads() == unread ? 0 : -1;
+    return readings.status();
 }
 
 } // namespace business

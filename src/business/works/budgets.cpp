@@ -143,12 +143,16 @@ Statement selection_condition(int work, const BudgetSelection& selection)
     return condition;
 }
 
-int read_requisition(database::LookupCache& cache, BudgetLine& line)
+Status read_requisition(database::LookupCache& cache, BudgetLine& line)
 {
-    const int unread = cache.failed_reads();
-    line.rev = cache.get("rqspro", "rev", line.rqsproide).to_int();
-    line.rqsres = cache.get("con", "res", cache.get("rqspro", "rqside", line.rqsproide).to_int()).to_text();
-    return cache.failed_reads() == unread ? 0 : -1;
+    Cvar revision, requisition, description;
+    if (!cache.lookup("rqspro", "rev", line.rqsproide, revision) ||
+        !cache.lookup("rqspro", "rqside", line.rqsproide, requisition) ||
+        !cache.lookup("con", "res", requisition.to_int(), description))
+        return Status::failed;
+    line.rev = revision.to_int();
+    line.rqsres = description.to_text();
+    return Status::done;
 }
 
 bool comes_first(const BudgetLine& left, const BudgetLine& right)
@@ -162,7 +166,7 @@ bool comes_first(const BudgetLine& left, const BudgetLine& right)
 } // namespace
 
 // Work 0 stands for that of the planning.
-int Budget::begin(int work, int id)
+Status Budget::begin(int work, int id)
 {
     header = {};
     lines.clear();
@@ -170,32 +174,31 @@ int Budget::begin(int work, int id)
     storage_ = Storage::rows;
     database::DbCursor row{database_};
     if (id != 0 && row.open_cursor({"select * from dnc where ide=?", id}) != 0)
-        return -1;
+        return Status::failed;
     if (id != 0 && !row.at_end())
         read_record(header, row, planning_fields);
     header.ide = id;
     header.obride = work = work != 0 ? work : header.obride;
     if (row.open_cursor({"select * from obr where ide=?", work}) != 0)
-        return -1;
+        return Status::failed;
     if (!row.at_end())
         read_record(header, row, work_fields);
 
-    auto failed_reads = [&] { return cache_.failed_reads() + database_.parameters().failed_reads(); };
-    const int unread = failed_reads();
+    const database::Readings readings{database_};
     decimals_ = read_decimals(database_, cache_, work);
     bool has_more_decimals = database_.parameters().get_parameter_int("divisa_decpmas") != 0;
     amount_price_decimals_ = has_more_decimals ? -1 : decimals_.price;
-    return failed_reads() == unread ? 0 : -1;
+    return readings.status();
 }
 
-int Budget::load(int id, const BudgetSelection& selection)
+Status Budget::load(int id, const BudgetSelection& selection)
 {
-    if (begin(0, id) != 0)
-        return -1;
+    if (!begin(0, id))
+        return Status::failed;
     if (id == 0)
-        return 0;
-    if (read_lines(Statement{"dncpro.dncide=?", id}.add(selection_condition(header.obride, selection))) != 0)
-        return -1;
+        return Status::done;
+    if (!read_lines(Statement{"dncpro.dncide=?", id}.add(selection_condition(header.obride, selection))))
+        return Status::failed;
     if (header.comcodtip) {
         auto is_part = [](const BudgetLine& line) { return line.comtip == 0; };
         std::ranges::copy_if(lines, std::back_inserter(lines_apart), is_part);
@@ -205,13 +208,13 @@ int Budget::load(int id, const BudgetSelection& selection)
     } else if (selection.by_product) {
         std::ranges::stable_sort(lines, comes_first);
     }
-    return 0;
+    return Status::done;
 }
 
-int Budget::load_for_work(int work, int id, int item)
+Status Budget::load_for_work(int work, int id, int item)
 {
-    if (begin(work, id) != 0)
-        return -1;
+    if (!begin(work, id))
+        return Status::failed;
     Statement condition{"dncpro.paride=?", item};
     if (id != 0)
         condition.add(" and dncpro.dncide=?", id);
@@ -236,7 +239,7 @@ bool Budget::line_has_children(std::size_t index) const
     return index + 1 < lines.size() && lines[index + 1].niv > lines[index].niv;
 }
 
-int Budget::read_lines(Statement condition)
+Status Budget::read_lines(Statement condition)
 {
     if (header.modoob)
         condition.add(" and dncpro.ambide=? and dncpro.fas=0", header.ambide);
@@ -249,7 +252,7 @@ int Budget::read_lines(Statement condition)
                     "(select cod from con where con.ide=dncpro.entide) as entidecod"
                     " from dncpro where "};
     if (row.open_cursor(query.add(condition).add(" order by dncpro.pos,dncpro.ide")) != 0)
-        return -1;
+        return Status::failed;
     constexpr int progress_step = 100;
     for (int number = 1; !row.at_end(); row.move_next(), ++number) {
         if (number % progress_step == 0 &&
@@ -260,59 +263,58 @@ int Budget::read_lines(Statement condition)
         BudgetLine& line = lines.emplace_back();
         read_record(line, row, fields);
         // Not in the query: the upgrade reads lines while there are no such tables yet.
-        if (read_code(line, "famide") != 0 || read_code(line, "gpcide") != 0 ||
-            read_requisition(cache_, line) != 0)
-            return -1;
+        if (!read_code(line, "famide") || !read_code(line, "gpcide") || !read_requisition(cache_, line))
+            return Status::failed;
     }
-    return 0;
+    return Status::done;
 }
 
-int Budget::load_breakdown(int work, int row, std::optional<std::string_view> text, Earlier earlier)
+Status Budget::load_breakdown(int work, int row, std::optional<std::string_view> text, Earlier earlier)
 {
     std::vector<BudgetLine> kept = earlier == Earlier::keep ? lines : std::vector<BudgetLine>{};
     Cvar stored;
-    if (begin(work) != 0 || (!text && database_.table("obrparpre").read_column(row, "des", stored) != 0))
-        return -1;
+    if (!begin(work) || (!text && !database_.table("obrparpre").read_column(row, "des", stored)))
+        return Status::failed;
     storage_ = Storage::breakdown;
     breakdown_ = row;
     lines = parse_lines_text(text.value_or(stored.to_text()));
     lines.insert(lines.begin(), kept.begin(), kept.end());
-    return 0;
+    return Status::done;
 }
 
-int Budget::load_text(int work, std::string_view text)
+Status Budget::load_text(int work, std::string_view text)
 {
-    if (begin(work) != 0)
-        return -1;
+    if (!begin(work))
+        return Status::failed;
     storage_ = Storage::memory;
     lines = parse_lines_text(text);
-    return 0;
+    return Status::done;
 }
 
-int Budget::write_breakdown()
+Status Budget::write_breakdown()
 {
     if (storage_ != Storage::breakdown)
-        return 0;
+        return Status::done;
     return database_.table("obrparpre").write_column(breakdown_, "des", lines_to_text(lines));
 }
 
-int Budget::save(BudgetLine& line, const ColumnValues& values)
+Status Budget::save(BudgetLine& line, const ColumnValues& values)
 {
-    if (storage_ == Storage::rows && database_.table("dncpro").write_columns(line.ide, values) != 0)
-        return -1;
+    if (storage_ == Storage::rows && !database_.table("dncpro").write_columns(line.ide, values))
+        return Status::failed;
     for (const auto& [column, value] : values) {
         set_member(line, column, value, fields);
-        if (read_code(line, column) != 0)
-            return -1;
+        if (!read_code(line, column))
+            return Status::failed;
     }
     return write_breakdown();
 }
 
-int Budget::set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries auxiliaries)
+Status Budget::set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries auxiliaries)
 {
     int type = 0;
-    if (auxiliaries == Auxiliaries::refuse && product_class(line, type) != 0)
-        return -1;
+    if (auxiliaries == Auxiliaries::refuse && !product_class(line, type))
+        return Status::failed;
     if (auxiliaries == Auxiliaries::refuse && type == auxiliary_class)
         return error_text(translate("El producto es un medio auxiliar, NO SE PUEDE cambiar su precio"));
     if (!price.currency.empty() && (is_zero(price.rate) || is_zero(price.currency_value)))
@@ -329,7 +331,7 @@ int Budget::set_price(BudgetLine& line, const BudgetPrice& price, Auxiliaries au
 }
 
 // A purchase whose quantity somebody has chosen no longer follows its parts.
-int Budget::set_quantity(BudgetLine& line, double quantity)
+Status Budget::set_quantity(BudgetLine& line, double quantity)
 {
     ColumnValues values{{"can", quantity}};
     if (header.comcodtip && line.comtip != 0 && !is_same(quantity, line.can))
@@ -337,39 +339,41 @@ int Budget::set_quantity(BudgetLine& line, double quantity)
     return save(line, values);
 }
 
-int Budget::delete_line(std::size_t index)
+Status Budget::delete_line(std::size_t index)
 {
     return delete_range(std::min(index, lines.size()), std::min(index + 1, lines.size()));
 }
 
-int Budget::delete_lines()
+Status Budget::delete_lines()
 {
     return delete_range(0, lines.size());
 }
 
 // Ids are given out again: what still referred to a line would soon mean one of another work.
-int Budget::delete_range(std::size_t first, std::size_t end)
+Status Budget::delete_range(std::size_t first, std::size_t end)
 {
     if (groups_products)
         return error_text(translate("En el modo de productos agrupados no se pueden mover líneas"));
     auto delete_rows = [&] {
         for (const BudgetLine& line : std::span{lines}.subspan(first, end - first))
-            if (delete_element_characteristics(database_, line.ide,
-                                               dictionary::type_code::purchase_planning) != 0 ||
-                database_.table("dncpro").delete_record(line.ide, {.clear_references = true}) != 0)
+            if (!delete_element_characteristics(database_, line.ide,
+                                                dictionary::type_code::purchase_planning) ||
+                !database_.table("dncpro").delete_record(line.ide, {.clear_references = true}))
                 return -1;
         return 0;
     };
-    if (storage_ == Storage::rows && store_all(database_, delete_rows) != 0)
-        return -1;
+    if (storage_ == Storage::rows && !store_all(database_, delete_rows))
+        return Status::failed;
     lines.erase(lines.begin() + static_cast<std::ptrdiff_t>(first),
                 lines.begin() + static_cast<std::ptrdiff_t>(end));
     return write_breakdown();
 }
 
-int Budget::recalculate_parents()
+Status Budget::recalculate_parents()
 {
+    const std::vector<BudgetLine> before = lines;
     return store_all(database_, [&] {
+        lines = before;
         bool has_changed = false;
         for (std::size_t i = 0; i < lines.size(); ++i) {
             if (progress_printf("%s (%d / %d)", translate("Calculando"), i, lines.size()) != 0)
@@ -380,10 +384,10 @@ int Budget::recalculate_parents()
             lines[i].nivpad = is_parent;
             has_changed = true;
             if (storage_ == Storage::rows &&
-                database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0) != 0)
+                !database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0))
                 return -1;
         }
-        if (has_changed && write_breakdown() != 0)
+        if (has_changed && !write_breakdown())
             return -1;
         return 0;
     });

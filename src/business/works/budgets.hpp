@@ -10,6 +10,7 @@
 
 namespace business {
 
+using core::Status;
 using database::ColumnValues;
 using database::Statement;
 using dictionary::CompanyDatabase;
@@ -103,7 +104,7 @@ struct BudgetHeader {
 };
 
 // The lines of a purchase planning (type 36), of an item's part in it, or of the breakdown of an
-// item's price. Changes are stored at once. Operations answer 0, or -1 with the reason.
+// item's price. Changes are stored at once.
 class Budget {
 public:
     explicit Budget(CompanyDatabase& database)
@@ -112,38 +113,38 @@ public:
     {
     }
 
-    int load(int id, const BudgetSelection& selection = {});
-    int load_for_work(int work, int id, int item); // id 0: of all plannings
+    Status load(int id, const BudgetSelection& selection = {});
+    Status load_for_work(int work, int id, int item); // id 0: of all plannings
     // That of a row of obrparpre, or a text that stands for it.
     enum class Earlier { drop, keep }; // the lines that are here already
-    int load_breakdown(int work, int row, std::optional<std::string_view> text = {},
-                       Earlier earlier = Earlier::drop);
-    int load_text(int work, std::string_view text); // a breakdown whose changes stay in memory
-    int count_lines(int& count);                    // of the planning, whatever was selected
-    bool has_current_edition() const;               // any line
+    Status load_breakdown(int work, int row, std::optional<std::string_view> text = {},
+                          Earlier earlier = Earlier::drop);
+    Status load_text(int work, std::string_view text); // a breakdown whose changes stay in memory
+    int count_lines(int& count);                       // of the planning, whatever was selected
+    bool has_current_edition() const;                  // any line
     bool line_has_children(std::size_t index) const;
 
     // The lines of a breakdown have only codes until their ids are asked for (budget_codes.cpp).
-    int find_ids(BudgetLine& line);
+    Status find_ids(BudgetLine& line);
 
-    [[nodiscard]] int save(BudgetLine& line, const ColumnValues& values);
+    Status save(BudgetLine& line, const ColumnValues& values);
     // Auxiliary means follow the prices of other lines.
     enum class Auxiliaries { refuse, allow };
-    [[nodiscard]] int set_price(BudgetLine& line, const BudgetPrice& price,
-                                Auxiliaries auxiliaries = Auxiliaries::refuse);
-    [[nodiscard]] int set_quantity(BudgetLine& line, double quantity);
-    [[nodiscard]] int recalculate_parents(); // nivpad of all lines
-    [[nodiscard]] int delete_line(std::size_t index);
-    [[nodiscard]] int delete_lines(); // all that were loaded
+    Status set_price(BudgetLine& line, const BudgetPrice& price,
+                     Auxiliaries auxiliaries = Auxiliaries::refuse);
+    Status set_quantity(BudgetLine& line, double quantity);
+    Status recalculate_parents(); // nivpad of all lines
+    Status delete_line(std::size_t index);
+    Status delete_lines(); // all that were loaded
 
-    int product_class(const BudgetLine& line, int& product_class);
+    Status product_class(const BudgetLine& line, int& product_class);
     double line_amount(const BudgetLine& line) const;
     enum class Levels { own, all }; // for a unit of the line above it, or of the item
     BudgetPrice yield_amount(const BudgetLine& line, Levels levels) const;
 
     // The price of one unit of the item, from all lines; those of auxiliary means are renewed first.
     // It may be raised by a percentage, or be the amount of all lines for a quantity of the item.
-    [[nodiscard]] int compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
+    Status compute_amounts(BudgetPrice& price, double percentage = 0, double quantity = 0);
 
     BudgetHeader header;
     std::vector<BudgetLine> lines;
@@ -151,12 +152,12 @@ public:
     bool groups_products = false;        // a line then stands for several, and stays
 
 private:
-    int begin(int work, int id = 0);
-    int read_lines(Statement condition);
-    int read_code(BudgetLine& line, std::string_view column); // of a column that holds an id
-    [[nodiscard]] int write_breakdown();
-    [[nodiscard]] int delete_range(std::size_t first, std::size_t end);
-    [[nodiscard]] int price_auxiliaries(bool& has_auxiliaries);
+    Status begin(int work, int id = 0);
+    Status read_lines(Statement condition);
+    Status read_code(BudgetLine& line, std::string_view column); // of a column that holds an id
+    Status write_breakdown();
+    Status delete_range(std::size_t first, std::size_t end);
+    Status price_auxiliaries(bool& has_auxiliaries);
 
     CompanyDatabase& database_;
     database::LookupCache cache_;

@@ -136,12 +136,12 @@ CoefficientSet::CoefficientSet(CompanyDatabase& database, int decimals, Mode mod
 {
 }
 
-int CoefficientSet::read(std::string_view table, int id)
+Status CoefficientSet::read(std::string_view table, int id)
 {
     Cvar text;
-    int result = database_.table(table).read_column(id, "coestr", text);
+    Status status = database_.table(table).read_column(id, "coestr", text);
     entries = read_coefficients(text.to_text());
-    return result;
+    return status;
 }
 
 std::optional<double> CoefficientSet::apply_coefficients(double base,

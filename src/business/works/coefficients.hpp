@@ -10,6 +10,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 class Work;
@@ -37,7 +38,7 @@ public:
     explicit CoefficientSet(CompanyDatabase& database, int decimals = 4, Mode mode = Mode::surcharges);
 
     std::vector<CoefficientEntry> entries;
-    int read(std::string_view table, int id); // those of a work or contract: 0, or -1 with the reason
+    Status read(std::string_view table, int id); // those of a work or contract
 
     // Where there is such an amount, formulas that give nothing for no item are asked again for the
     // items without a code.

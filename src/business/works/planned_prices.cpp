@@ -1,7 +1,6 @@
 #include "business/works/planned_prices.hpp"
 
 #include "business/amounts.hpp"
-#include "business/concept_locks.hpp"
 #include "business/prices/tariffs.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work_scopes.hpp"
@@ -12,6 +11,7 @@
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/prices.hpp"
 #include "dictionary/store_all.hpp"
 
@@ -40,29 +40,26 @@ public:
         : database_(database)
         , work_(work)
         , budget_(budget)
-        , failed_reads_(database.parameters().failed_reads())
         , item_lines_(database)
     {
     }
 
-    int begin()
+    Status begin()
     {
         // The price of an item is made of lines that another user may be pricing.
         Cvar has_purchase_codes;
-        if (lock_concepts(database_, {work_}) != 0 ||
+        if (!lock_concepts(database_, {work_}) ||
             database_.query_scalar({"select comcodtip from obr where ide=?", work_}, has_purchase_codes) != 0)
-            return -1;
+            return Status::failed;
         has_purchase_codes_ = has_purchase_codes.to_bool();
         copies_texts_ = database_.parameters().get_parameter_int("obr_actplaniftex") != 0;
         scope_ = work_scope_of_class(database_, work_, cost_scope_class);
-        return scope_ < 0 ? -1 : 0;
+        return scope_ < 0 ? Status::failed : Status::done;
     }
     int scope() const { return scope_; } // 0: items keep their prices
 
-    bool knows_parameters() const { return database_.parameters().failed_reads() == failed_reads_; }
-
     // Parts of a purchase share the price of the line that has their code.
-    int apply(const NewPrice& price)
+    Status apply(const NewPrice& price)
     {
         std::vector<int> lines{price.budget_line}, items{price.item};
         if (has_purchase_codes_) {
@@ -72,32 +69,33 @@ public:
                                        " and p.comcod<>'' and p.ide<>l.ide order by p.paride",
                                        price.budget_line, budget_},
                                       parts, part_items) != 0)
-                return -1;
+                return Status::failed;
             lines.insert(lines.end(), parts.begin(), parts.end());
             items.insert(items.end(), part_items.begin(), part_items.end());
         }
         for (std::size_t i = 0; i < lines.size(); ++i) {
-            int result = items[i] != 0 ? apply_to_item(items[i], lines[i], price)
-                                       : database_.table("dncpro").write_column(lines[i], "pre", price.value);
-            if (result != 0)
-                return -1;
+            Status status = items[i] != 0
+                                ? apply_to_item(items[i], lines[i], price)
+                                : database_.table("dncpro").write_column(lines[i], "pre", price.value);
+            if (!status)
+                return Status::failed;
         }
-        return 0;
+        return Status::done;
     }
 
 private:
-    int apply_to_item(int item, int line_id, const NewPrice& price)
+    Status apply_to_item(int item, int line_id, const NewPrice& price)
     {
-        if (item != loaded_item_ && item_lines_.load_for_work(work_, budget_, item) != 0)
-            return -1;
+        if (item != loaded_item_ && !item_lines_.load_for_work(work_, budget_, item))
+            return Status::failed;
         loaded_item_ = item;
         auto line = std::ranges::find(item_lines_.lines, line_id, &BudgetLine::ide);
-        if (line != item_lines_.lines.end() && apply_to_line(*line, price) != 0)
-            return -1;
-        return scope_ == 0 ? 0 : update_item_price(item);
+        if (line != item_lines_.lines.end() && !apply_to_line(*line, price))
+            return Status::failed;
+        return scope_ == 0 ? Status::done : update_item_price(item);
     }
 
-    int apply_to_line(BudgetLine& line, const NewPrice& price)
+    Status apply_to_line(BudgetLine& line, const NewPrice& price)
     {
         ColumnValues values;
         if (price.contract != 0) {
@@ -108,27 +106,26 @@ private:
             values.set("res", price.description);
             values.set("tex", price.text);
         }
-        if (item_lines_.set_price(line, {.value = price.value}) != 0)
-            return -1;
-        return values.empty() ? 0 : item_lines_.save(line, values);
+        if (!item_lines_.set_price(line, {.value = price.value}))
+            return Status::failed;
+        return values.empty() ? Status::done : item_lines_.save(line, values);
     }
 
-    int update_item_price(int item)
+    Status update_item_price(int item)
     {
         BudgetPrice price;
         bool has_lines = !item_lines_.lines.empty();
-        if (item_lines_.compute_amounts(price) != 0 ||
+        if (!item_lines_.compute_amounts(price) ||
             database_.execute_sql({"update obrparpre set pre=?,haydes=?"
                                    " where obride=? and paride=? and amb=? and fas=0",
                                    price.value, has_lines ? 1 : 0, work_, item, scope_}) != 0)
-            return -1;
-        return has_lines ? 0 : database_.table("obrparpar").write_column(item, "haydes", 0);
+            return Status::failed;
+        return has_lines ? Status::done : database_.table("obrparpar").write_column(item, "haydes", 0);
     }
 
     CompanyDatabase& database_;
     int work_;
     int budget_;
-    const int failed_reads_; // of parameters, when it began
     int scope_ = 0;
     bool has_purchase_codes_ = false;
     bool copies_texts_ = false;
@@ -138,8 +135,8 @@ private:
 
 // Reads the lines with these ids, some at a time, and applies the price that each row gives.
 template <typename ReadPrice>
-int apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const Statement& query,
-                 std::string_view table, std::span<const int> lines, ReadPrice read_price)
+Status apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const Statement& query,
+                    std::string_view table, std::span<const int> lines, ReadPrice read_price)
 {
     int step = 0;
     for (const std::string& ids : ints_to_text_limited(lines, ids_per_query)) {
@@ -147,7 +144,7 @@ int apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const Stat
         database::ValueRows rows;
         Statement some = query;
         if (database.query_values(some.add(text_printf(" and %s.ide in (%s)", table, ids)), rows) != 0)
-            return -1;
+            return Status::failed;
         for (int done = 0; auto& row : rows) {
             ++done;
             if ((table == "ctrpro"
@@ -155,11 +152,11 @@ int apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const Stat
                      : progress_printf("%d / %d", (step - 1) * ids_per_query + done, lines.size())) != 0)
                 return error_text(translate("Proceso interrumpido"));
             std::optional<NewPrice> price = read_price(row);
-            if (!price || planning.apply(*price) != 0)
-                return -1;
+            if (!price || !planning.apply(*price))
+                return Status::failed;
         }
     }
-    return 0;
+    return Status::done;
 }
 
 // Lines of a contract may be priced in its currency, planned prices are in the one of the work.
@@ -171,20 +168,20 @@ public:
     {
     }
 
-    int begin(int work, int contract)
+    Status begin(int work, int contract)
     {
         Cvar work_currency, currency, date, concept_date;
         if (database_.query_scalar({"select divcod from obr where ide=?", work}, work_currency) != 0 ||
             database_.query_row(
                 {"select t.divcod,t.fecdoc,c.fec from ctr t, con c where t.ide=? and c.ide=t.ide", contract},
                 {&currency, &date, &concept_date}) != 0)
-            return -1;
+            return Status::failed;
         work_currency_ = work_currency.to_text();
         currency_ = currency.to_text();
         date_ = date.to_bool() ? date.to_int() : concept_date.to_int();
         if (date_ != 0 && database_.parameters().get_parameter_int("divisas_fecant") != 0)
             date_ = date_add(date_, -1);
-        return 0;
+        return Status::done;
     }
 
     std::optional<double> planned_price(double price, const std::string& discounts, double currency_price)
@@ -196,9 +193,9 @@ public:
         bool is_in_currency = currency_price >= negligible && !currency_.empty();
         if (is_in_currency)
             price = apply_discount_chain(discounts, -1, currency_price);
-        std::optional<double> rate = dictionary::exchange_rate_between_currencies(
+        const Read<double> rate = dictionary::exchange_rate_between_currencies(
             database_, date_, is_in_currency ? currency_ : "", work_currency_, cache_);
-        if (rate == 0.0) {
+        if (rate && *rate == 0.0) {
             error_printf("%s: %s/%s. %s", translate("Divisa"), currency_, work_currency_,
                          translate("No se ha encontrado cambio para la divisa."));
             return {};
@@ -216,18 +213,18 @@ private:
 
 } // namespace
 
-int copy_contract_prices_to_planning(CompanyDatabase& database, int work, int budget, int contract,
-                                     std::span<const int> lines)
+Status copy_contract_prices_to_planning(CompanyDatabase& database, int work, int budget, int contract,
+                                        std::span<const int> lines)
 {
     if (lines.empty())
-        return 0;
+        return Status::done;
     Cvar latest;
     if (budget == 0 && database.query_scalar({"select max(ide) from dnc where obride=?", work}, latest) != 0)
-        return -1;
+        return Status::failed;
     ContractPrices prices{database};
     PlanningUpdate planning{database, work, budget != 0 ? budget : latest.to_int()};
     return store_all(database, [&] {
-        if (prices.begin(work, contract) != 0 || planning.begin() != 0)
+        if (!prices.begin(work, contract) || !planning.begin())
             return -1;
 
         Statement query{
@@ -243,21 +240,20 @@ int copy_contract_prices_to_planning(CompanyDatabase& database, int work, int bu
             return NewPrice{row[0].to_int(),  row[1].to_int(), *value,         row[5].to_text(),
                             row[6].to_text(), contract,        row[7].to_int()};
         };
-        if (apply_prices(database, planning, query, "ctrpro", lines, read_price) != 0 ||
-            !planning.knows_parameters())
+        if (!apply_prices(database, planning, query, "ctrpro", lines, read_price))
             return -1;
         return 0;
     });
 }
 
-int copy_document_prices_to_planning(CompanyDatabase& database, int work, int budget,
-                                     std::span<const int> order_lines)
+Status copy_document_prices_to_planning(CompanyDatabase& database, int work, int budget,
+                                        std::span<const int> order_lines)
 {
     if (order_lines.empty())
-        return 0;
+        return Status::done;
     PlanningUpdate planning{database, work, budget};
     return store_all(database, [&] {
-        if (planning.begin() != 0)
+        if (!planning.begin())
             return -1;
         if (planning.scope() == 0)
             return error_text(translate("No existe ámbito de coste en esta obra"));
@@ -265,9 +261,8 @@ int copy_document_prices_to_planning(CompanyDatabase& database, int work, int bu
             return std::optional{NewPrice{row[0].to_int(), row[1].to_int(), row[2].to_double(),
                                           row[3].to_text(), row[4].to_text()}};
         };
-        if (apply_prices(database, planning, "select dncproide,paride,pre,res,tex from dcppro where 1=1",
-                         "dcppro", order_lines, read_price) != 0 ||
-            !planning.knows_parameters())
+        if (!apply_prices(database, planning, "select dncproide,paride,pre,res,tex from dcppro where 1=1",
+                          "dcppro", order_lines, read_price))
             return -1;
         return 0;
     });

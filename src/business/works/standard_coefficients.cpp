@@ -37,37 +37,40 @@ constexpr std::array<StandardCoefficient, std::tuple_size_v<StandardCoefficients
 
 // A concept that cannot be made now is no reason to lose the coefficient: it counts as soon as a
 // surcharge has its code.
-int create_surcharge(CompanyDatabase& database, int company, const CoefficientEntry& entry, bool is_discount)
+Status create_surcharge(CompanyDatabase& database, int company, const CoefficientEntry& entry,
+                        bool is_discount)
 {
     int before = database.current_company();
-    if (database.set_current_company(company) != 0)
-        return -1;
-    int id = create_concept(
+    if (!database.set_current_company(company))
+        return Status::failed;
+    const Read<int> id = create_concept(
         database, {.type = dictionary::type_code::surcharge, .code = entry.code, .description = entry.name});
-    int written = id != 0 && is_discount ? database.table("rec").write_column(id, "cla", 1) : 0;
-    return database.set_current_company(before) != 0 ? -1 : written;
+    Status written = id && is_discount ? database.table("rec").write_column(*id, "cla", 1) : Status::done;
+    return database.set_current_company(before) ? written : Status::failed;
 }
 
-int find_surcharge(CompanyDatabase& database, int company, const StandardCoefficient& standard,
-                   CoefficientEntry& entry)
+Status find_surcharge(CompanyDatabase& database, int company, const StandardCoefficient& standard,
+                      CoefficientEntry& entry)
 {
     Cvar own_code;
     if (!standard.parameter.empty() &&
         database.query_scalar({"select dat from cab where emp=? and cod=?", company, standard.parameter},
                               own_code) != 0)
-        return -1;
+        return Status::failed;
     if (std::string code = own_code.to_text(); !code.empty())
         entry.code = code;
-    int id = find_concept_by_code(database, entry.code, dictionary::type_code::surcharge, company);
-    if (id > 0)
-        return read_code_and_description(database, "con", id, entry.code, entry.name);
-    return id < 0 ? -1 : create_surcharge(database, company, entry, standard.is_discount);
+    const Read<int> id =
+        find_concept_by_code(database, entry.code, dictionary::type_code::surcharge, company);
+    if (!id)
+        return Status::failed;
+    return *id != 0 ? read_code_and_description(database, "con", *id, entry.code, entry.name)
+                    : create_surcharge(database, company, entry, standard.is_discount);
 }
 
 } // namespace
 
-int read_standard_coefficients(CompanyDatabase& database, int company, const StandardCoefficients& values,
-                               std::vector<CoefficientEntry>& entries)
+Status read_standard_coefficients(CompanyDatabase& database, int company, const StandardCoefficients& values,
+                                  std::vector<CoefficientEntry>& entries)
 {
     entries.clear();
     auto value = values.begin();
@@ -80,11 +83,11 @@ int read_standard_coefficients(CompanyDatabase& database, int company, const Sta
                                {}};
         if (is_zero(entry.value))
             continue;
-        if (find_surcharge(database, company, standard, entry) != 0)
-            return -1;
+        if (!find_surcharge(database, company, standard, entry))
+            return Status::failed;
         entries.push_back(std::move(entry));
     }
-    return 0;
+    return Status::done;
 }
 
 double coefficient_text_value(std::string_view text, std::string_view name)

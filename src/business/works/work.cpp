@@ -86,7 +86,7 @@ bool may_see(const dictionary::UserSecurity& user, std::string_view roles)
 
 } // namespace
 
-int Work::load_work(int id)
+Status Work::load_work(int id)
 {
     static_cast<WorkRecord&>(*this) = {};
     scope.clear();
@@ -96,37 +96,37 @@ int Work::load_work(int id)
     items.clear();
     coefficients_.clear();
     cache_.clear();
-    int result = load_parameters();
-    if (result == 0 && id != 0)
-        result = load_record(id);
+    Status status = load_parameters();
+    if (status && id != 0)
+        status = load_record(id);
     connect_items();
-    return result == 0 && modoob ? load_formulas() : result;
+    return status && modoob ? load_formulas() : status;
 }
 
-int Work::load_parameters()
+Status Work::load_parameters()
 {
     auto& parameters = database_.parameters();
-    const int unread = parameters.failed_reads();
+    const database::Readings readings{database_};
     obr_coedef = parameters.get_parameter_int("obr_coedef") != 0;
     obr_segtotinc = parameters.get_parameter_int("obr_segtotinc") != 0;
-    return parameters.failed_reads() == unread ? 0 : -1;
+    return readings.status();
 }
 
-int Work::load_record(int id)
+Status Work::load_record(int id)
 {
     database::DbCursor row{database_};
     if (row.open_cursor({"select * from obr where ide=?", id}) != 0)
-        return -1;
+        return Status::failed;
     if (!row.at_end())
         read_record<WorkRecord>(*this, row, work_fields);
     ide = id;
-    if (load_scope(scope, "", ambact, fasact) != 0 || load_scope(second_scope, "2", ambact2, fasact2) != 0)
-        return -1;
-    return currencies.read_work_currencies(database_, id) != 0 ? -1 : load_items();
+    if (!load_scope(scope, "", ambact, fasact) || !load_scope(second_scope, "2", ambact2, fasact2))
+        return Status::failed;
+    return currencies.read_work_currencies(database_, id) ? load_items() : Status::failed;
 }
 
 // Each user may work in a scope and version of their own. The columns of the second scope end in "2".
-int Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int phase)
+Status Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int phase)
 {
     const std::string& user = database_.user().code;
     constexpr std::string_view own = " from obrusu where obride=? and usu=? and ambide=?";
@@ -134,7 +134,7 @@ int Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int
     if (database_.query_row(
             {text_printf("select ide,ambact%s,fasact%s%s", suffix, suffix, own), ide, user, 0},
             {&own_row, &own_scope, &own_phase}) != 0)
-        return -1;
+        return Status::failed;
     bool has_choices = own_row.to_int() != 0;
     if (has_choices) {
         scope_id = own_scope.to_int() >= 0 ? own_scope.to_int() : scope_id;
@@ -143,10 +143,10 @@ int Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int
 
     Cvar type;
     if (database_.query_scalar({"select ambcla from auxobramb where ide=?", scope_id}, type) != 0)
-        return -1;
+        return Status::failed;
     slot.set(scope_id, type.to_int(), phase);
     if (!slot.rules().has_versions)
-        return 0;
+        return Status::done;
 
     Cvar own_version, version;
     if (database_.query_scalar({text_printf("select veract%s%s", suffix, own), ide, user, scope_id},
@@ -154,16 +154,16 @@ int Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int
         database_.query_scalar(
             {text_printf("select veract%s from obramb where obride=? and ambide=?", suffix), ide, scope_id},
             version) != 0)
-        return -1;
+        return Status::failed;
     bool has_own = has_choices && !own_version.is_empty() && own_version.to_int() >= 0;
     int in_force = has_own ? own_version.to_int() : version.to_int();
     if (in_force == 0 && !has_own)
         in_force = last_scope_phase(database_, ide, scope_id);
     slot.set(scope_id, type.to_int(), in_force);
-    return in_force < 0 ? -1 : 0;
+    return in_force < 0 ? Status::failed : Status::done;
 }
 
-int Work::load_items()
+Status Work::load_items()
 {
     database::Statement query{"select p.*,m.ide as mreide,m.ramexp as expanded from obrparpar p"
                               " left join obrparmre m on m.paride=p.ide and m.usu=?"
@@ -174,7 +174,7 @@ int Work::load_items()
     query.add(" order by p.cod");
     database::DbCursor row{database_};
     if (row.open_cursor(query) != 0)
-        return -1;
+        return Status::failed;
     bool asks_roles = state_get_int("obras", "cache_lee_nuevo") != 1;
     constexpr int progress_step = 500;
     for (int done = 0; !row.at_end(); row.move_next(), ++done) {
@@ -189,20 +189,20 @@ int Work::load_items()
         if (shows(item))
             items.push_back(std::move(item));
     }
-    return 0;
+    return Status::done;
 }
 
-int Work::load_formulas()
+Status Work::load_formulas()
 {
     database::ValueRows rows;
     if (database_.query_values({"select paride,tipfor,formul from obrparfor where obride=?", ide}, rows) != 0)
-        return -1;
+        return Status::failed;
     for (auto& row : rows)
         if (int position = find_item(row[0].to_int()); position >= 0) {
             items[position].tipfor = row[1].to_int();
             items[position].formul = row[2].to_text();
         }
-    return 0;
+    return Status::done;
 }
 
 bool Work::shows(const WorkItem& item) const

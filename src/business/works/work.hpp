@@ -11,6 +11,7 @@
 
 namespace business {
 
+using core::Status;
 // Columns of a work (obr). Members of records are called like the columns.
 struct WorkRecord {
     int ide = 0;
@@ -56,7 +57,6 @@ struct WorkItem {
 };
 
 // A work in memory: its items as the user may see them and the scope that the user works in.
-// Operations answer 0, or -1 with the reason.
 //
 //     Work work{database};
 //     if (work.load_work(id) != 0)
@@ -71,7 +71,7 @@ public:
     }
     Work(const Work&) = delete; // its scope knows it
 
-    int load_work(int id);
+    Status load_work(int id);
 
     CompanyDatabase& database() const { return database_; }
     database::LookupCache& cache() { return cache_; }
@@ -88,7 +88,7 @@ public:
     int find_item(int id) const;
     int find_chapter_by_code(std::string_view code) const; // "01.02.03" belongs to "01.02"
     std::span<const int> item_children(int item) const;
-    int item_leaf_descendants(int item, std::vector<int>& leaves, int depth = 0) const;
+    Status item_leaf_descendants(int item, std::vector<int>& leaves, int depth = 0) const;
 
     // An amount of an item with the coefficients of its contract, or else of the work. No value after
     // an error.
@@ -98,11 +98,11 @@ public:
     ItemCoefficients item_coefficients = ItemCoefficients::off;
 
 private:
-    int load_parameters();
-    int load_record(int id);
-    int load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int phase);
-    int load_items();
-    int load_formulas();
+    Status load_parameters();
+    Status load_record(int id);
+    Status load_scope(WorkScope& slot, std::string_view suffix, int scope_id, int phase);
+    Status load_items();
+    Status load_formulas();
     bool shows(const WorkItem& item) const;
     void connect_items();
 

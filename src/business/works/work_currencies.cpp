@@ -11,15 +11,15 @@ namespace business {
 
 using namespace core;
 
-int WorkCurrencies::read_work_currencies(CompanyDatabase& database, int work)
+Status WorkCurrencies::read_work_currencies(CompanyDatabase& database, int work)
 {
     *this = {};
-    const int unread = database.parameters().failed_reads();
+    const database::Readings readings{database};
     company_currency_ = database.parameters().get_parameter_text("divisa_divbas");
     Cvar currency, rate;
-    if (database.parameters().failed_reads() != unread ||
+    if (!readings.status() ||
         database.query_row({"select divcod,divcam from obr where ide=?", work}, {&currency, &rate}) != 0)
-        return -1;
+        return Status::failed;
     work_currency_ = currency.to_text().empty() ? company_currency_ : currency.to_text();
     work_rate_ = rate.to_double();
 
@@ -32,7 +32,7 @@ int WorkCurrencies::read_work_currencies(CompanyDatabase& database, int work)
                                "d.obride=? order by d.pos",
                                company_currency_, work},
                               rows) != 0)
-        return -1;
+        return Status::failed;
     for (auto& row : rows) {
         std::string name = row[3].to_text();
         std::string symbol = row[4].to_text();
@@ -40,7 +40,7 @@ int WorkCurrencies::read_work_currencies(CompanyDatabase& database, int work)
             {row[0].to_text(), row[1].to_double(), row[2].to_int(), name.empty() ? row[7].to_text() : name,
              symbol.empty() ? row[8].to_text() : symbol, row[5].to_int(), row[6].to_int(), row[9].to_int()});
     }
-    return 0;
+    return Status::done;
 }
 
 const WorkCurrency* WorkCurrencies::find(std::string_view code) const

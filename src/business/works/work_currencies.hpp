@@ -9,6 +9,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 struct WorkCurrency {
@@ -25,7 +26,7 @@ struct WorkCurrency {
 // The currencies that a work deals in (obrdiv), beside its own.
 class WorkCurrencies {
 public:
-    int read_work_currencies(CompanyDatabase& database, int work);
+    Status read_work_currencies(CompanyDatabase& database, int work);
 
     // What a unit of a currency is worth in the one of the work; no value when nobody knows, which is
     // recorded.

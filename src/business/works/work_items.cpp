@@ -48,11 +48,11 @@ std::span<const int> Work::item_children(int item) const
     return children == children_.end() ? std::span<const int>{} : children->second;
 }
 
-int Work::item_leaf_descendants(int item, std::vector<int>& leaves, int depth) const
+Status Work::item_leaf_descendants(int item, std::vector<int>& leaves, int depth) const
 {
     constexpr int deepest = 25;
     if (items[item].is_leaf())
-        return 0;
+        return Status::done;
     if (depth > deepest) { // chapters that hold each other
         std::string codes;
         for (int leaf : leaves)
@@ -63,10 +63,10 @@ int Work::item_leaf_descendants(int item, std::vector<int>& leaves, int depth) c
     for (int child : item_children(item)) {
         if (items[child].is_leaf())
             leaves.push_back(child);
-        else if (item_leaf_descendants(child, leaves, depth + 1) != 0)
-            return -1;
+        else if (!item_leaf_descendants(child, leaves, depth + 1))
+            return Status::failed;
     }
-    return 0;
+    return Status::done;
 }
 
 } // namespace business

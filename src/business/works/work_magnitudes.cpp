@@ -53,7 +53,7 @@ std::vector<int> Chapter::leaves() const
     for (int position = 0; item < 0 && position < std::ssize(items); ++position)
         if (items[position].is_leaf())
             found.push_back(position);
-    if (item >= 0 && question.work.item_leaf_descendants(item, found) != 0) {
+    if (item >= 0 && !question.work.item_leaf_descendants(item, found)) {
         question.has_failed = true;
         found.clear();
     }
@@ -295,7 +295,7 @@ PartUnit unit_of(const Work& work, int item, int code, int month)
 
 std::optional<double> item_magnitude(Work& work, int item, int code, int argument, PartUnit* unit)
 {
-    if (work.scope.read_prices() != 0)
+    if (!work.scope.read_prices())
         return {};
     if (item >= std::ssize(work.items))
         return 0;

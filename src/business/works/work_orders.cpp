@@ -35,16 +35,16 @@ constexpr RecordField<Delivered> delivered_fields[] = {
     {"unimed", &Delivered::unimed}, {"cod2", &Delivered::cod2},
 };
 
-int read_product(CompanyDatabase& database, WorkOrder& order)
+Status read_product(CompanyDatabase& database, WorkOrder& order)
 {
     Cvar product, rule, unit;
     if (database.query_row({"select p.ide,p.caldim,m.cod from ort o join pro p on p.ide=o.proide"
                             " left join auxmed m on m.ide=p.medide where o.ide=?",
                             order.ide},
                            {&product, &rule, &unit}) != 0)
-        return -1;
+        return Status::failed;
     if (product.is_empty())
-        return 0;
+        return Status::done;
     order.caldim = rule.to_int();
     order.unit = unit.to_text();
     auto read_steps = [&](std::string_view table, std::vector<Item>& steps) {
@@ -67,7 +67,7 @@ bool note_quantity(const std::vector<Item>& steps, int step, double quantity, Li
     return position < steps.size();
 }
 
-int read_made_quantities(CompanyDatabase& database, WorkOrder& order)
+Status read_made_quantities(CompanyDatabase& database, WorkOrder& order)
 {
     database::ValueRows rows;
     if (database.query_values(
@@ -75,7 +75,7 @@ int read_made_quantities(CompanyDatabase& database, WorkOrder& order)
              " where l.ortide=? and c.ortproide=l.ide group by c.ortproide,c.fabproide",
              order.ide},
             rows) != 0)
-        return -1;
+        return Status::failed;
     for (const auto& row : rows) {
         auto line = std::ranges::find(order.lines, row[0].to_int(), &Line::ide);
         int step = row[1].to_int();
@@ -83,7 +83,7 @@ int read_made_quantities(CompanyDatabase& database, WorkOrder& order)
         if (line != order.lines.end() && !note_quantity(order.making, step, quantity, line->made))
             note_quantity(order.placing, step, quantity, line->placed);
     }
-    return 0;
+    return Status::done;
 }
 
 // "2×3": those that are missing are 0.
@@ -112,7 +112,7 @@ void count_pieces(Delivered& line, int rule)
         line.pieces /= factor;
 }
 
-int read_deliveries(CompanyDatabase& database, WorkOrder& order)
+Status read_deliveries(CompanyDatabase& database, WorkOrder& order)
 {
     if (read_records(database,
                      {"select ide,fec,cod,res from con where tip=? and ide in (select d.docide"
@@ -124,25 +124,25 @@ int read_deliveries(CompanyDatabase& database, WorkOrder& order)
                       " from dvapro d, ortpro l where l.ortide=? and d.ortproide=l.ide order by d.pos,d.ide",
                       order.ide},
                      order.delivered_lines, delivered_fields) != 0)
-        return -1;
+        return Status::failed;
     for (Delivered& line : order.delivered_lines)
         count_pieces(line, order.caldim);
-    return 0;
+    return Status::done;
 }
 
 } // namespace
 
-int WorkOrder::load(CompanyDatabase& database, int id)
+Status WorkOrder::load(CompanyDatabase& database, int id)
 {
     *this = {};
     dimension_decimals = database.parameters().get_parameter_int_or("obr_decmd", 4);
     ide = id;
     if (id == 0)
-        return 0;
+        return Status::done;
     if (read_records(database, {"select * from ortpro where ortide=? order by pos", id}, lines,
                      line_fields) != 0 ||
-        read_product(database, *this) != 0 || read_made_quantities(database, *this) != 0)
-        return -1;
+        !read_product(database, *this) || !read_made_quantities(database, *this))
+        return Status::failed;
     return read_deliveries(database, *this);
 }
 
@@ -153,7 +153,7 @@ double dimension_factor(int rule, double first, double second, double third)
     return rule >= 0 && rule < std::ssize(factors) ? factors[rule] : 0;
 }
 
-int work_order_of_order_line(CompanyDatabase& database, int order_line)
+Read<int> work_order_of_order_line(CompanyDatabase& database, int order_line)
 {
     return order_line == 0 ? 0 : database.table("ort").find_id({"dvpproide=?", order_line});
 }

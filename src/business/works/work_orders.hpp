@@ -8,6 +8,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // A step of making a product, or of placing it at a work (auxfabpro).
@@ -52,7 +53,7 @@ struct WorkOrderDeliveredLine {
 
 // An order to make a product (type 87), with what was made and delivered of it.
 struct WorkOrder {
-    int load(CompanyDatabase& database, int id); // 0, or -1 with the reason. Id 0 makes it empty.
+    Status load(CompanyDatabase& database, int id); // id 0 makes it empty
 
     int ide = 0;
     int dimension_decimals = 0;
@@ -68,6 +69,6 @@ struct WorkOrder {
 double dimension_factor(int rule, double first, double second, double third);
 
 // The work order that was made from a sales order's line: 0 when there is none, -1 after an error.
-int work_order_of_order_line(CompanyDatabase& database, int order_line);
+core::Read<int> work_order_of_order_line(CompanyDatabase& database, int order_line);
 
 } // namespace business

@@ -1,10 +1,10 @@
 #include "business/works/work_prices.hpp"
 
 #include "business/amounts.hpp"
-#include "business/concept_locks.hpp"
 #include "business/record_fields.hpp"
 #include "business/works/budgets.hpp"
 #include "business/works/work.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/store_all.hpp"
 
 #include <algorithm>
@@ -45,19 +45,19 @@ void WorkScope::set(int id, int type, int phase)
     prices_.clear();
 }
 
-int WorkScope::read_prices()
+Status WorkScope::read_prices()
 {
     if (is_read_)
-        return 0;
+        return Status::done;
     prices_.clear();
-    if (read_rows(0, prices_) != 0)
-        return -1;
+    if (!read_rows(0, prices_))
+        return Status::failed;
     is_read_ = true;
-    return 0;
+    return Status::done;
 }
 
 // All, or those of one item.
-int WorkScope::read_rows(int item, std::vector<WorkItemPrice>& prices) const
+Status WorkScope::read_rows(int item, std::vector<WorkItemPrice>& prices) const
 {
     constexpr int none = -1; // versions do not follow each other, and the plan is not work done
     database::Statement query{
@@ -73,10 +73,10 @@ int WorkScope::read_rows(int item, std::vector<WorkItemPrice>& prices) const
     query.add(" order by p.paride");
     database::DbCursor row{work_.database()};
     if (row.open_cursor(query) != 0)
-        return -1;
+        return Status::failed;
     for (; !row.at_end(); row.move_next())
         read_record(prices.emplace_back(), row, price_fields);
-    return 0;
+    return Status::done;
 }
 
 const WorkItemPrice* WorkScope::find_price(int item) const
@@ -90,24 +90,25 @@ const WorkItemPrice* WorkScope::create_price(const WorkItem& item)
     CompanyDatabase& database = work_.database();
     database::ColumnValues values{{"obride", work_.ide}, {"paride", item.ide}, {"amb", id_}, {"fas", phase_}};
     std::vector<WorkItemPrice> created;
-    auto create = [&] {
-        if (lock_concepts(database, {work_.ide}) != 0 || read_rows(item.ide, created) != 0)
-            return -1;
+    auto create = [&]() -> Status {
+        created.clear();
+        if (!lock_concepts(database, {work_.ide}) || !read_rows(item.ide, created))
+            return Status::failed;
         if (!created.empty()) // by another user, since the prices were read
-            return 0;
-        if ((!rules().has_versions && add_planned(item, values) != 0) ||
-            database.table("obrparpre").create_record(values) == 0)
-            return -1;
-        return read_rows(item.ide, created) != 0 || created.empty() ? -1 : 0;
+            return Status::done;
+        if ((!rules().has_versions && !add_planned(item, values)) ||
+            !database.table("obrparpre").create_record(values))
+            return Status::failed;
+        return !read_rows(item.ide, created) || created.empty() ? Status::failed : Status::done;
     };
-    if (store_all(database, create) != 0)
+    if (!store_all(database, create))
         return nullptr;
     auto place = std::ranges::lower_bound(prices_, item.ide, {}, &WorkItemPrice::paride);
     return &*prices_.insert(place, std::move(created.front()));
 }
 
 // What phase 0 says of the item, in a phase that follows it.
-int WorkScope::add_planned(const WorkItem& item, database::ColumnValues& values) const
+Status WorkScope::add_planned(const WorkItem& item, database::ColumnValues& values) const
 {
     CompanyDatabase& database = work_.database();
     Cvar price, has_breakdown, edited, breakdown;
@@ -115,7 +116,7 @@ int WorkScope::add_planned(const WorkItem& item, database::ColumnValues& values)
                             " where obride=? and paride=? and amb=? and fas=0",
                             work_.ide, item.ide, id_},
                            {&price, &has_breakdown, &edited, &breakdown}) != 0)
-        return -1;
+        return Status::failed;
     constexpr int without_price = 3;
     bool is_priced = !work_.modoob || (!rules().is_unpriced && item.tipcos != without_price);
     if (is_priced && !is_zero(price.to_double()))
@@ -124,11 +125,11 @@ int WorkScope::add_planned(const WorkItem& item, database::ColumnValues& values)
         values.set("canedi", edited);
     bool has_own_breakdown = phase_ != 0 && database.parameters().get_parameter_int("obr_fassindes") != 0;
     if (type_ == cost_scope_class || has_own_breakdown)
-        return 0;
+        return Status::done;
     values.set("haydes", has_breakdown.to_bool() ? 1 : 0);
     if (std::string text = breakdown.to_text(); !text.empty())
         values.set("des", without_quantities(text));
-    return 0;
+    return Status::done;
 }
 
 } // namespace business

@@ -4,6 +4,7 @@
 
 namespace business {
 
+using core::Status;
 class Work;
 struct WorkItem;
 
@@ -41,16 +42,16 @@ public:
     int phase() const { return phase_; }
     const ScopeClass& rules() const { return scope_class(type_); }
 
-    // The prices are read when they are first needed: call this before the others. 0, or -1 with the reason.
-    int read_prices();
+    // The prices are read when they are first needed: call this before the others.
+    Status read_prices();
     const WorkItemPrice* find_price(int item) const; // null: it has none
     int position_of(const WorkItemPrice& price) const { return static_cast<int>(&price - prices_.data()); }
     // The item gets what was planned for it (phase 0), without quantities. Null after an error.
     [[nodiscard]] const WorkItemPrice* create_price(const WorkItem& item);
 
 private:
-    int read_rows(int item, std::vector<WorkItemPrice>& prices) const;
-    int add_planned(const WorkItem& item, database::ColumnValues& values) const;
+    Status read_rows(int item, std::vector<WorkItemPrice>& prices) const;
+    Status add_planned(const WorkItem& item, database::ColumnValues& values) const;
 
     Work& work_;
     int id_ = 0;

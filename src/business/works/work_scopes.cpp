@@ -48,7 +48,7 @@ const ScopeClass& scope_class(int type)
     return scope_classes[is_known ? type : 0];
 }
 
-int read_work_scopes(CompanyDatabase& database, int work, std::vector<WorkScopeEntry>& scopes)
+Status read_work_scopes(CompanyDatabase& database, int work, std::vector<WorkScopeEntry>& scopes)
 {
     scopes.clear();
     database::ValueRows rows;
@@ -57,32 +57,32 @@ int read_work_scopes(CompanyDatabase& database, int work, std::vector<WorkScopeE
              " from auxobramb a, obramb o where o.obride=? and o.ambide=a.ide order by a.pos",
              work},
             rows) != 0)
-        return -1;
+        return Status::failed;
     for (auto& row : rows) {
         std::string name = dictionary::translate_scope_text(row[2].to_text());
         std::string planned = dictionary::translate_scope_text(row[3].to_text());
         scopes.push_back({row[0].to_int(), row[1].to_text(), name, planned.empty() ? name : planned,
                           row[4].to_int(), row[5].to_bool(), row[6].to_bool()});
     }
-    return 0;
+    return Status::done;
 }
 
-int read_work_phases(CompanyDatabase& database, int work, std::vector<WorkPhase>& phases)
+Status read_work_phases(CompanyDatabase& database, int work, std::vector<WorkPhase>& phases)
 {
     phases.clear();
     if (work == 0)
-        return 0;
+        return Status::done;
     database::ValueRows rows;
     if (database.query_values({"select fasnum,res,ide,fecini,fecfin from obrfas where obride=?"
                                " order by fasnum,fecini,fecfin",
                                work},
                               rows) != 0)
-        return -1;
+        return Status::failed;
     phases.push_back({.name = translate("Fase 0 (Previsto)")});
     for (auto& row : rows)
         phases.push_back(
             {row[0].to_int(), row[1].to_text(), row[2].to_int(), row[3].to_int(), row[4].to_int()});
-    return 0;
+    return Status::done;
 }
 
 int last_scope_phase(CompanyDatabase& database, int work, int scope)

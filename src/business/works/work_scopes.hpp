@@ -8,6 +8,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // A work is budgeted in scopes (auxobramb): study, cost, certification. The class of a scope says what
@@ -34,7 +35,7 @@ struct WorkScopeEntry {
     bool is_planned = false;  // scopes like this one
     bool is_planned_here = false;
 };
-int read_work_scopes(CompanyDatabase& database, int work, std::vector<WorkScopeEntry>& scopes);
+Status read_work_scopes(CompanyDatabase& database, int work, std::vector<WorkScopeEntry>& scopes);
 
 struct WorkPhase {
     int number = 0; // 0: what is planned, which has no row
@@ -43,7 +44,7 @@ struct WorkPhase {
     int start = 0;
     int end = 0;
 };
-int read_work_phases(CompanyDatabase& database, int work, std::vector<WorkPhase>& phases);
+Status read_work_phases(CompanyDatabase& database, int work, std::vector<WorkPhase>& phases);
 
 // Both answer 0 when there is none and -1 after an error.
 int last_scope_phase(CompanyDatabase& database, int work, int scope);

@@ -68,29 +68,30 @@ Cvar value_for_column(const FieldRecord& field, const Cvar& value, EngineType en
 Cvar TableDefinition::column(int id, std::string_view column) const
 {
     Cvar value;
-    read_column(id, column, value);
+    if (!read_column(id, column, value))
+        database_->count_failed_read();
     return value;
 }
 
-int TableDefinition::read_column(int id, std::string_view column, Cvar& value) const
+Status TableDefinition::read_column(int id, std::string_view column, Cvar& value) const
 {
     value.clear();
     if (id == 0)
-        return 0;
+        return Status::done;
     return database_->query_scalar({text_printf("select [%s] from %s where ide=?", column, name()), id},
                                    value);
 }
 
-int TableDefinition::write_column(int id, std::string_view column, const Cvar& value) const
+Status TableDefinition::write_column(int id, std::string_view column, const Cvar& value) const
 {
     return write_columns(
         id, {{std::string{column}, stored_value(value, database_->engine_type(), Written::column)}});
 }
 
-int TableDefinition::write_columns(int id, const ColumnValues& values) const
+Status TableDefinition::write_columns(int id, const ColumnValues& values) const
 {
     if (id == 0 || values.empty() || !database_->is_open())
-        return 0;
+        return Status::done;
     Statement update{text_printf("update %s set ", name())};
     std::size_t size = 0;
     for (const char* separator = ""; const auto& [column, value] : values) {
@@ -107,9 +108,9 @@ int TableDefinition::write_columns(int id, const ColumnValues& values) const
     int changed = 0;
     if (check_size(*this, id, size) != 0 ||
         database_->execute_sql(update.add(" where ide=?", id), &changed) != 0)
-        return -1;
+        return Status::failed;
     if (changed > 0)
-        return 0;
+        return Status::done;
     const auto& [column, value] = *values.begin();
     return error_printf("%s.%s: %s (%d -> [%s])", name(), column, translate("No encontrado registro con ide"),
                         id, value.to_text());

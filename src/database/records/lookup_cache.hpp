@@ -11,7 +11,8 @@ namespace database {
 
 // Remembers values that business code reads again and again: the description of a product, the
 // rate of a currency. It belongs to who uses it, for one piece of work: a value stays as it was
-// first read until the database is connected anew.
+// first read until the database is connected anew. Where only a value is answered, it is empty after
+// an error, which the database counts.
 class LookupCache {
 public:
     explicit LookupCache(Database& database)
@@ -20,29 +21,24 @@ public:
     {
     }
 
-    // The value of a column of a row, which is empty when the row does not exist. False without an
-    // id and after an error, which is not remembered.
-    bool lookup(std::string_view table, std::string_view column, int id, Cvar& value);
+    // The value of a column of a row, which is empty without an id and when the row does not exist. An
+    // error is not remembered: the next call asks again.
+    Status lookup(std::string_view table, std::string_view column, int id, Cvar& value);
     Cvar get(std::string_view table, std::string_view column, int id);
 
     // The first value that a query finds. The key stands for the query with its values.
-    bool lookup_sql(std::string_view key, const Statement& query, Cvar& value);
+    Status lookup_sql(std::string_view key, const Statement& query, Cvar& value);
     Cvar get_sql(std::string_view key, const Statement& query);
 
     void clear();
 
-    // A value that cannot be read counts as empty, with the error recorded. Whoever changes data by
-    // such values compares this count before and after.
-    int failed_reads() const { return failed_reads_; }
-
 private:
     using Key = std::tuple<std::string, std::string, int>; // table, column and id
     template <typename MakeQuery>
-    bool find(std::string_view table, std::string_view column, int id, Cvar& value, MakeQuery make_query);
+    Status find(std::string_view table, std::string_view column, int id, Cvar& value, MakeQuery make_query);
 
     Database& database_;
     std::uint64_t stamp_;
-    int failed_reads_ = 0;
     std::map<Key, Cvar, std::less<>> values_;
 };
 

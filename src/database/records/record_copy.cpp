@@ -33,14 +33,14 @@ bool identifies_row(const TableRecord& table, std::string_view column)
 
 } // namespace
 
-int copy_record_between_databases(const TableDefinition& from, int source_id, const TableDefinition& to,
-                                  int destination_id)
+Status copy_record_between_databases(const TableDefinition& from, int source_id, const TableDefinition& to,
+                                     int destination_id)
 {
     if (source_id == 0 || destination_id == 0)
-        return 0;
+        return Status::done;
     DbCursor source{from.database()};
     if (source.open_cursor({text_printf("select * from %s where ide=?", from.name()), source_id}) != 0)
-        return -1;
+        return Status::failed;
     if (source.at_end())
         return error_printf("%s: %s (%d)", from.name(), translate("No encontrado registro con ide"),
                             source_id);

@@ -63,11 +63,11 @@ private:
         // Whoever came first with this id has also taken the position that was the next one then.
         if (!order_.empty()) {
             const TableRecord& record = table_.record();
-            int last =
+            const Read<int> last =
                 table_.next_position(int_value(values_, record.parent), int_value(values_, record.key1));
-            if (last < 0)
+            if (!last)
                 return 0;
-            values_.set(order_, last + 64);
+            values_.set(order_, *last + 64);
         }
         try {
             return database_.execute_sql(
@@ -120,10 +120,11 @@ private:
 
     int next_counter_id()
     {
-        int id = table_.next_counter_id();
-        if (id < 1)
-            error_printf("%s (%s)", translate("ide incorrecto"), table_.name());
-        return id;
+        const Read<int> id = table_.next_counter_id();
+        if (id && *id > 0)
+            return *id;
+        error_printf("%s (%s)", translate("ide incorrecto"), table_.name());
+        return 0;
     }
 
     int next_sequence_id()
@@ -148,22 +149,22 @@ private:
 
 } // namespace
 
-int TableDefinition::create_record(ColumnValues values, int id) const
+Read<int> TableDefinition::create_record(ColumnValues values, int id) const
 {
     TransactionScope scope{*database_};
     if (scope.begin_transaction() != 0)
-        return 0;
+        return Read<int>::failed();
     id = RowInsertion{*this, values}.insert(id);
     if (id == 0) {
         error_printf("%s (%s): %s", translate("No se pudo crear registro"), name(), last_error().message);
-        return 0;
+        return Read<int>::failed();
     }
-    if (database_->new_record_defaults(*record_, id, values) != 0 || scope.commit_transaction() != 0)
-        return 0;
+    if (!database_->new_record_defaults(*record_, id, values) || scope.commit_transaction() != 0)
+        return Read<int>::failed();
     return id;
 }
 
-int TableDefinition::next_position(int parent, int group) const
+Read<int> TableDefinition::next_position(int parent, int group) const
 {
     Statement highest{text_printf("select MAX(%s) from %s", record_->order, name())};
     auto only = [&](std::string_view column, int value) {
@@ -173,21 +174,26 @@ int TableDefinition::next_position(int parent, int group) const
     only(record_->kind == TableKind::typed_code ? record_->key1 : "", group);
     only(record_->parent, parent);
     Cvar position;
-    return database_->query_scalar(highest, position) == 0 ? position.to_int() : -1;
+    if (database_->query_scalar(highest, position) != 0)
+        return Read<int>::failed();
+    return position.to_int();
 }
 
-int TableDefinition::next_counter_id() const
+Read<int> TableDefinition::next_counter_id() const
 {
     int changed = 0;
     if (database_->execute_sql({"update tal_ides set ideult=ideult+1 where cod=?", name()}, &changed) != 0)
-        return 0;
+        return Read<int>::failed();
     // The counter of a table begins behind the rows that it already has.
     if (changed == 0 &&
         database_->execute_sql(
             {text_printf("INSERT INTO tal_ides (ideult,cod) select COALESCE(MAX(ide)+1,1),? from %s", name()),
              name()}) != 0)
-        return 0;
-    return database_->query_int({"select ideult from tal_ides where cod=?", name()});
+        return Read<int>::failed();
+    Cvar id;
+    if (database_->query_scalar({"select ideult from tal_ides where cod=?", name()}, id) != 0)
+        return Read<int>::failed();
+    return id.to_int();
 }
 
 } // namespace database

@@ -64,19 +64,21 @@ Statement delete_joined_sql(std::string_view table, std::string_view other, std:
         .add(")");
 }
 
-int TableDefinition::find_id(const Statement& condition) const
+Read<int> TableDefinition::find_id(const Statement& condition) const
 {
     Cvar id;
     Statement query{text_printf("select ide from %s where ", name())};
-    return database_->query_scalar(query.add(condition), id) == 0 ? id.to_int() : -1;
+    if (database_->query_scalar(query.add(condition), id) != 0)
+        return Read<int>::failed();
+    return id.to_int();
 }
 
-int TableDefinition::find_id_by_code(std::string_view code) const
+Read<int> TableDefinition::find_id_by_code(std::string_view code) const
 {
-    return code.empty() ? 0 : find_id(database_->code_condition(*record_, code));
+    return code.empty() ? Read<int>{0} : find_id(database_->code_condition(*record_, code));
 }
 
-int TableDefinition::find_id_by_code_in_company(std::string_view code) const
+Read<int> TableDefinition::find_id_by_code_in_company(std::string_view code) const
 {
     if (code.empty())
         return 0;
@@ -86,14 +88,14 @@ int TableDefinition::find_id_by_code_in_company(std::string_view code) const
          code, database_->current_company()});
 }
 
-int TableDefinition::find_id_by_keys(const Cvar& key1, const Cvar& key2) const
+Read<int> TableDefinition::find_id_by_keys(const Cvar& key1, const Cvar& key2) const
 {
     if (is_empty_text(key2))
         return 0;
     return find_id({text_printf("%s=? and %s=?", record_->key1, record_->key2), key1, key2});
 }
 
-int TableDefinition::find_id_by_company_keys(int company, const Cvar& key1, const Cvar& key2) const
+Read<int> TableDefinition::find_id_by_company_keys(int company, const Cvar& key1, const Cvar& key2) const
 {
     if (is_empty_text(key2))
         return 0;
@@ -101,7 +103,8 @@ int TableDefinition::find_id_by_company_keys(int company, const Cvar& key1, cons
         {text_printf("emp=? and %s=? and %s=?", record_->key1, record_->key2), company, key1, key2});
 }
 
-int TableDefinition::create_with_keys(const Cvar& key1, const Cvar& key2, ColumnValues values, int id) const
+Read<int> TableDefinition::create_with_keys(const Cvar& key1, const Cvar& key2, ColumnValues values,
+                                            int id) const
 {
     values.set(record_->key1, key1);
     if (!key2.is_empty())
@@ -109,66 +112,67 @@ int TableDefinition::create_with_keys(const Cvar& key1, const Cvar& key2, Column
     return create_record(std::move(values), id);
 }
 
-int TableDefinition::read_by_id(int id, std::string_view columns, std::initializer_list<Cvar*> values) const
+Status TableDefinition::read_by_id(int id, std::string_view columns,
+                                   std::initializer_list<Cvar*> values) const
 {
     if (id != 0)
         return database_->query_row({text_printf("select %s from %s where ide=?", columns, name()), id},
                                     values);
     for (Cvar* value : values)
         value->clear();
-    return 0;
+    return Status::done;
 }
 
-int TableDefinition::open_by_id(int id, DbCursor& row) const
+Status TableDefinition::open_by_id(int id, DbCursor& row) const
 {
     return row.open_cursor({text_printf("select * from %s where ide=?", name()), id}, DbCursor::Use::editing);
 }
 
-int TableDefinition::save_record(int id, const ColumnValues& values) const
+Status TableDefinition::save_record(int id, const ColumnValues& values) const
 {
     if (id == 0 || values.empty() || !database_->is_editable())
-        return 0;
+        return Status::done;
     DbCursor row{*database_};
-    if (open_by_id(id, row) != 0)
-        return -1;
+    if (!open_by_id(id, row))
+        return Status::failed;
     if (row.at_end())
         return error_printf("%s. %s (ide=%d)", name(), translate("El registro no existe al grabar datos"),
                             id);
     return row.write_values(values);
 }
 
-int TableDefinition::delete_record(int id, const Deletion& deletion) const
+Status TableDefinition::delete_record(int id, const Deletion& deletion) const
 {
-    return id == 0 ? 0 : delete_records({&id, 1}, deletion);
+    return id == 0 ? Status::done : delete_records({&id, 1}, deletion);
 }
 
-int TableDefinition::delete_records(std::span<const int> ids, const Deletion& deletion) const
+Status TableDefinition::delete_records(std::span<const int> ids, const Deletion& deletion) const
 {
     constexpr int ids_per_statement = 20;
     if (ids.empty() || !database_->is_editable())
-        return 0;
+        return Status::done;
     TransactionScope scope{*database_};
     if (scope.begin_transaction() != 0)
-        return -1;
+        return Status::failed;
     if (deletion.check_references)
         for (int id : ids)
             if (check_references(id, deletion.alternative, parts_without_say(name())) != Verdict::allowed)
-                return -1;
+                return Status::failed;
     for (auto& some : ints_to_text_limited(ids, ids_per_statement))
-        if (delete_where(text_printf("ide in (%s)", some)) != 0)
-            return -1;
+        if (!delete_where(text_printf("ide in (%s)", some)))
+            return Status::failed;
     if (deletion.clear_references)
         for (int number = 0; int id : ids) {
             if (progress_printf("%s: %s (%d / %d)", translate("Eliminación"), record_->description, ++number,
                                 ids.size()) != 0)
                 return error_text(translate("Proceso cancelado. No se han hecho cambios"));
-            if (clear_references(id, deletion.alternative) != 0)
-                return -1;
+            if (!clear_references(id, deletion.alternative))
+                return Status::failed;
         }
     return scope.commit_transaction();
 }
 
-int TableDefinition::delete_where(const Statement& condition, int* deleted) const
+Status TableDefinition::delete_where(const Statement& condition, int* deleted) const
 {
     if (!database_->is_editable())
         return not_editable();
@@ -178,13 +182,13 @@ int TableDefinition::delete_where(const Statement& condition, int* deleted) cons
     return database_->execute_sql(statement, deleted);
 }
 
-int TableDefinition::delete_joined(std::string_view other, std::string_view link,
-                                   const Statement& condition) const
+Status TableDefinition::delete_joined(std::string_view other, std::string_view link,
+                                      const Statement& condition) const
 {
     if (!database_->is_editable())
         return not_editable();
     if (other.empty() || link.empty() || condition.text.empty())
-        return 0;
+        return Status::done;
     return database_->execute_sql(
         delete_joined_sql(name(), other, link, condition, database_->engine_type()));
 }

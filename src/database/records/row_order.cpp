@@ -25,32 +25,32 @@ public:
     }
 
     // Moves rows in front of another one.
-    int move(std::span<const int> ids, int destination)
+    Status move(std::span<const int> ids, int destination)
     {
         int places = static_cast<int>(ids.size()) + 1;
         Cvar position;
         Cvar before;
-        if (table_.read_column(destination, order_, position) != 0 ||
+        if (!table_.read_column(destination, order_, position) ||
             table_.database().query_scalar(
                 in_list({text_printf("select MAX(%s) from %s where %s<?", order_, table_.name(), order_),
                          position.to_int()}),
                 before) != 0)
-            return -1;
+            return Status::failed;
         int gap = position.to_int() - before.to_int();
         if (gap < places) {
             gap = made_room * places;
             if (table_.database().execute_sql(in_list(
                     {text_printf("update %s set %s=%s+? where %s>=?", table_.name(), order_, order_, order_),
                      gap, position.to_int()})) != 0)
-                return -1;
+                return Status::failed;
         }
         return place(ids, before.to_int(), gap / places);
     }
 
-    int move_to_end(std::span<const int> ids)
+    Status move_to_end(std::span<const int> ids)
     {
-        int last = table_.next_position(parent_, group_);
-        return last < 0 ? -1 : place(ids, last, usual_distance);
+        Read<int> last = table_.next_position(parent_, group_);
+        return last ? place(ids, *last, usual_distance) : Status::failed;
     }
 
 private:
@@ -64,12 +64,12 @@ private:
         return statement;
     }
 
-    int place(std::span<const int> ids, int position, int distance) const
+    Status place(std::span<const int> ids, int position, int distance) const
     {
         for (int id : ids)
-            if (table_.write_column(id, order_, position += distance) != 0)
-                return -1;
-        return 0;
+            if (!table_.write_column(id, order_, position += distance))
+                return Status::failed;
+        return Status::done;
     }
 
     const TableDefinition& table_;
@@ -80,27 +80,27 @@ private:
 
 } // namespace
 
-int TableDefinition::move_ordered_rows(std::span<const int> ids, int parent) const
+Status TableDefinition::move_ordered_rows(std::span<const int> ids, int parent) const
 {
     if (record_->order.empty())
-        return 0;
+        return Status::done;
     if (ids.size() < 2)
         return error_text(translate("No se han seleccionado suficientes elementos.\n"
                                     "Debe seleccionar por lo menos dos líneas (origen y destino)"));
     TransactionScope scope{*database_};
     Cvar group;
     if (scope.begin_transaction() != 0 ||
-        (record_->kind == TableKind::typed_code && read_column(ids.front(), record_->key1, group) != 0))
-        return -1;
+        (record_->kind == TableKind::typed_code && !read_column(ids.front(), record_->key1, group)))
+        return Status::failed;
     OrderedList list{*this, parent, group.to_int()};
     std::span<const int> moved = ids.first(ids.size() - 1);
     int destination = ids.back();
-    if ((destination == 0 ? list.move_to_end(moved) : list.move(moved, destination)) != 0)
-        return -1;
+    if (!(destination == 0 ? list.move_to_end(moved) : list.move(moved, destination)))
+        return Status::failed;
     return scope.commit_transaction();
 }
 
-int TableDefinition::move_row(int id, int destination, int parent) const
+Status TableDefinition::move_row(int id, int destination, int parent) const
 {
     return move_ordered_rows(std::array{id, destination}, parent);
 }

@@ -63,18 +63,18 @@ Verdict refuse(std::string_view table, const TableDefinition& referrer, std::str
     return Verdict::refused;
 }
 
-int clear_reference(const TableDefinition& referrer, std::string_view column, int id)
+Status clear_reference(const TableDefinition& referrer, std::string_view column, int id)
 {
     Database& database = referrer.database();
     if (groups_codes(referrer.record(), column))
-        return 0;
+        return Status::done;
     if (!names_owner(referrer.record(), column))
         return database.execute_sql(
             {text_printf("update %s set [%s]=0 where [%s]=?", referrer.name(), column, column), id});
     std::vector<int> parts;
     if (database.query_int_list({text_printf("select ide from %s where [%s]=?", referrer.name(), column), id},
                                 parts) != 0)
-        return -1;
+        return Status::failed;
     return referrer.delete_records(parts, {.clear_references = true});
 }
 
@@ -94,16 +94,16 @@ Verdict TableDefinition::check_references(int id, std::string_view alternative,
     return Verdict::allowed;
 }
 
-int TableDefinition::clear_references(int id, std::string_view alternative) const
+Status TableDefinition::clear_references(int id, std::string_view alternative) const
 {
     if (id == 0)
-        return 0;
+        return Status::done;
     TransactionScope scope{*database_};
     if (scope.begin_transaction() != 0)
-        return -1;
+        return Status::failed;
     for (auto [referrer, field] : references_to(*this, alternative))
-        if (clear_reference({*database_, *referrer}, field->name, id) != 0)
-            return -1;
+        if (!clear_reference({*database_, *referrer}, field->name, id))
+            return Status::failed;
     return scope.commit_transaction();
 }
 

@@ -32,40 +32,40 @@ ColumnValues described_values(CompanyDatabase& database, const ConceptDescriptio
     return values;
 }
 
-int use_existing(CompanyDatabase& database, int id, const ConceptDescription& wanted)
+Read<int> use_existing(CompanyDatabase& database, int id, const ConceptDescription& wanted)
 {
     TableDefinition concepts = database.table("con");
     Cvar withdrawn, code, description;
-    if (concepts.read_by_id(id, "fecbaj,cod,res", {&withdrawn, &code, &description}) != 0)
-        return 0;
+    if (!concepts.read_by_id(id, "fecbaj,cod,res", {&withdrawn, &code, &description}))
+        return Read<int>::failed();
     if (withdrawn.to_int() != 0) {
         error_printf("%s\n(%s · %s)", translate("El concepto esta dado de baja. No se puede utilizar."),
                      code.to_text(), description.to_text());
-        return 0;
+        return Read<int>::failed();
     }
     bool is_done = wanted.existing == ConceptDescription::Existing::keep ||
-                   concepts.write_columns(id, described_values(database, wanted)) == 0;
-    return is_done ? id : 0;
+                   concepts.write_columns(id, described_values(database, wanted));
+    return is_done ? id : Read<int>::failed();
 }
 
 int company_of(CompanyDatabase& database, const ConceptDescription& wanted)
 {
     if (is_shared_by_companies(database, wanted.type))
         return 0;
-    if (wanted.company >= 0)
-        return wanted.company;
-    return wanted.type == type_code::folder ? 0 : database.current_company();
+    return wanted.company >= 0 ? wanted.company : database.current_company();
 }
 
-int create_described(CompanyDatabase& database, const ConceptDescription& wanted, const std::string& code)
+Status create_described(CompanyDatabase& database, const ConceptDescription& wanted, int& id)
 {
+    const std::string code =
+        database.settings().upper_case_codes != 0 ? code_in_capitals(wanted.code) : wanted.code;
     bool has_checks = wanted.checks == ConceptRequest::Checks::all;
     if (has_checks && (check_type_and_date(database, {.type = wanted.type,
                                                       .code = code,
                                                       .description = wanted.description,
                                                       .date = wanted.date}) != Verdict::allowed ||
                        check_account_code(database, wanted.type, code) != Verdict::allowed))
-        return 0;
+        return Status::failed;
 
     ColumnValues values = described_values(database, wanted);
     values.set("emp", company_of(database, wanted));
@@ -73,35 +73,39 @@ int create_described(CompanyDatabase& database, const ConceptDescription& wanted
     values.set("cod", code);
     if (database.settings().replicates != 0 && (has_checks || !wanted.known_id))
         values.set("tiemod", 0);
-
-    int id = 0;
-    auto store = [&] {
-        id = database.table("con").create_record(values, wanted.new_id);
-        if (id == 0)
-            return error_printf("%s\n(%s)", translate("Error al crear nuevo concepto"), last_error().message);
-        const ConceptType* type = find_concept_type(wanted.type);
-        if (!type)
-            return 0;
-        if (database.table(type->table).create_record({}, id) == 0)
-            return -1;
-        return has_checks ? complete_structure({.database = database, .type = *type, .id = id, .code = code})
-                          : 0;
-    };
-    return store_all(database, store) == 0 ? id : 0;
+    const Read<int> created = database.table("con").create_record(values, wanted.new_id);
+    if (!created)
+        return error_printf("%s\n(%s)", translate("Error al crear nuevo concepto"), last_error().message);
+    id = *created;
+    const ConceptType* type = find_concept_type(wanted.type);
+    if (!type)
+        return Status::done;
+    if (!database.table(type->table).create_record({}, id))
+        return Status::failed;
+    return has_checks ? complete_structure({.database = database, .type = *type, .id = id, .code = code})
+                      : Status::done;
 }
 
 } // namespace
 
-int find_or_create_concept(CompanyDatabase& database, const ConceptDescription& wanted)
+Read<int> find_or_create_concept(CompanyDatabase& database, ConceptDescription wanted)
 {
-    std::string code = str_left(wanted.code, 24);
-    if (database.settings().upper_case_codes != 0)
-        code = code_in_capitals(code);
-    int id = wanted.known_id ? *wanted.known_id
-                             : find_concept_by_code(database, code, wanted.type, wanted.company);
-    if (id < 0)
-        return 0;
-    return id != 0 ? use_existing(database, id, wanted) : create_described(database, wanted, code);
+    wanted.code = str_left(wanted.code, 24);
+    auto find = [&] { return find_concept_by_code(database, wanted.code, wanted.type, wanted.company); };
+    Read<int> id = wanted.known_id ? Read<int>{*wanted.known_id} : find();
+    if (!id)
+        return id;
+    if (*id != 0)
+        return use_existing(database, *id, wanted);
+    int created = 0;
+    if (store_all(database, [&] { return create_described(database, wanted, created); }))
+        return created;
+    // Somebody else may have made it at the same moment.
+    if (!wanted.known_id) {
+        Cerror_mute keep_the_reason;
+        id = find();
+    }
+    return id && *id != 0 ? use_existing(database, *id, wanted) : Read<int>::failed();
 }
 
 } // namespace dictionary

@@ -31,8 +31,8 @@ struct ConceptDescription {
 };
 
 // Answers the id of the concept with this type and code, which is made when there is none: as it
-// is described, without numbering, companion data or reports to the tax authorities. 0 after an
-// error; a withdrawn concept is one.
-[[nodiscard]] int find_or_create_concept(CompanyDatabase& database, const ConceptDescription& wanted);
+// is described, without numbering, companion data or reports to the tax authorities. A withdrawn
+// concept is an error.
+Read<int> find_or_create_concept(CompanyDatabase& database, ConceptDescription wanted);
 
 } // namespace dictionary

@@ -34,7 +34,7 @@ bool is_entry(int type)
 Verdict check_closed_dates(CompanyDatabase& database, int date)
 {
     ParameterCache& parameters = database.parameters();
-    int failed_reads = parameters.failed_reads();
+    const database::Readings readings{database};
     int closed_until = parameters.get_parameter_int("eje_feccierre");
     if (date <= closed_until)
         return refuse(
@@ -45,7 +45,7 @@ Verdict check_closed_dates(CompanyDatabase& database, int date)
     if (date <= parameters.get_parameter_int("seg_blofecha") &&
         !database.user().has_role_of(parameters.get_parameter_text("seg_blorol")))
         return refuse(translate("La fecha del concepto está bloqueada.\nNo se puede dar de alta."));
-    return parameters.failed_reads() == failed_reads ? Verdict::allowed : Verdict::failed;
+    return verdict_after(readings.status());
 }
 
 // The chart to which an account belongs, which for analytic ones is that of the cost centre
@@ -57,10 +57,12 @@ Verdict find_chart(CompanyDatabase& database, int type, std::string_view code, A
         return verdict_after(structure.init(
             database, type == type_code::public_account ? Chart::public_accounts : Chart::accounts));
     std::string_view centre_code = database::code_before_dot(code);
-    int centre = find_concept_by_code(database, centre_code, type_code::cost_centre);
-    if (centre == 0)
+    const Read<int> centre = find_concept_by_code(database, centre_code, type_code::cost_centre);
+    if (!centre)
+        return Verdict::failed;
+    if (*centre == 0)
         return refuse(text_printf("%s (%s)", translate("No se encontró centro de coste"), centre_code));
-    return centre < 0 ? Verdict::failed : verdict_after(structure.init(database, Chart::cost_centre, centre));
+    return verdict_after(structure.init(database, Chart::cost_centre, *centre));
 }
 
 } // namespace

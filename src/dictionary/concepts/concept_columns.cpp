@@ -37,12 +37,12 @@ int concept_type(CompanyDatabase& database, int id)
     return column(database, id, "tip").to_int();
 }
 
-int read_concept_type(CompanyDatabase& database, int id, int& type)
+Status read_concept_type(CompanyDatabase& database, int id, int& type)
 {
     Cvar value;
-    int result = database.table("con").read_column(id, "tip", value);
+    Status status = database.table("con").read_column(id, "tip", value);
     type = value.to_int();
-    return result;
+    return status;
 }
 
 int concept_company(CompanyDatabase& database, int id)
@@ -56,15 +56,16 @@ std::string concept_code_and_description(CompanyDatabase& database, int id)
     Cvar description;
     if (id == 0)
         return {};
-    database.table("con").read_by_id(id, "cod,res", {&code, &description});
+    if (!database.table("con").read_by_id(id, "cod,res", {&code, &description}))
+        database.count_failed_read();
     return text_printf("%s · %s", code.to_text(), description.to_text());
 }
 
-int read_code_and_description(CompanyDatabase& database, std::string_view table, int id, std::string& code,
-                              std::string& description)
+Status read_code_and_description(CompanyDatabase& database, std::string_view table, int id, std::string& code,
+                                 std::string& description)
 {
     if (id == 0 || table.empty())
-        return 0;
+        return Status::done;
     database::ValueRows rows;
     int result = database.query_values({text_printf("select cod,res from %s where ide=?", table), id}, rows);
     bool exists = rows.size() == 1;
@@ -79,35 +80,36 @@ TableDefinition table_of_concept_type(CompanyDatabase& database, int type)
     return database.table(known ? known->table : "con");
 }
 
-int read_concept_subtype_record(CompanyDatabase& database, int id, database::DbCursor& row)
+Status read_concept_subtype_record(CompanyDatabase& database, int id, database::DbCursor& row)
 {
     int type = 0;
-    if (read_concept_type(database, id, type) != 0)
-        return -1;
+    if (!read_concept_type(database, id, type))
+        return Status::failed;
     const ConceptType* known = type == 0 ? nullptr : find_concept_type(type);
-    return known ? database.table(known->table).open_by_id(id, row) : 0;
+    return known ? database.table(known->table).open_by_id(id, row) : Status::done;
 }
 
-int read_concept_subtype_column(CompanyDatabase& database, int id, std::string_view column, Cvar& value)
+Status read_concept_subtype_column(CompanyDatabase& database, int id, std::string_view column, Cvar& value)
 {
     value.clear();
     int type = 0;
-    if (read_concept_type(database, id, type) != 0)
-        return -1;
+    if (!read_concept_type(database, id, type))
+        return Status::failed;
     if (type == 0)
-        return 0;
+        return Status::done;
     TableDefinition table = table_of_concept_type(database, type);
-    return table.record().find_field(column) ? table.read_column(id, column, value) : 0;
+    return table.record().find_field(column) ? table.read_column(id, column, value) : Status::done;
 }
 
 Cvar concept_subtype_column(CompanyDatabase& database, int id, std::string_view column)
 {
     Cvar value;
-    read_concept_subtype_column(database, id, column, value);
+    if (!read_concept_subtype_column(database, id, column, value))
+        database.count_failed_read();
     return value;
 }
 
-int mark_row_modified(const TableDefinition& table, int id)
+Status mark_row_modified(const TableDefinition& table, int id)
 {
     return table.write_column(id, "tiemod", 0);
 }

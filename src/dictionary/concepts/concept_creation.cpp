@@ -27,7 +27,6 @@ public:
         , settings_(database.settings())
         , request_(request)
         , has_checks_(request.checks == ConceptRequest::Checks::all)
-        , failed_reads_(database.parameters().failed_reads())
         , created_{.database = database,
                    .type = type,
                    .code = request.code,
@@ -44,21 +43,18 @@ public:
         wanted_code_ = created_.code;
     }
 
-    int create()
+    // All of it in one transaction: nobody else may get the same code until all is stored.
+    Status create()
     {
-        if (has_checks_ && check_rules_of_type() != 0)
-            return 0;
-        // Before the code is numbered: nobody else may get the same one until all is stored.
-        auto store = [&] {
-            if (prepare() != 0 || insert() != 0 || complete() != 0)
-                return -1;
-            return database_.parameters().failed_reads() == failed_reads_ ? 0 : -1; // also of the checks
-        };
-        return store_all(database_, store) == 0 ? created_.id : 0;
+        if (has_checks_ && !check_rules_of_type())
+            return Status::failed;
+        return prepare() && insert() && complete() ? Status::done : Status::failed;
     }
 
+    int id() const { return created_.id; }
+
 private:
-    int check_rules_of_type()
+    Status check_rules_of_type()
     {
         int type = request_.type;
         if (is_one_of(type, type_code::cost_centre, type_code::promotion, type_code::work) &&
@@ -71,28 +67,33 @@ private:
             created_.work = created_.code;
         }
         if (type == type_code::analytic_account)
-            return check_account_code(database_, type, created_.code) == Verdict::allowed ? 0 : -1;
+            return check_account_code(database_, type, created_.code) == Verdict::allowed ? Status::done
+                                                                                          : Status::failed;
         if (type != type_code::board_meeting)
-            return 0;
-        int other = database_.table("con").find_id({"tip=? and fec=?", type, request_.date});
-        return other > 0 ? error_text(translate("Ya existe una sesión en esta fecha")) : other;
+            return Status::done;
+        // One a day: whoever creates another waits, and then sees this one.
+        if (!lock_other_numbers(database_))
+            return Status::failed;
+        const Read<int> other = database_.table("con").find_id({"tip=? and fec=?", type, request_.date});
+        if (other && *other != 0)
+            return error_text(translate("Ya existe una sesión en esta fecha"));
+        return other;
     }
 
-    int prepare()
+    Status prepare()
     {
-        if (take_code() != 0 || take_values_of_series() != 0)
-            return -1;
-        return has_checks_ && (check_code() != 0 || take_delegation() != 0) ? -1 : 0;
+        if (!take_code() || !take_values_of_series())
+            return Status::failed;
+        return has_checks_ && (!check_code() || !take_delegation()) ? Status::failed : Status::done;
     }
 
-    int take_code()
+    Status take_code()
     {
         AutomaticCode automatic;
-        if (next_automatic_code(
+        if (!next_automatic_code(
                 database_, request_.type, wanted_code_,
-                {.date = request_.date, .work = created_.work, .delegation = created_.delegation},
-                automatic) != 0)
-            return -1;
+                {.date = request_.date, .work = created_.work, .delegation = created_.delegation}, automatic))
+            return Status::failed;
         if (automatic.series != 0)
             created_.series = automatic.series;
         is_numbered_ = automatic.code != wanted_code_;
@@ -101,20 +102,23 @@ private:
             created_.code = str_left(created_.code, longest_code);
         else if (character_count(created_.code) > longest_code) // without its end it would be another's
             return wrong_series();
-        return 0;
+        return Status::done;
     }
 
-    int wrong_series() const { return error_printf("%s (%s)", translate("Serie incorrecta"), created_.code); }
+    Status wrong_series() const
+    {
+        return error_printf("%s (%s)", translate("Serie incorrecta"), created_.code);
+    }
 
     // The series decides what the request leaves open, then the subtype, then the type.
-    int take_values_of_series()
+    Status take_values_of_series()
     {
         Cvar first_state, subtype, document_class, entry_channel;
         if (created_.series != 0 &&
             database_.query_row(
                 {"select estini,subtip,cladef,seresp from sercon where ide=?", created_.series},
                 {&first_state, &subtype, &document_class, &entry_channel}) != 0)
-            return -1;
+            return Status::failed;
         int state = request_.state;
         if (state == ConceptRequest::usual_state && first_state.to_int() != 0)
             state = first_state.to_int();
@@ -137,10 +141,10 @@ private:
         set_value("fec", request_.date);
         if (settings_.replicates != 0)
             values_.set("tiemod", 0);
-        return 0;
+        return Status::done;
     }
 
-    int check_code()
+    Status check_code()
     {
         if (created_.code.find(missing_code_value) != std::string::npos)
             return wrong_series();
@@ -156,10 +160,10 @@ private:
             return error_printf("%s (%s ~ %d > %d)",
                                 translate("Se ha especificado un tamaño máximo para el código"),
                                 created_.code, length, longest);
-        return 0;
+        return Status::done;
     }
 
-    int take_delegation()
+    Status take_delegation()
     {
         auto is_delegated = [&](DelegationRule rule) {
             return type_takes_delegation(database_, request_.type, rule);
@@ -173,7 +177,7 @@ private:
         bool has_delegations = mode != 0 && mode != delegations::documents_only;
         if (!is_delegated(DelegationRule::of_parameters) ||
             (!has_delegations && settings_.document_mode == 0))
-            return 0;
+            return Status::done;
         const UserSecurity& user = database_.user();
         created_.delegation = user.delegation;
         if (created_.work.empty())
@@ -182,65 +186,66 @@ private:
         set_value("del", created_.delegation);
         set_value("obr", created_.work);
         if (settings_.document_mode < 1 || mode != 1)
-            return 0;
+            return Status::done;
         std::string number;
-        if (next_document_number(database_, created_.work, number) != 0)
-            return -1;
+        if (!next_document_number(database_, created_.work, number))
+            return Status::failed;
         set_value("doc", number);
-        return 0;
+        return Status::done;
     }
 
-    int take_delegation_of_origin()
+    Status take_delegation_of_origin()
     {
         Cvar origin_delegation, delegation, work, document;
         if (database_.query_row({"select delo,del,obr,doc from con where ide=?", request_.origin},
                                 {&origin_delegation, &delegation, &work, &document}) != 0)
-            return -1;
+            return Status::failed;
         created_.delegation = delegation.to_text();
         created_.work = work.to_text();
         set_value("delo", origin_delegation);
         set_value("del", delegation);
         set_value("obr", work);
         set_value("doc", document);
-        return 0;
+        return Status::done;
     }
 
     // Somebody may have typed the code that a series comes to: the next one then.
-    int insert()
+    Status insert()
     {
         constexpr int tries = 10;
-        bool is_shared =
-            request_.type == type_code::folder || is_shared_by_companies(database_, request_.type);
-        int company = is_shared ? 0 : database_.current_company();
+        int company = is_shared_by_companies(database_, request_.type) ? 0 : database_.current_company();
         values_.set("emp", company);
         values_.set("tip", request_.type);
         for (int attempt = 1;; ++attempt) {
             values_.set("cod", created_.code);
-            created_.id = database_.table("con").create_record(values_);
-            if (created_.id != 0)
-                return 0;
-            if (attempt == tries || !is_numbered_ || !is_taken(company) || take_code() != 0)
-                return -1;
+            if (const Read<int> id = database_.table("con").create_record(values_)) {
+                created_.id = *id;
+                return Status::done;
+            }
+            if (attempt == tries || !is_numbered_ || !is_taken(company) || !take_code())
+                return Status::failed;
         }
     }
 
     bool is_taken(int company)
     {
         Cerror_mute keep_the_reason;
-        return database_.table("con").find_id_by_company_keys(company, request_.type, created_.code) > 0;
+        const Read<int> id =
+            database_.table("con").find_id_by_company_keys(company, request_.type, created_.code);
+        return id && *id != 0;
     }
 
-    int complete()
+    Status complete()
     {
         TableDefinition table = database_.table(created_.type.table);
-        if (create_tax_reporting_rows(created_) != 0 || table.create_record({}, created_.id) == 0)
-            return -1;
+        if (!create_tax_reporting_rows(created_) || !table.create_record({}, created_.id))
+            return Status::failed;
         if (!has_checks_)
-            return 0;
+            return Status::done;
         std::string_view class_column = class_column_of_type(request_.type);
         if (created_.document_class != 0 && created_.takes_class && table.record().find_field(class_column) &&
-            table.write_column(created_.id, class_column, created_.document_class) != 0)
-            return -1;
+            !table.write_column(created_.id, class_column, created_.document_class))
+            return Status::failed;
         if (entry_channel_ != 0 &&
             is_one_of(request_.type, type_code::accounting_entry, type_code::analytic_entry))
             return table.write_column(created_.id, "canal", entry_channel_);
@@ -258,7 +263,6 @@ private:
     const CompanySettings& settings_;
     const ConceptRequest& request_;
     const bool has_checks_;
-    const int failed_reads_; // of parameters, when it began
     NewConcept created_;
     std::string wanted_code_; // before it is numbered
     bool is_numbered_ = false;
@@ -268,17 +272,23 @@ private:
 
 } // namespace
 
-int create_concept(CompanyDatabase& database, const ConceptRequest& request)
+Read<int> create_concept(CompanyDatabase& database, const ConceptRequest& request)
 {
-    if (request.checks == ConceptRequest::Checks::all &&
-        check_type_and_date(database, request) != Verdict::allowed)
-        return 0;
-    const ConceptType* type = find_concept_type(request.type);
-    if (!type) {
-        error_text("E070510");
-        return 0;
-    }
-    return ConceptCreation{database, request, *type}.create();
+    const ConceptType* type = request.type == 0 ? nullptr : find_concept_type(request.type);
+    int id = 0;
+    Status status = store_all(database, [&]() -> Status {
+        if (request.checks == ConceptRequest::Checks::all &&
+            check_type_and_date(database, request) != Verdict::allowed)
+            return Status::failed;
+        if (!type)
+            return error_text("E070510");
+        ConceptCreation creation{database, request, *type};
+        if (!creation.create())
+            return Status::failed;
+        id = creation.id();
+        return Status::done;
+    });
+    return status ? id : Read<int>::failed();
 }
 
 } // namespace dictionary

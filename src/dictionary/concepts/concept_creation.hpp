@@ -1,10 +1,13 @@
 #pragma once
 
+#include "core/verdict.hpp"
+
 #include <string>
 
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Read;
 
 // What a new concept is made of. Only the type is always needed.
 struct ConceptRequest {
@@ -25,7 +28,7 @@ struct ConceptRequest {
 };
 
 // The one road by which concepts come into being: the row of con and the one of the type's own
-// table, with all that belongs to them, or nothing. Answers the id, 0 after a recorded error.
-[[nodiscard]] int create_concept(CompanyDatabase& database, const ConceptRequest& request);
+// table, with all that belongs to them, or nothing. Answers the id.
+Read<int> create_concept(CompanyDatabase& database, const ConceptRequest& request);
 
 } // namespace dictionary

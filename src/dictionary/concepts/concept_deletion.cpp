@@ -9,6 +9,7 @@
 #include "dictionary/audit_log.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/concepts/concept_parts.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/store_all.hpp"
@@ -32,10 +33,10 @@ Verdict delete_rows(CompanyDatabase& database, int id, int type, const ConceptDe
         return verdict;
     bool clear = deletion.minds_references;
     const ConceptType* known = known_type(type);
-    if (known && database.table(known->table).delete_record(id, {.clear_references = clear}) != 0)
+    if (known && !database.table(known->table).delete_record(id, {.clear_references = clear}))
         return Verdict::failed;
-    if (database.table("con").delete_record(
-            id, {.clear_references = clear, .alternative = known ? known->table : ""}) != 0)
+    if (!database.table("con").delete_record(
+            id, {.clear_references = clear, .alternative = known ? known->table : ""}))
         return Verdict::failed;
     return Verdict::allowed;
 }
@@ -48,10 +49,20 @@ bool may_delete(CompanyDatabase& database, int type)
            check_action_permission(user, text_printf("TIP%s", known->identifier), UserAction::remove);
 }
 
+Verdict check_deletion(CompanyDatabase& database, int id, int type, const ConceptDeletion& deletion)
+{
+    Verdict verdict = deletion.follows_rules ? check_concept_delete(database, id) : Verdict::allowed;
+    if (verdict == Verdict::allowed && deletion.follows_rules && deletion.minds_references)
+        verdict = delete_reference_check(database, id);
+    if (verdict == Verdict::allowed && deletion.is_audited && !may_delete(database, type))
+        verdict = Verdict::refused;
+    return verdict;
+}
+
 // What is stored stays, also when its row of the log cannot say so.
 void complete(AuditLogger& audit)
 {
-    if (audit.complete() != 0)
+    if (!audit.complete())
         database::trace_warning();
 }
 
@@ -80,22 +91,18 @@ Verdict delete_concept(CompanyDatabase& database, int id, const ConceptDeletion&
         return Verdict::allowed;
     AuditLogger audit{database, AuditLogger::Tracking::on};
     int type = 0;
-    if (read_concept_type(database, id, type) != 0 ||
-        (deletion.is_audited && audit.log_table_operation("con", AuditOperation::deletion, id) != 0))
+    if (!read_concept_type(database, id, type) ||
+        (deletion.is_audited && !audit.log_table_operation("con", AuditOperation::deletion, id)))
         return Verdict::failed;
-    if (deletion.follows_rules) {
-        Verdict verdict = check_concept_delete(database, id);
-        if (verdict == Verdict::allowed && deletion.minds_references)
-            verdict = delete_reference_check(database, id);
-        if (verdict != Verdict::allowed)
-            return verdict;
-    }
-    if (deletion.is_audited && !may_delete(database, type))
-        return Verdict::refused;
-    auto transaction = [&] {
-        return store_all(database, [&] { return delete_rows(database, id, type, deletion); });
+    // Who stores a reference to it waits, and then finds it gone; or was first, and then we see the
+    // reference.
+    auto change = [&] {
+        if (!lock_concepts(database, {id}))
+            return Verdict::failed;
+        Verdict verdict = check_deletion(database, id, type, deletion);
+        return verdict == Verdict::allowed ? delete_rows(database, id, type, deletion) : verdict;
     };
-    Verdict verdict = line_rules().run_deletion(database, type, transaction);
+    Verdict verdict = line_rules().run_deletion(database, type, [&] { return store_all(database, change); });
     if (verdict == Verdict::allowed)
         complete(audit);
     return verdict;
@@ -113,17 +120,18 @@ Verdict set_concept_withdrawn(CompanyDatabase& database, int id, Withdrawal what
         return Verdict::allowed;
     bool withdraws = what == Withdrawal::withdraw;
     AuditLogger audit{database, AuditLogger::Tracking::on};
-    if (audit.log_table_operation("con", withdraws ? AuditOperation::withdrawal : AuditOperation::recovery,
-                                  id) != 0)
+    if (!audit.log_table_operation("con", withdraws ? AuditOperation::withdrawal : AuditOperation::recovery,
+                                   id))
         return Verdict::failed;
-    if (withdraws)
-        if (Verdict verdict = concept_rows_editable(database, id); verdict != Verdict::allowed)
-            return verdict;
-    if (database.table("con").save_record(
-            id, {{"fecbaj", withdraws ? date_today_cached() : 0}, {"tiemod", 0}}) != 0)
-        return Verdict::failed;
-    complete(audit);
-    return Verdict::allowed;
+    Verdict verdict = store_all(database, [&] {
+        if (Verdict editable = concept_rows_editable(database, id); editable != Verdict::allowed)
+            return editable;
+        return verdict_after(database.table("con").save_record(
+            id, {{"fecbaj", withdraws ? date_today_cached() : 0}, {"tiemod", 0}}));
+    });
+    if (verdict == Verdict::allowed)
+        complete(audit);
+    return verdict;
 }
 
 Verdict set_concepts_withdrawn(CompanyDatabase& database, std::span<const int> ids, Withdrawal what)
@@ -136,7 +144,7 @@ Verdict delete_reference_check(CompanyDatabase& database, int id)
     int type = 0;
     if (id == 0)
         return Verdict::allowed;
-    if (read_concept_type(database, id, type) != 0)
+    if (!read_concept_type(database, id, type))
         return Verdict::failed;
     const ConceptType* known = known_type(type);
     if (!known || type == type_code::folder || known->is_document)
@@ -164,7 +172,7 @@ Verdict concept_rows_editable(CompanyDatabase& database, int id)
         return Verdict::refused;
     }
     int type = 0;
-    if (read_concept_type(database, id, type) != 0)
+    if (!read_concept_type(database, id, type))
         return Verdict::failed;
     return find_concept_type(type) ? Verdict::allowed : Verdict::refused;
 }

@@ -8,6 +8,7 @@
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Status;
 using core::Verdict;
 
 // Concepts go in two ways: a deletion removes their rows with all that hangs on them, a withdrawal
@@ -34,8 +35,8 @@ Verdict delete_reference_check(CompanyDatabase& database, int id);
 Verdict concept_rows_editable(CompanyDatabase& database, int id);
 
 // The graphics and the keys of a concept; those that others have too stay with them.
-[[nodiscard]] int delete_concept_graphics(CompanyDatabase& database, int id);
-[[nodiscard]] int delete_concept_keys(CompanyDatabase& database, int id);
+Status delete_concept_graphics(CompanyDatabase& database, int id);
+Status delete_concept_keys(CompanyDatabase& database, int id);
 
 // The lines of documents, entries and payslips belong to the business rules, which fill this in at
 // start-up; they are asked for concepts of every type. Until then whatever has lines is kept.

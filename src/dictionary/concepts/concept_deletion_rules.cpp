@@ -7,6 +7,8 @@
 #include "dictionary/concepts/concept_parts.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
+#include <algorithm>
+
 namespace dictionary {
 
 using namespace core;
@@ -139,7 +141,7 @@ private:
         if (type_ == type_code::accounting_entry)
             return check_origin_of_entry();
         Cvar payment_class;
-        if (type_ == type_code::payment && database_.table("pag").read_column(id_, "cla", payment_class) != 0)
+        if (type_ == type_code::payment && !database_.table("pag").read_column(id_, "cla", payment_class))
             return Verdict::failed;
         if (is_one_of(type_, type_code::payroll, type_code::payslip) ||
             is_one_of(payment_class.to_int(), 4, 5, 6))
@@ -243,8 +245,7 @@ private:
             verdict != Verdict::allowed)
             return verdict;
         Cvar rental;
-        if (type_ == type_code::sales_invoice &&
-            database_.table("dvf").read_column(id_, "tipalq", rental) != 0)
+        if (type_ == type_code::sales_invoice && !database_.table("dvf").read_column(id_, "tipalq", rental))
             return Verdict::failed;
         return rental.to_int() == 1 ? check_rental_invoice(database_, id_) : Verdict::allowed;
     }
@@ -267,7 +268,7 @@ private:
     Verdict check_payslip()
     {
         Cvar closed;
-        if (database_.table("nom").read_column(id_, "fecasi", closed) != 0)
+        if (!database_.table("nom").read_column(id_, "fecasi", closed))
             return Verdict::failed;
         if (closed.to_int() != 0)
             return refuse("No se puede eliminar una nómina cerrada.");
@@ -283,13 +284,20 @@ private:
 
 } // namespace
 
+bool keeps_concept(std::string_view table, std::string_view column)
+{
+    return std::ranges::any_of(obstacles, [&](const Obstacle& obstacle) {
+        return obstacle.table == table && database::same_name(obstacle.column, column);
+    });
+}
+
 Verdict check_concept_delete(CompanyDatabase& database, int id)
 {
     int type = 0;
     if (Verdict verdict = concept_rows_editable(database, id); verdict != Verdict::allowed)
         return verdict;
-    return read_concept_type(database, id, type) != 0 ? Verdict::failed
-                                                      : DeletionRules{database, id, type}.check();
+    return !read_concept_type(database, id, type) ? Verdict::failed
+                                                  : DeletionRules{database, id, type}.check();
 }
 
 } // namespace dictionary

@@ -37,14 +37,9 @@ std::string only_digits(std::string_view text, EngineType engine)
 }
 
 // Whoever numbers next waits for the end of this transaction, and then sees its codes.
-int lock_series(CompanyDatabase& database, int series)
+Status lock_series(CompanyDatabase& database, int series)
 {
     return database.execute_sql({"update sercon set tam=tam where ide=?", series});
-}
-
-int lock_other_numbers(CompanyDatabase& database)
-{
-    return database.execute_sql({"update con set tip=tip where ide=?", root_concept});
 }
 
 // The numbers that stand behind a prefix in a column of con.
@@ -61,10 +56,12 @@ public:
     // Behind the characters of a mask, "R__" for R23 and R24.
     static Numbers behind_mask(CompanyDatabase& database, std::string_view column, std::string_view mask)
     {
-        return {database,
-                column,
-                character_count(mask),
-                {text_printf("%s like ?", column), std::string{mask} + '%'}};
+        Numbers numbers{database,
+                        column,
+                        character_count(mask),
+                        {text_printf("%s like ?", column), std::string{mask} + '%'}};
+        numbers.has_any_width_ = true;
+        return numbers;
     }
 
     Numbers& only(const Statement& condition)
@@ -74,33 +71,47 @@ public:
     }
 
     // The next one with so many digits; behind 999 comes 1000.
-    int next(int digits, std::string& number) const
+    Status next(int digits, std::string& number) const
     {
+        if (has_any_width_)
+            return next_of_any_width(digits, number);
         std::string last;
         for (;; ++digits) {
             Cvar highest;
             Statement query{text_printf("select %s from con where ", highest_)};
             query.add(condition_).add(text_printf(" and LEN(%s)=?", column_), start_ + digits);
             if (database_.query_scalar(query, highest) != 0)
-                return -1;
+                return Status::failed;
             if (!highest.is_empty())
                 last = highest.to_text();
             if (highest.is_empty() || !str_is_all_char(last, '9'))
                 break;
         }
         number = last.empty() ? std::string(digits - 1, '0') + '1' : str_increment_number(last);
-        return 0;
+        return Status::done;
+    }
+
+    // Series that follow each other may have numbers of another width, which texts would order wrongly.
+    Status next_of_any_width(int digits, std::string& number) const
+    {
+        Cvar highest;
+        Statement query{text_printf("select max(%s+0) from con where ", number_)};
+        if (database_.query_scalar(query.add(condition_), highest) != 0)
+            return Status::failed;
+        number = text_printf("%0*d", digits, highest.to_int() + 1);
+        return Status::done;
     }
 
     // Of the longest one; stays when there is none.
-    int count_digits(int& digits) const
+    Status count_digits(int& digits) const
     {
         Cvar length;
         Statement query{text_printf("select max(LEN(%s)) from con where ", number_)};
-        int result = database_.query_scalar(query.add(condition_), length);
+        if (database_.query_scalar(query.add(condition_), length) != 0)
+            return Status::failed;
         if (length.to_int() != 0)
             digits = length.to_int();
-        return result;
+        return Status::done;
     }
 
 private:
@@ -121,6 +132,7 @@ private:
     std::string highest_;
     int start_;
     Statement condition_;
+    bool has_any_width_ = false;
 };
 
 struct Series {
@@ -133,7 +145,7 @@ struct Series {
 
 // By its code or by its name. Companies may have series of the same name: theirs goes first, then
 // the one that all share.
-int find_series(CompanyDatabase& database, int type, std::string_view name, Series& series)
+Status find_series(CompanyDatabase& database, int type, std::string_view name, Series& series)
 {
     for (std::string_view column : {"cod", "res"}) {
         database::ValueRows rows;
@@ -142,7 +154,7 @@ int find_series(CompanyDatabase& database, int type, std::string_view name, Seri
                                                column),
                                    type, name},
                                   rows) != 0)
-            return -1;
+            return Status::failed;
         if (rows.empty())
             continue;
         auto distance = [&](auto& row) {
@@ -151,9 +163,9 @@ int find_series(CompanyDatabase& database, int type, std::string_view name, Seri
         };
         auto& row = *std::ranges::min_element(rows, {}, distance);
         series = {row[0].to_int(), row[2].to_text(), row[3].to_int(), row[4].to_bool(), row[5].to_text()};
-        return 0;
+        return Status::done;
     }
-    return 0;
+    return Status::done;
 }
 
 class CodeNumbering {
@@ -169,63 +181,64 @@ public:
             "con", is_shared_by_companies(database, type) ? SharedRows::include : SharedRows::leave_out));
     }
 
-    int next_of_series(const Series& series, std::string& code)
+    Status next_of_series(const Series& series, std::string& code)
     {
         std::string prefix = str_is_all_char(series.code, '0') ? "" : expand(series.code);
         std::string mask = prefix.empty() ? "" : expand(series.mask);
         Numbers numbers =
             mask.empty() ? Numbers{database_, "cod", prefix} : Numbers::behind_mask(database_, "cod", mask);
         numbers.only(series.counts_all_companies ? type_ : type_and_company_);
-        return lock_series(database_, series.id) == 0
+        return lock_series(database_, series.id)
                    ? write_next(prefix, numbers, series.width > 0 ? series.width : usual_width, code)
-                   : -1;
+                   : Status::failed;
     }
 
     // Goes on behind the highest code that begins with a text; "000" stands for all numbers.
-    int next_of_codes(std::string_view beginning, std::string& code)
+    Status next_of_codes(std::string_view beginning, std::string& code)
     {
         std::string prefix = expand(beginning);
         int digits = 0;
-        if (lock_other_numbers(database_) != 0)
-            return -1;
+        if (!lock_other_numbers(database_))
+            return Status::failed;
         bool is_number = str_is_all_char(prefix, '0');
         if (is_number)
             digits = static_cast<int>(std::exchange(prefix, "").size());
-        else if (find_highest(prefix, digits) != 0)
-            return -1;
+        else if (!find_highest(prefix, digits))
+            return Status::failed;
         Numbers numbers{database_, "cod", prefix};
         numbers.only(type_and_company_);
-        if (is_number && numbers.count_digits(digits) != 0)
-            return -1;
+        if (is_number && !numbers.count_digits(digits))
+            return Status::failed;
         return write_next(prefix, numbers, digits, code);
     }
 
 private:
     std::string expand(std::string_view text) const { return expand_code_template(database_, text, values_); }
 
-    static int write_next(const std::string& prefix, const Numbers& numbers, int digits, std::string& code)
+    static Status write_next(const std::string& prefix, const Numbers& numbers, int digits, std::string& code)
     {
         std::string number;
-        int result = numbers.next(digits, number);
+        if (!numbers.next(digits, number))
+            return Status::failed;
         code = prefix + number;
-        return result;
+        return Status::done;
     }
 
     // From the beginning of codes to all of the highest one but its number.
-    int find_highest(std::string& prefix, int& digits)
+    Status find_highest(std::string& prefix, int& digits)
     {
         Statement query{
             text_printf("select max(cod) from con where cod>=? and MID(cod,1,%d)=?", character_count(prefix)),
             prefix, prefix};
         Cvar value;
         if (database_.query_scalar(query.add(type_and_company_), value) != 0)
-            return -1;
+            return Status::failed;
         std::string highest = value.to_text();
         std::size_t number = std::max(str_strip_trailing_digits(highest).size(), prefix.size());
         digits = highest.size() > number ? static_cast<int>(highest.size() - number) : usual_width;
         if (!highest.empty())
             prefix = highest.substr(0, number);
-        return 0;
+        return Status::done;
     }
 
     CompanyDatabase& database_;
@@ -235,7 +248,7 @@ private:
 };
 
 // A company's sequence of document numbers begins behind the highest one in use.
-int create_document_sequence(CompanyDatabase& database, const std::string& sequence, int digits)
+Status create_document_sequence(CompanyDatabase& database, const std::string& sequence, int digits)
 {
     std::string number = text_printf("MID(doc,LEN(doc)-%d,99)", digits - 1);
     Cvar highest;
@@ -245,13 +258,13 @@ int create_document_sequence(CompanyDatabase& database, const std::string& seque
                          number, digits, digits, only_digits(number, database.engine_type())),
              database.current_company()},
             highest) != 0)
-        return -1;
+        return Status::failed;
     return database.execute_sql(
         text_printf("create sequence %s start with %d %s", sequence, highest.to_int() + 1,
                     database.engine_type() == EngineType::oracle ? "nocache" : "no cache"));
 }
 
-int next_of_document_sequence(CompanyDatabase& database, int digits, Cvar& number)
+Status next_of_document_sequence(CompanyDatabase& database, int digits, Cvar& number)
 {
     EngineType engine = database.engine_type();
     std::string sequence =
@@ -261,50 +274,54 @@ int next_of_document_sequence(CompanyDatabase& database, int digits, Cvar& numbe
     {
         Cerror_mute missing_at_first;
         if (database.query_scalar(next, number) == 0 && number.to_int() > 0)
-            return 0;
+            return Status::done;
     }
-    return create_document_sequence(database, sequence, digits) == 0 ? database.query_scalar(next, number)
-                                                                     : -1;
+    return create_document_sequence(database, sequence, digits) ? database.query_scalar(next, number) : -1;
 }
 
 } // namespace
 
-int next_automatic_code(CompanyDatabase& database, int type, std::string_view code, const CodeValues& values,
-                        AutomaticCode& next)
+Status lock_other_numbers(CompanyDatabase& database)
+{
+    return database.execute_sql({"update con set tip=tip where ide=?", root_concept});
+}
+
+Status next_automatic_code(CompanyDatabase& database, int type, std::string_view code,
+                           const CodeValues& values, AutomaticCode& next)
 {
     next = {std::string{code}};
     std::size_t star = code.find('*');
     std::string_view name = trim_view(code.substr(0, star));
     if (star == code.npos || name.empty())
-        return 0;
+        return Status::done;
     Series series;
-    if (find_series(database, type, name, series) != 0)
-        return -1;
+    if (!find_series(database, type, name, series))
+        return Status::failed;
     next.series = series.id;
     CodeNumbering numbering{database, type, values};
     return series.id != 0 ? numbering.next_of_series(series, next.code)
                           : numbering.next_of_codes(name, next.code);
 }
 
-int next_document_number(CompanyDatabase& database, std::string_view work, std::string& number)
+Status next_document_number(CompanyDatabase& database, std::string_view work, std::string& number)
 {
     number.clear();
     if (work.empty() || database.settings().document_mode <= 0)
-        return 0;
+        return Status::done;
     std::string prefix = std::string{work} + '.';
     if (int digits = database.document_sequence_digits()) {
         Cvar next;
-        if (next_of_document_sequence(database, digits, next) != 0)
-            return -1;
+        if (!next_of_document_sequence(database, digits, next))
+            return Status::failed;
         number = text_printf("%s%0*d", prefix, digits, next.to_int());
-        return 0;
+        return Status::done;
     }
     std::string next;
-    if (lock_other_numbers(database) != 0 ||
-        Numbers{database, "doc", prefix}.only(database.company_filter("con")).next(document_width, next) != 0)
-        return -1;
+    if (!lock_other_numbers(database) ||
+        !Numbers{database, "doc", prefix}.only(database.company_filter("con")).next(document_width, next))
+        return Status::failed;
     number = prefix + next;
-    return 0;
+    return Status::done;
 }
 
 } // namespace dictionary

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "dictionary/concepts/code_template.hpp"
 
 #include <string>
@@ -8,6 +9,7 @@
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Status;
 
 // The codes and document numbers that the system gives. Each is free at the moment of asking; in
 // a transaction it stays so until the end, as whoever asks for another waits.
@@ -19,10 +21,13 @@ struct AutomaticCode {
     std::string code;
     int series = 0; // the row of sercon that it comes from
 };
-[[nodiscard]] int next_automatic_code(CompanyDatabase& database, int type, std::string_view code,
-                                      const CodeValues& values, AutomaticCode& next);
+Status next_automatic_code(CompanyDatabase& database, int type, std::string_view code,
+                           const CodeValues& values, AutomaticCode& next);
 
 // "OBR001.000017" for a document of work OBR001. Empty where documents are not numbered by work.
-[[nodiscard]] int next_document_number(CompanyDatabase& database, std::string_view work, std::string& number);
+Status next_document_number(CompanyDatabase& database, std::string_view work, std::string& number);
+
+// Whoever makes a concept by what others there are, such as the next number, waits for those who do.
+Status lock_other_numbers(CompanyDatabase& database);
 
 } // namespace dictionary

@@ -167,7 +167,7 @@ private:
             return Verdict::allowed;
         bool is_sale = type_ == type_code::sales_invoice;
         Cvar payment_form;
-        if (database_.table(is_sale ? "dvf" : "dcf").read_column(id_, "pagfor", payment_form) != 0)
+        if (!database_.table(is_sale ? "dvf" : "dcf").read_column(id_, "pagfor", payment_form))
             return Verdict::failed;
         return payment_form.to_text() == "!" ? Verdict::allowed
                                              : remove_concepts(is_sale ? "cob" : "pag", "conide", deletion_);
@@ -192,7 +192,7 @@ private:
         if (type_ != type_code::work_report)
             return Verdict::allowed;
         Cvar report;
-        if (database_.table("hmo").read_column(id_, "hpcide", report) != 0)
+        if (!database_.table("hmo").read_column(id_, "hpcide", report))
             return Verdict::failed;
         return delete_concept(database_, report.to_int(), {.is_audited = false, .follows_rules = false});
     }
@@ -203,23 +203,23 @@ private:
         if (type_ != type_code::consolidation_company)
             return Verdict::allowed;
         Cvar number;
-        if (database_.table("c_emp").read_column(id_, "numdes", number) != 0)
+        if (!database_.table("c_emp").read_column(id_, "numdes", number))
             return Verdict::failed;
         if (number.to_int() == 0) // that is the company of the database itself
             return Verdict::allowed;
         auto concepts = [&](int type) {
             return Statement{text_printf("tip=? and %s", belongs_to_number("emp")), type, number};
         };
-        if (database_.table("auxemp").delete_where({belongs_to_number("numemp"), number}) != 0)
+        if (!database_.table("auxemp").delete_where({belongs_to_number("numemp"), number}))
             return Verdict::failed;
         for (auto [type, column, table] : accounting_rows)
-            if (database_.table(table).delete_where(
+            if (!database_.table(table).delete_where(
                     Statement{text_printf("%s in (select ide from con where ", column)}
                         .add(concepts(type))
-                        .add(")")) != 0)
+                        .add(")")))
                 return Verdict::failed;
         for (int type : {type_code::account_group, type_code::account, type_code::accounting_entry})
-            if (database_.table("con").delete_where(concepts(type)) != 0)
+            if (!database_.table("con").delete_where(concepts(type)))
                 return Verdict::failed;
         return Verdict::allowed;
     }
@@ -244,7 +244,7 @@ private:
         if (for_each_part(parts_of_all, any_type, remove) != Verdict::allowed ||
             for_each_part(parts, type_, remove) != Verdict::allowed ||
             (is_card && for_each_part(parts_of_cards, any_type, remove) != Verdict::allowed) ||
-            delete_concept_graphics(database_, id_) != 0)
+            !delete_concept_graphics(database_, id_))
             return Verdict::failed;
         return verdict_after(delete_concept_keys(database_, id_));
     }
@@ -253,7 +253,7 @@ private:
     {
         return for_each_part(dependents, type_, [&](std::string_view name, std::string_view column) {
             std::vector<int> rows;
-            if (read_ids(name, column, rows) != 0)
+            if (!read_ids(name, column, rows))
                 return Verdict::failed;
             return verdict_after(
                 database_.table(name).delete_records(rows, {.clear_references = deletion_.minds_references}));
@@ -263,11 +263,11 @@ private:
     Verdict remove_concepts(std::string_view table, std::string_view column, const ConceptDeletion& deletion)
     {
         std::vector<int> ids;
-        return read_ids(table, column, ids) != 0 ? Verdict::failed
-                                                 : delete_concept_list(database_, ids, deletion);
+        return !read_ids(table, column, ids) ? Verdict::failed
+                                             : delete_concept_list(database_, ids, deletion);
     }
 
-    int read_ids(std::string_view table, std::string_view column, std::vector<int>& ids)
+    Status read_ids(std::string_view table, std::string_view column, std::vector<int>& ids)
     {
         return database_.query_int_list({text_printf("select ide from %s where %s=?", table, column), id_},
                                         ids);
@@ -292,14 +292,15 @@ private:
 };
 
 // Graphics and keys may belong to several concepts.
-int delete_shared_parts(CompanyDatabase& database, int id, std::string_view relation, std::string_view table)
+Status delete_shared_parts(CompanyDatabase& database, int id, std::string_view relation,
+                           std::string_view table)
 {
     Statement only_here{text_printf("ide in (select r.%s from %s r where r.con=? and not exists "
                                     "(select o.ide from %s o where o.%s=r.%s and o.con<>r.con))",
                                     table, relation, relation, table, table),
                         id};
-    if (database.table(table).delete_where(only_here) != 0)
-        return -1;
+    if (!database.table(table).delete_where(only_here))
+        return Status::failed;
     return database.table(relation).delete_where({"con=?", id});
 }
 
@@ -319,12 +320,12 @@ Verdict delete_concept_parts(CompanyDatabase& database, int id, int type, const 
     return PartsDeletion{database, id, type, deletion}.remove();
 }
 
-int delete_concept_graphics(CompanyDatabase& database, int id)
+Status delete_concept_graphics(CompanyDatabase& database, int id)
 {
     return delete_shared_parts(database, id, "rcg", "gra");
 }
 
-int delete_concept_keys(CompanyDatabase& database, int id)
+Status delete_concept_keys(CompanyDatabase& database, int id)
 {
     return delete_shared_parts(database, id, "rca", "cla");
 }

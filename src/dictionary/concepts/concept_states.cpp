@@ -14,9 +14,9 @@ using namespace core;
 Verdict check_concept_blocking(CompanyDatabase& database, int type, int date)
 {
     ParameterCache& parameters = database.parameters();
-    int failed_reads = parameters.failed_reads();
+    const database::Readings readings{database};
     int blocked_until = parameters.get_parameter_int(text_printf("tipblo%d", type));
-    if (parameters.failed_reads() != failed_reads)
+    if (!readings.status())
         return Verdict::failed;
     if (date == 0 || date > blocked_until)
         return Verdict::allowed;

@@ -37,6 +37,8 @@ int usual_description_length(int type)
 
 bool is_shared_by_companies(CompanyDatabase& database, int type)
 {
+    if (is_one_of(type, type_code::folder, type_code::consolidation_company))
+        return true;
     auto found = std::ranges::find(shared_types, type, &SharedType::type);
     return found != std::end(shared_types) && database.parameters().get_database_int(found->parameter) != 0;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/verdict.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
 #include <string>
@@ -7,6 +8,7 @@
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Status;
 
 // A concept whose rows in con and in the table of its type were just made, inside the transaction
 // of its creation. What belongs to it follows; each function answers 0, or -1 and all is undone.
@@ -25,11 +27,11 @@ struct NewConcept {
 };
 
 // The place of accounts and cost centres in their chart.
-[[nodiscard]] int complete_structure(const NewConcept& created);
+Status complete_structure(const NewConcept& created);
 // That, and what else concepts of a type begin with: a client an account, a task its person.
-[[nodiscard]] int create_companion_data(const NewConcept& created);
+Status create_companion_data(const NewConcept& created);
 
 // The rows for the reports of invoices to the tax authorities. They may find the document class.
-[[nodiscard]] int create_tax_reporting_rows(NewConcept& created);
+Status create_tax_reporting_rows(NewConcept& created);
 
 } // namespace dictionary

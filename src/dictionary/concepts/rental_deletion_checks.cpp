@@ -18,17 +18,18 @@ struct Outcome {
     int date;
 };
 
-int read_outcomes(CompanyDatabase& database, int rental_report, int type, std::vector<Outcome>& newest_first)
+Status read_outcomes(CompanyDatabase& database, int rental_report, int type,
+                     std::vector<Outcome>& newest_first)
 {
     std::vector<int> documents, correctives, dates;
     if (database.query_lists({"select d.dvfide, d.dvfrecide, d.fecult from dmmdvf d, con c where d.dmmide=? "
                               "and c.ide=d.dvfide and c.tip=? order by d.fecult desc, d.ide desc",
                               rental_report, type},
                              documents, correctives, dates) != 0)
-        return -1;
+        return Status::failed;
     for (std::size_t row = 0; row < documents.size(); ++row)
         newest_first.push_back({documents[row], correctives[row], dates[row]});
-    return 0;
+    return Status::done;
 }
 
 Verdict refuse(CompanyDatabase& database, int id, std::string_view reason, int rental_report,
@@ -44,7 +45,7 @@ Verdict refuse(CompanyDatabase& database, int id, std::string_view reason, int r
 Verdict check_invoice(CompanyDatabase& database, int id, int rental_report)
 {
     std::vector<Outcome> invoices;
-    if (read_outcomes(database, rental_report, type_code::sales_invoice, invoices) != 0)
+    if (!read_outcomes(database, rental_report, type_code::sales_invoice, invoices))
         return Verdict::failed;
     if (invoices.empty())
         return Verdict::allowed;
@@ -64,7 +65,7 @@ Verdict check_corrective_invoice(CompanyDatabase& database, int id, int rental_r
     constexpr std::string_view reason =
         "La factura rectificativa no se puede eliminar porque el parte de alquiler";
     std::vector<Outcome> invoices;
-    if (read_outcomes(database, rental_report, type_code::sales_invoice, invoices) != 0)
+    if (!read_outcomes(database, rental_report, type_code::sales_invoice, invoices))
         return Verdict::failed;
     bool is_older = false;
     for (auto& invoice : invoices) {
@@ -92,7 +93,7 @@ Verdict check_rental_reports(CompanyDatabase& database, int id, const std::vecto
 Verdict check_report(CompanyDatabase& database, int id, int rental_report)
 {
     std::vector<Outcome> reports;
-    if (read_outcomes(database, rental_report, type_code::work_report, reports) != 0)
+    if (!read_outcomes(database, rental_report, type_code::work_report, reports))
         return Verdict::failed;
     if (reports.empty() ||
         (reports.front().document == id && reports.front().date == concept_date(database, id)))

@@ -6,28 +6,28 @@
 
 namespace dictionary {
 
-int SubtypeCatalogue::load()
+Status SubtypeCatalogue::load()
 {
     clear();
     if (!database_.is_open())
-        return 0;
+        return Status::done;
     database::ValueRows rows;
     if (database_.query_values({"select tip,subtip,ico,cod,res,rolacc,roledi,cladef from consubtip "
                                 "WHERE emp IN (0,?) order by tip,pos",
                                 database_.current_company()},
                                rows) != 0)
-        return -1;
+        return Status::failed;
     for (auto& row : rows)
         subtypes_.push_back({row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_text(),
                              row[4].to_text(), row[5].to_text(), row[6].to_text(), row[7].to_int()});
     loaded_ = true;
-    return 0;
+    return Status::done;
 }
 
 const ConceptSubtype* SubtypeCatalogue::find(int type, int subtype)
 {
-    if (!loaded_)
-        load();
+    if (!loaded_ && !load())
+        database_.count_failed_read();
     auto found = std::ranges::find_if(subtypes_, [&](const ConceptSubtype& entry) {
         return entry.type == type && entry.subtype == subtype;
     });

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "core/verdict.hpp"
+
 #include <string>
 #include <vector>
 
 namespace dictionary {
 
 class CompanyDatabase;
+using core::Status;
 
 // A subtype that a company defined for a type of concept (table consubtip).
 struct ConceptSubtype {
@@ -27,8 +30,9 @@ public:
     {
     }
 
-    const ConceptSubtype* find(int type, int subtype); // null when there is none
-    int load();
+    const ConceptSubtype* find(int type,
+                               int subtype); // null when there is none, or the database has counted a failure
+    Status load();
     void clear();
 
 private:

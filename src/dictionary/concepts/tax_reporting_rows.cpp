@@ -3,6 +3,7 @@
 
 #include "core/text/characters.hpp"
 #include "core/text/text.hpp"
+#include "dictionary/column_texts.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/new_concept.hpp"
 #include "dictionary/document_classes.hpp"
@@ -57,7 +58,7 @@ ColumnValues operation(const NewConcept& created, const Report& report)
             {"agetri", parameters.get_parameter_int(report.agency)}};
 }
 
-int create_vat_row(NewConcept& created)
+Status create_vat_row(NewConcept& created)
 {
     ColumnValues values = operation(created, vat_report);
     created.takes_class = true;
@@ -74,10 +75,12 @@ int create_vat_row(NewConcept& created)
     values.set("tipcom", "A0");
     for (std::string_view flag : {"emiter", "facsimcua", "facsinide", "difplaenv"})
         values.set(flag, "N");
-    return created.database.table("consii").create_record(values) != 0 ? 0 : -1;
+    const TableDefinition table = created.database.table("consii");
+    cut_to_columns(table, {"desope"}, values);
+    return table.create_record(values);
 }
 
-int create_basque_row(const NewConcept& created)
+Status create_basque_row(const NewConcept& created)
 {
     ColumnValues values = operation(created, basque_report);
     values.set("seride", created.series);
@@ -88,24 +91,26 @@ int create_basque_row(const NewConcept& created)
         if (is_sale)
             values.set("subcapilroe", "1.1");
     }
-    return created.database.table("conbatuz").create_record(values) != 0 ? 0 : -1;
+    const TableDefinition table = created.database.table("conbatuz");
+    cut_to_columns(table, {"desope"}, values);
+    return table.create_record(values);
 }
 
 } // namespace
 
-int create_tax_reporting_rows(NewConcept& created)
+Status create_tax_reporting_rows(NewConcept& created)
 {
     ParameterCache& parameters = created.database.parameters();
     if (!is_one_of(created.type.type, type_code::sales_invoice, type_code::purchase_invoice,
                    type_code::customs_document) ||
         !is_company_in_spain(parameters))
-        return 0;
+        return Status::done;
     if (created.date >= 20170101 && parameters.get_parameter_int(vat_report.is_required) != 0 &&
-        create_vat_row(created) != 0)
-        return -1;
+        !create_vat_row(created))
+        return Status::failed;
     if (created.date >= 20220101 && parameters.get_parameter_int(basque_report.is_required) != 0)
         return create_basque_row(created);
-    return 0;
+    return Status::done;
 }
 
 } // namespace dictionary

@@ -19,24 +19,25 @@ struct Agent {
     std::string description;
 };
 
-// 0 when there is none, -1 after an error.
-int find_employee(CompanyDatabase& database, const Agent& agent)
+// 0 when there is none.
+core::Read<int> find_employee(CompanyDatabase& database, const Agent& agent)
 {
-    int id = database.table("emp").find_id({"ageide=? order by ide desc", agent.id});
-    return id != 0 ? id : find_concept_by_code(database, agent.code, type_code::employee, agent.company);
+    const core::Read<int> id = database.table("emp").find_id({"ageide=? order by ide desc", agent.id});
+    return !id || *id != 0 ? id
+                           : find_concept_by_code(database, agent.code, type_code::employee, agent.company);
 }
 
-int create_employee(CompanyDatabase& database, const Agent& agent)
+core::Read<int> create_employee(CompanyDatabase& database, const Agent& agent)
 {
-    int id = find_or_create_concept(database, {.type = type_code::employee,
-                                               .code = agent.code,
-                                               .description = agent.description,
-                                               .company = agent.company,
-                                               .known_id = 0});
-    if (id == 0 ||
-        database.table("emp").write_columns(id, {{"res", agent.description}, {"ageide", agent.id}}) != 0 ||
-        database.execute_sql({"update age set empide=? where ide=?", id, agent.id}) != 0)
-        return -1;
+    const core::Read<int> id = find_or_create_concept(database, {.type = type_code::employee,
+                                                                 .code = agent.code,
+                                                                 .description = agent.description,
+                                                                 .company = agent.company,
+                                                                 .known_id = 0});
+    if (!id ||
+        database.table("emp").write_columns(*id, {{"res", agent.description}, {"ageide", agent.id}}) != 0 ||
+        database.execute_sql({"update age set empide=? where ide=?", *id, agent.id}) != 0)
+        return core::Read<int>::failed();
     return id;
 }
 
@@ -65,13 +66,13 @@ void give_activities_to_employees(Upgrade& upgrade)
         return;
     for (const std::vector<Cvar>& row : rows) {
         Agent agent{row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_text()};
-        int employee = row[4].to_int();
+        core::Read<int> employee = row[4].to_int();
         upgrade.convert_row(row_name("con", agent.id), [&] {
-            if (employee == 0)
+            if (*employee == 0)
                 employee = find_employee(database, agent);
-            if (employee == 0)
+            if (employee && *employee == 0)
                 employee = create_employee(database, agent);
-            return employee < 0 ? -1 : replace_agent(upgrade, agent.id, employee);
+            return employee ? replace_agent(upgrade, agent.id, *employee) : -1;
         });
     }
 }

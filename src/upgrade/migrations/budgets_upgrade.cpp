@@ -35,8 +35,9 @@ void mark_parent_lines(Upgrade& upgrade)
     trace_printf("Regrabando campos dncpro.nivpad (%d)\n", budgets.size());
     for (int id : budgets) {
         Budget budget{database};
-        if (upgrade.convert_row(row_name("dnc", id),
-                                [&] { return budget.load(id) == 0 ? budget.recalculate_parents() : -1; }))
+        if (upgrade.convert_row(row_name("dnc", id), [&] {
+                return budget.load(id) ? budget.recalculate_parents() : core::Status::failed;
+            }))
             trace_printf(" OK. %s (%d)\n", dictionary::concept_code_and_description(database, id), id);
     }
 }

@@ -140,20 +140,22 @@ int link_invoices(const business::Document& document, const OldCertification& ol
                               invoices) != 0)
         return -1;
     for (const auto& invoice : invoices)
-        if (database.table("cerprodes")
-                    .create_with_keys(line, {},
-                                      {{"can", 1.0},
-                                       {"docdestip", business::document_type::sales_invoice},
-                                       {"docdescod", invoice[1]},
-                                       {"docdeside", invoice[0]},
-                                       {"lindeside", invoice[2].to_int()}}) == 0 ||
+        if (!database.table("cerprodes")
+                 .create_with_keys(line, {},
+                                   {{"can", 1.0},
+                                    {"docdestip", business::document_type::sales_invoice},
+                                    {"docdescod", invoice[1]},
+                                    {"docdeside", invoice[0]},
+                                    {"lindeside", invoice[2].to_int()}}) ||
             database.table("dvfpro").write_columns(invoice[2].to_int(), {{"docoritip", certification_type},
                                                                          {"docoricod", old.code},
                                                                          {"docoriide", document.header.ide},
                                                                          {"linoriide", line}}) != 0)
             return -1;
     constexpr int billed = 99;
-    return invoices.empty() ? 0 : database.table("con").write_column(document.header.ide, "est", billed);
+    if (invoices.empty())
+        return 0;
+    return database.table("con").write_column(document.header.ide, "est", billed);
 }
 
 int convert(CompanyDatabase& database, const OldCertification& old)
@@ -161,22 +163,23 @@ int convert(CompanyDatabase& database, const OldCertification& old)
     PreviousPhase previous;
     if (read_previous_phase(database, old, previous) != 0)
         return -1;
-    int id = dictionary::create_concept(database, {.type = certification_type,
-                                                   .code = old.code,
-                                                   .description = old.description,
-                                                   .date = old.date,
-                                                   .checks = dictionary::ConceptRequest::Checks::none});
+    const core::Read<int> id =
+        dictionary::create_concept(database, {.type = certification_type,
+                                              .code = old.code,
+                                              .description = old.description,
+                                              .date = old.date,
+                                              .checks = dictionary::ConceptRequest::Checks::none});
     business::Document document{database};
-    if (id == 0 || dictionary::document_number_rewrite(database, old.work, id) != 0 ||
-        document.load_document(id) != 0 || write_header(document, old, previous) != 0 ||
+    if (!id || dictionary::document_number_rewrite(database, old.work, *id) != 0 ||
+        document.load_document(*id) != 0 || write_header(document, old, previous) != 0 ||
         write_line(document, old, previous) != 0 || link_invoices(document, old) != 0 ||
-        database.table("obrcer").write_column(old.id, "pasado", id) != 0)
+        database.table("obrcer").write_column(old.id, "pasado", *id) != 0)
         return -1;
     return 0;
 }
 
-// 0 when there is none, -1 after an error. A long code is not the one that it was stored with.
-int find_certification(CompanyDatabase& database, const OldCertification& old, bool has_long_code)
+// 0 when there is none. A long code is not the one that it was stored with.
+core::Read<int> find_certification(CompanyDatabase& database, const OldCertification& old, bool has_long_code)
 {
     if (has_long_code)
         return database.table("cer").find_id(
@@ -188,11 +191,12 @@ int find_certification(CompanyDatabase& database, const OldCertification& old, b
 int shorten_code(const database::TableDefinition& concepts, OldCertification& old, std::size_t length)
 {
     const std::string long_code = old.code;
-    for (int number = 1, other = 1; other != 0; ++number) {
+    core::Read<int> other = 1;
+    for (int number = 1; *other != 0; ++number) {
         std::string end = text_printf("~%d.%02d", number, old.phase);
         old.code = str_left(long_code, length - character_count(end)) + end;
         other = concepts.find_id_by_company_keys(old.company, certification_type, old.code);
-        if (other < 0)
+        if (!other)
             return -1;
     }
     return 0;
@@ -225,8 +229,11 @@ void convert_certifications(Upgrade& upgrade)
             const bool has_long_code = character_count(old.code) > code_length;
             if (database.set_current_company(old.company) != 0)
                 return -1;
-            if (int existing = find_certification(database, old, has_long_code); existing != 0)
-                return existing < 0 ? -1 : error_printf("La certificación ya existe : %s", old.code);
+            const core::Read<int> existing = find_certification(database, old, has_long_code);
+            if (!existing)
+                return -1;
+            if (*existing != 0)
+                return error_printf("La certificación ya existe : %s", old.code);
             if (has_long_code && shorten_code(concepts, old, code_length) != 0)
                 return -1;
             return convert(database, old);

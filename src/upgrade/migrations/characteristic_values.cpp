@@ -45,20 +45,20 @@ void move_values(Upgrade& upgrade, std::string_view table, int element_type)
     bool has_all = true;
     for (const std::vector<Cvar>& value : values) {
         const std::string text = value[2].to_text();
-        has_all &= upgrade.convert_row(row_name(table, value[0].to_int()), [&] {
-            int row = value[1].to_int();
-            if (row == 0)
+        has_all &= upgrade.convert_row(row_name(table, value[0].to_int()), [&]() -> int {
+            core::Read<int> row = value[1].to_int();
+            if (*row == 0)
                 row = characteristics.create_record({{"tipele", element_type},
                                                      {"proide", value[3]},
                                                      {"caride", value[4]},
                                                      {"codcar", value[5]},
                                                      {"valtip", value[6]},
                                                      {"pos", value[7].to_int()}});
-            if (row == 0)
+            if (!row)
                 return -1;
             return is_of_type(text, value[6].to_int())
-                       ? business::write_characteristic_value(database, row, text)
-                       : characteristics.write_column(row, "valt", text);
+                       ? business::write_characteristic_value(database, *row, text)
+                       : characteristics.write_column(*row, "valt", text);
         });
     }
     if (has_all)

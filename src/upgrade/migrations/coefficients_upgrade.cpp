@@ -51,7 +51,7 @@ int convert_table(Upgrade& upgrade, const OldCoefficients& old)
         old.table);
     int changed = 0;
     for (const std::vector<Cvar>& row : rows)
-        upgrade.convert_row(row_name(old.table, row[0].to_int()), [&] {
+        upgrade.convert_row(row_name(old.table, row[0].to_int()), [&]() -> int {
             std::vector<business::CoefficientEntry> entries;
             if (read_standard_coefficients(database, row[1].to_int(),
                                            standard_coefficients(std::span{row}.subspan(2)), entries) != 0)

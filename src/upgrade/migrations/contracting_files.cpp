@@ -19,21 +19,24 @@ int convert_file(CompanyDatabase& database, int expense_file, const std::vector<
                            {&code, &title, &date, &state, &company, &department, &remarks}) != 0)
         return -1;
     using dictionary::type_code::contracting_file;
-    if (int other = database.table("con").find_id_by_company_keys(company.to_int(), contracting_file, code);
-        other != 0)
-        return other < 0 ? -1 : error_printf("%s (%s)", translate("El código ya existe"), code.to_text());
-    int file = database.table("con").create_record({{"tip", contracting_file},
-                                                    {"cod", code},
-                                                    {"res", title},
-                                                    {"fec", date},
-                                                    {"est", state},
-                                                    {"emp", company}});
-    if (file == 0 || database.execute_sql({"update k_xpe set ide=?,expide=?,pdpide=?,tex=? where ide=?", file,
-                                           expense_file, department, remarks, expense_file}) != 0)
+    const core::Read<int> other =
+        database.table("con").find_id_by_company_keys(company.to_int(), contracting_file, code);
+    if (!other)
+        return -1;
+    if (*other != 0)
+        return error_printf("%s (%s)", translate("El código ya existe"), code.to_text());
+    const core::Read<int> file = database.table("con").create_record({{"tip", contracting_file},
+                                                                      {"cod", code},
+                                                                      {"res", title},
+                                                                      {"fec", date},
+                                                                      {"est", state},
+                                                                      {"emp", company}});
+    if (!file || database.execute_sql({"update k_xpe set ide=?,expide=?,pdpide=?,tex=? where ide=?", *file,
+                                       expense_file, department, remarks, expense_file}) != 0)
         return -1;
     for (std::string_view part : parts)
         if (database.execute_sql(
-                {text_printf("update %s set xpeide=? where pexide=?", part), file, expense_file}) != 0)
+                {text_printf("update %s set xpeide=? where pexide=?", part), *file, expense_file}) != 0)
             return -1;
     return 0;
 }

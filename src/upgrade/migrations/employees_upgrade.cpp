@@ -78,9 +78,10 @@ void log_moved(std::string_view text, int count)
     trace_printf("%s  %d.\n", translate(text), count);
 }
 
-// Employees of several companies may have the same code: the others get a number behind it. 0 after an
-// error; one of them is that there is no room for the code.
-int create_interviewer(const TableDefinition& interviewers, const std::string& code, const std::string& name)
+// Employees of several companies may have the same code: the others get a number behind it. Nothing
+// after an error; one of them is that there is no room for the code.
+core::Read<int> create_interviewer(const TableDefinition& interviewers, const std::string& code,
+                                   const std::string& name)
 {
     std::string free_code = code;
     for (int number = 1;; ++number) {
@@ -89,15 +90,16 @@ int create_interviewer(const TableDefinition& interviewers, const std::string& c
                          translate("No se puede crear el entrevistador porque su código superaría el número "
                                    "de caracteres que puede tener el código del entrevistador"),
                          translate("código"), free_code);
-            return 0;
+            return core::Read<int>::failed();
         }
-        int other = interviewers.find_id({"cod=?", free_code});
-        if (other < 0)
-            return 0;
-        if (other == 0)
-            return interviewers.create_record({{"cod", free_code}, {"res", name}});
+        const core::Read<int> other = interviewers.find_id({"cod=?", free_code});
+        if (!other)
+            return other;
+        if (*other == 0)
+            break;
         free_code = text_printf("%s%04d", code, number);
     }
+    return interviewers.create_record({{"cod", free_code}, {"res", name}});
 }
 
 // Answers the interviewer that each employee is, where there is room for the code.
@@ -116,12 +118,12 @@ std::unordered_map<int, int> create_interviewers(Upgrade& upgrade)
     for (std::size_t i = 0; i < employees.size(); ++i)
         upgrade.convert_row(row_name("con", employees[i]), [&] {
             std::string name = str_left(names[i], table.record().find_field("res")->length);
-            int interviewer = table.find_id({"cod=? and res=?", codes[i], name});
-            if (interviewer == 0)
+            core::Read<int> interviewer = table.find_id({"cod=? and res=?", codes[i], name});
+            if (interviewer && *interviewer == 0)
                 interviewer = create_interviewer(table, codes[i], name);
-            if (interviewer <= 0)
+            if (!interviewer)
                 return -1;
-            interviewers[employees[i]] = interviewer;
+            interviewers[employees[i]] = *interviewer;
             return 0;
         });
     return interviewers;

@@ -126,8 +126,11 @@ private:
         values.set("res", str_left(name, table.record().find_field("res")->length));
         int id = 0;
         upgrade_.convert_row(row_name("dir", row.value("address").to_int()), [&] {
-            id = table.create_with_keys(row.value("ide"), {}, std::move(values));
-            return id == 0 ? -1 : 0;
+            const core::Read<int> created = table.create_with_keys(row.value("ide"), {}, std::move(values));
+            if (!created)
+                return -1;
+            id = *created;
+            return 0;
         });
         return id;
     }

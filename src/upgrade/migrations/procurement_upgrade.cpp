@@ -52,8 +52,8 @@ int write_administrative_acts(CompanyDatabase& database)
     if (database.execute_sql("delete from k_nac") != 0)
         return -1;
     for (const AdministrativeAct& act : administrative_acts)
-        if (database.table("k_nac").create_record(
-                {{"res", core::translate_marked(act.name)}, {"tses", act.meeting}}, act.id) == 0)
+        if (!database.table("k_nac").create_record(
+                {{"res", core::translate_marked(act.name)}, {"tses", act.meeting}}, act.id))
             return -1;
     return 0;
 }
@@ -79,9 +79,8 @@ void write_invited_bidders(Upgrade& upgrade)
         position = row[1].to_int() == procedure ? position + position_step : 0;
         procedure = row[1].to_int();
         upgrade.convert_row(row_name("k_ofe", offer), [&] {
-            int invited = upgrade.database.table("k_xli").create_with_keys(
-                row[2].to_int(), procedure, {{"est", has_offered}, {"pos", position}});
-            return invited == 0 ? -1 : 0;
+            return core::Status{upgrade.database.table("k_xli").create_with_keys(
+                row[2].to_int(), procedure, {{"est", has_offered}, {"pos", position}})};
         });
     }
 }

@@ -31,10 +31,10 @@ void generate_rental_history(Upgrade& upgrade)
     for (std::size_t i = 0; i < reports.size(); ++i)
         upgrade.convert_row(row_name("dmm", reports[i]), [&] {
             auto invoice = invoice_of.find({customers[i], works[i], dates[i]});
-            bool is_moved = database.table("dmmdvf").create_with_keys(
-                                reports[i], invoice == invoice_of.end() ? 0 : invoice->second,
-                                {{"fecult", dates[i]}}) != 0 &&
-                            database.execute_sql({"update dmm set fecult=0 where ide=?", reports[i]}) == 0;
+            bool is_moved =
+                database.table("dmmdvf").create_with_keys(
+                    reports[i], invoice == invoice_of.end() ? 0 : invoice->second, {{"fecult", dates[i]}}) &&
+                database.execute_sql({"update dmm set fecult=0 where ide=?", reports[i]}) == 0;
             return is_moved ? 0 : -1;
         });
 }

@@ -69,14 +69,18 @@ private:
     int find_or_create_place(int level, int parent, std::string_view text)
     {
         std::string name = str_left(text, places_.record().find_field("res")->length);
-        int id = places_.find_id({"res=? and niv=? and padide=?", name, level, parent});
-        if (id != 0)
-            return id;
+        core::Read<int> id = places_.find_id({"res=? and niv=? and padide=?", name, level, parent});
+        if (!id || *id != 0)
+            return id_or_failure(id);
         std::string code;
-        do
+        do {
             code = text_printf("%04d", ++last_code_);
-        while (places_.find_id_by_code(code) > 0);
-        return places_.create_record({{"cod", code}, {"res", name}, {"niv", level}, {"padide", parent}});
+            id = places_.find_id_by_code(code);
+        } while (id && *id != 0);
+        if (!id)
+            return -1;
+        return id_or_failure(
+            places_.create_record({{"cod", code}, {"res", name}, {"niv", level}, {"padide", parent}}));
     }
 
     Upgrade& upgrade_;

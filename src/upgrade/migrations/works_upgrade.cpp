@@ -58,9 +58,8 @@ void create_rows(Upgrade& upgrade, std::string_view phase_column)
     auto table = upgrade.database.table("obrfasamb");
     for (std::size_t i = 0; i < works.size(); ++i)
         upgrade.convert_row(row_name("obramb", rows[i]), [&] {
-            int row =
-                table.create_with_keys(works[i], {}, {{"amb", scopes[i]}, {"fas", phases[i]}, {"act", 1}});
-            return row == 0 ? -1 : 0;
+            return core::Status{
+                table.create_with_keys(works[i], {}, {{"amb", scopes[i]}, {"fas", phases[i]}, {"act", 1}})};
         });
 }
 

@@ -31,16 +31,16 @@ void turn_chart_of_accounts_into_folder(Upgrade& upgrade)
     std::string code = database.query_text("select dat from cab where cod='cue_pgc'");
     if (code.empty())
         code = "PGC";
-    int chart = concepts.find_id({"tip=? and cod=?", cost_centre, code});
-    int namesake = concepts.find_id({"tip=? and cod=?", folder, code});
-    if (!upgrade.report(chart < 0 || namesake < 0 ? -1 : 0) || chart == 0)
+    const core::Read<int> chart = concepts.find_id({"tip=? and cod=?", cost_centre, code});
+    const core::Read<int> namesake = concepts.find_id({"tip=? and cod=?", folder, code});
+    if (!upgrade.report(chart && namesake ? 0 : -1) || *chart == 0)
         return;
 
     upgrade.convert_row(code, [&] {
-        bool is_done = concepts.write_column(namesake, "cod", "PGC___ant") == 0 &&
-                       database.table("cen").delete_record(chart) == 0 &&
-                       concepts.write_column(chart, "tip", folder) == 0 &&
-                       database.table("car").create_record({{"cla", 1}, {"tex", chart_query}}, chart) != 0;
+        bool is_done = concepts.write_column(*namesake, "cod", "PGC___ant") == 0 &&
+                       database.table("cen").delete_record(*chart) == 0 &&
+                       concepts.write_column(*chart, "tip", folder) == 0 &&
+                       database.table("car").create_record({{"cla", 1}, {"tex", chart_query}}, *chart);
         return is_done ? 0 : -1;
     });
 }
@@ -98,9 +98,8 @@ void create_activity_series(Upgrade& upgrade)
     using dictionary::type_code::activity;
     if (upgrade.count({"select count(*) from sercon where tip=?", activity}) != 0)
         return;
-    int series = upgrade.database.table("sercon").create_record(
-        {{"tip", activity}, {"cod", "0"}, {"tam", 6}, {"res", "Serie automática inicial"}});
-    upgrade.report(series == 0 ? -1 : 0);
+    upgrade.report(core::Status{upgrade.database.table("sercon").create_record(
+        {{"tip", activity}, {"cod", "0"}, {"tam", 6}, {"res", "Serie automática inicial"}})});
 }
 
 } // namespace

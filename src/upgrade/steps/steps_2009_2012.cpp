@@ -39,12 +39,13 @@ void create_default_scenario(Upgrade& upgrade)
     constexpr int scenario = 1;
     if (upgrade.count("select count(*) from auxcaresc") != 0)
         return;
-    int id = upgrade.database.table("auxcaresc")
-                 .create_record({{"cod", "CNSMER"}, {"res", "Consolidación Mercantil"}}, scenario);
-    if (id == 0)
+    const core::Status status =
+        upgrade.database.table("auxcaresc")
+            .create_record({{"cod", "CNSMER"}, {"res", "Consolidación Mercantil"}}, scenario);
+    if (!status)
         error_printf("%s\n%s", translate("No se pudo crear la cartera de Consolidación por defecto"),
                      last_error().message);
-    if (upgrade.report(id == 0 ? -1 : 0))
+    if (upgrade.report(status))
         upgrade.run({"update c_car set esc=?", scenario});
 }
 
@@ -104,7 +105,7 @@ void take_over_work_orders(Upgrade& upgrade)
         upgrade.report(upgrade.database.query_int_list(
             "select ide from orf where ide not in (select ide from ort)", orders));
     for (int order : orders)
-        upgrade.report(upgrade.database.table("ort").create_record({}, order) == 0 ? -1 : 0,
+        upgrade.report(!upgrade.database.table("ort").create_record({}, order) ? -1 : 0,
                        row_name("orf", order));
 }
 

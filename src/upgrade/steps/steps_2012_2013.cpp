@@ -22,9 +22,8 @@ void create_department_employees(Upgrade& upgrade)
         for (std::size_t column = 1; column < row.size(); ++column)
             if (row[column].to_int() != 0)
                 upgrade.convert_row(row_name("pdp", row[0].to_int()), [&] {
-                    int employee = upgrade.database.table("pdpemp").create_with_keys(
-                        row[0], row[column], {{"tipres", column == 1 ? 1 : 0}});
-                    return employee == 0 ? -1 : 0;
+                    return core::Status{upgrade.database.table("pdpemp").create_with_keys(
+                        row[0], row[column], {{"tipres", column == 1 ? 1 : 0}})};
                 });
 }
 
@@ -108,7 +107,7 @@ void create_web_content_tree(Upgrade& upgrade)
         return;
     for (const auto& row : relations)
         upgrade.convert_row(row_name("rcc", row[0].to_int()), [&] {
-            return upgrade.database.table("cwwcww").create_with_keys(row[1], row[2]) == 0 ? -1 : 0;
+            return !upgrade.database.table("cwwcww").create_with_keys(row[1], row[2]) ? -1 : 0;
         });
     trace_printf("CWW: Conversión rcc -> cwwcww (%d)\n", relations.size());
 }

@@ -6,6 +6,9 @@
 #include "business/business_test.hpp"
 #include "core/progress.hpp"
 #include "core/user_interface.hpp"
+#include "dictionary/concepts/concept_deletion.hpp"
+#include "dictionary/several_users.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace business {
 namespace {
@@ -37,6 +40,34 @@ protected:
     int group = 0, account = 0, entry = 0;
 };
 INSTANTIATE_TEST_SUITE_P(Engines, JournalEntriesTest, all_engines);
+
+TEST_P(JournalEntriesTest, MakeTheFirstBalancesOfAYearTogether)
+{
+    dictionary::at_once(connection_text, 4, 50, [&](CompanyDatabase& own, int, int year) {
+        EXPECT_TRUE(store_all(own, [&] {
+            BalanceAccumulator balances{own};
+            balances.add_line((2000 + year) * 10000 + 115, account, 10, 0);
+            return balances.write();
+        }));
+    });
+    EXPECT_EQ(rows("select count(*),sum(deb13) from sal"), "150 6000");
+}
+
+TEST_P(JournalEntriesTest, NobodyDeletesTheAccountOfALine)
+{
+    create_tables(
+        {"rcc", "rac", "conext", "conque", "conact", "conala", "rcg", "gra", "rca", "cla", "cuepre"});
+    std::vector<int> accounts;
+    for (int i = 0; i < 200; ++i)
+        accounts.push_back(add_concept(17, std::to_string(i)));
+    dictionary::at_once(connection_text, 2, 200, [&](CompanyDatabase& own, int user, int i) {
+        if (user == 0)
+            std::ignore = dictionary::delete_concept(own, accounts[i], {.minds_references = false});
+        else
+            std::ignore = own.table("apu").create_record({{"asiide", entry}, {"cueide", accounts[i]}});
+    });
+    EXPECT_EQ(rows("select count(*) from apu where cueide not in (select ide from con)"), "0");
+}
 
 TEST_P(JournalEntriesTest, GoWithTheirPartsAndLeaveTheBalances)
 {

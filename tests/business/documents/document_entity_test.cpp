@@ -3,6 +3,8 @@
 #include "business/business_test.hpp"
 #include "business/user_at_screen.hpp"
 #include "database/failing_driver.hpp"
+#include "dictionary/concepts/concept_deletion.hpp"
+#include "dictionary/several_users.hpp"
 
 namespace business {
 namespace {
@@ -21,6 +23,25 @@ protected:
     {
     }
 };
+
+TEST_P(DocumentEntityTest, NobodyDeletesTheCustomerOfAnInvoice)
+{
+    create_tables(
+        {"rcc", "rac", "conext", "conque", "conact", "conala", "rcg", "gra", "rca", "cla", "cliweb"});
+    std::vector<int> customers, invoices;
+    for (int i = 0; i < 200; ++i) {
+        customers.push_back(add_concept(4, std::to_string(i)));
+        invoices.push_back(add_document(11, {}, std::to_string(i)));
+    }
+    dictionary::at_once(connection_text, 2, 200, [&](CompanyDatabase& own, int user, int i) {
+        if (user == 0)
+            return void(dictionary::delete_concept(own, customers[i], {.minds_references = false}));
+        Document invoice{own};
+        EXPECT_EQ(invoice.load_document(invoices[i]), 0);
+        std::ignore = invoice.set_document_entity(customers[i]);
+    });
+    EXPECT_EQ(rows("select count(*) from dvf where entide<>0 and entide not in (select ide from con)"), "0");
+}
 
 TEST_P(DocumentEntityTest, DocumentTakesOverTheDataOfItsCustomer)
 {

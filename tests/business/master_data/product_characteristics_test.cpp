@@ -32,8 +32,8 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
     for (int number = 0; auto& [type, text] : values) {
         int characteristic =
             add_row("auxcartec", {{"cod", "C" + std::to_string(++number)}, {"valtip", type}});
-        int row = set_product_characteristic(company, characteristic, product, 3);
-        EXPECT_EQ(set_product_characteristic(company, characteristic, product, 3), row) << "made twice";
+        int row = *set_product_characteristic(company, characteristic, product, 3);
+        EXPECT_EQ(*set_product_characteristic(company, characteristic, product, 3), row) << "made twice";
         EXPECT_EQ(write_characteristic_value(company, row, text), 0) << error();
         EXPECT_EQ(characteristic_value_type(company, characteristic), type);
         if (type == 3) {
@@ -43,7 +43,7 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
     EXPECT_EQ(characteristics(product, 3),
               "C1 PUERTA 4 roble 0 0 0 0|C2 PUERTA 1  12 0 0 0|C3 PUERTA 2  0 1.5 0 0|"
               "C4 PUERTA 2  0 2.5 0 0|C5 PUERTA 3  0 0 20240315 0|C6 PUERTA 7  0 0 0 3");
-    EXPECT_EQ(set_product_characteristic(company, 99999, product, 3), 0) << "of no characteristic";
+    EXPECT_EQ(*set_product_characteristic(company, 99999, product, 3), 0) << "of no characteristic";
 
     int of_requisition = add_row("rqspro", {{"rqside", 1}, {"proide", product}});
     int of_catalogue = add_row("catpro", {{"conide", 1}});

@@ -2,6 +2,7 @@
 
 #include "business/business_test.hpp"
 #include "core/files/standard_folders.hpp"
+#include "core/text/text_search.hpp"
 #include "database/cursor.hpp"
 
 #include <unistd.h>
@@ -96,6 +97,19 @@ TEST_P(XmlImportTest, RecordsComeOnceWithWhatTheyReferTo)
         import_xml_records(company, batch, records, ids, {.overwrite = true, .never_overwritten = {"cli"}}),
         0);
     EXPECT_EQ(rows("select res from auxpai"), "there");
+}
+
+TEST_P(XmlImportTest, NoConceptComesWithoutATypeOrWithACodeThatDoesNotFit)
+{
+    files.push_back(core::temp_path(core::text_printf("con_%d", batch), "xml"));
+    for (auto [type, code] : {std::pair{777777, std::string{"A"}}, {4, std::string(5000, 'L')}}) {
+        add_row("con", {{"emp", 0}, {"tip", type}, {"cod", "X"}}, 50);
+        std::ofstream{files.back()} << core::str_replace(saved_rows("con"), "cod='X'", "cod='" + code + "'");
+        ASSERT_EQ(company.execute_sql("delete from con where ide=50"), 0);
+        ImportedIds ids;
+        const ExportRecord record{&company.table("con").record(), 50};
+        EXPECT_EQ(import_xml_records(company, batch, {&record, 1}, ids), -1) << type;
+    }
 }
 
 TEST_P(XmlImportTest, DetailRowsFollowTheirMaster)

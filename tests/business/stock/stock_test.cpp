@@ -1,6 +1,7 @@
 #include "business/business_test.hpp"
 #include "business/stock/stock.hpp"
 #include "business/stock/stock_valuation.hpp"
+#include "dictionary/several_users.hpp"
 
 #include <thread>
 
@@ -67,6 +68,22 @@ protected:
 };
 
 INSTANTIATE_TEST_SUITE_P(Engines, StockTest, all_engines);
+
+TEST_P(StockTest, MovesForSeveralUsersAtOnce)
+{
+    ASSERT_EQ(company.execute_sql("drop table mov"), 0); // it needs its indexes
+    create_table("mov", database::WithIndexes::yes);
+    std::vector<LineMovement> receipts[5];
+    for (int i = 0; i < 500; ++i) {
+        if (i % 100 == 0)
+            product = add_concept(3, std::to_string(i), {{"tipmov", 1}});
+        receipts[i / 100].push_back(entry(1 + i % 28, 1, 5));
+    }
+    dictionary::at_once(connection_text, 5, 1, [&](CompanyDatabase& own, int user, int) {
+        for (const LineMovement& receipt : receipts[user])
+            EXPECT_EQ(StockMovements{own}.register_line_movement(receipt), 0) << error();
+    });
+}
 
 TEST_P(StockTest, KeepsTheAveragePriceOfWhatIsThere)
 {

@@ -63,7 +63,7 @@ protected:
 
     int add_line(std::string_view product, int level, double price, double yield, ColumnValues more = {})
     {
-        int id = dictionary::find_concept_by_code(company, product, 3);
+        int id = *dictionary::find_concept_by_code(company, product, 3);
         if (id == 0)
             id = add_concept(3, product, {{"cla", product.ends_with('%') ? auxiliary_class : 1}});
         for (auto& [column, value] : ColumnValues{{"dncide", budget},

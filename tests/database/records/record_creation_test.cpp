@@ -39,9 +39,10 @@ public:
     {
     }
     bool uses_id_counter_table() const override { return counts; }
-    int new_record_defaults(const TableRecord& table, int id, const ColumnValues& given) override
+    Status new_record_defaults(const TableRecord& table, int id, const ColumnValues& given) override
     {
-        return given.find("cod") ? 0 : TableDefinition{*this, table}.write_column(id, "cod", "new");
+        return given.find("cod") ? Status::done
+                                 : TableDefinition{*this, table}.write_column(id, "cod", "new");
     }
     TableDefinition steps() { return find_table("step").value(); }
     int count() { return query_int("select count(*) from step"); }
@@ -82,7 +83,7 @@ TEST_P(RecordCreationTest, PutsRecordsAtTheEndOfTheirList)
     };
     int last_id = 0;
     for (auto& [values, position] : cases) {
-        int id = steps.steps().create_record(values);
+        int id = *steps.steps().create_record(values);
         EXPECT_EQ(id, last_id + 1) << error();
         EXPECT_EQ(steps.steps().column(id, "pos").to_int(), position) << id;
         last_id = id;
@@ -90,23 +91,23 @@ TEST_P(RecordCreationTest, PutsRecordsAtTheEndOfTheirList)
     EXPECT_EQ(steps.steps().column(last_id, "cod").text(), "new");
 
     // Neither an id nor a key is given twice.
-    EXPECT_EQ(steps.steps().create_record({{"tip", 9}, {"cod", "x"}}, last_id), 0);
-    EXPECT_EQ(steps.steps().create_record({{"tip", 1}, {"cod", "a"}}), 0);
+    EXPECT_FALSE(steps.steps().create_record({{"tip", 9}, {"cod", "x"}}, last_id));
+    EXPECT_FALSE(steps.steps().create_record({{"tip", 1}, {"cod", "a"}}));
     EXPECT_TRUE(error().starts_with("No se pudo crear registro (step)")) << error();
     EXPECT_EQ(steps.count(), last_id);
 }
 
 TEST_P(RecordCreationTest, CountsIdsInATable)
 {
-    EXPECT_NE(steps.steps().create_record({{"tip", 1}}, 7), 0);
+    EXPECT_TRUE(steps.steps().create_record({{"tip", 1}}, 7));
     steps.counts = true;
-    EXPECT_EQ(steps.steps().create_record({{"tip", 2}}), 8) << error();
+    EXPECT_EQ(*steps.steps().create_record({{"tip", 2}}), 8) << error();
     run("delete from step");
-    EXPECT_EQ(steps.steps().create_record({{"tip", 3}}), 9) << error();
+    EXPECT_EQ(*steps.steps().create_record({{"tip", 3}}), 9) << error();
 
     // An id that a row brought along is skipped.
-    EXPECT_NE(steps.steps().create_record({{"tip", 4}}, 10), 0) << error();
-    EXPECT_EQ(steps.steps().create_record({{"tip", 5}}), 11) << error();
+    EXPECT_TRUE(steps.steps().create_record({{"tip", 4}}, 10)) << error();
+    EXPECT_EQ(*steps.steps().create_record({{"tip", 5}}), 11) << error();
 }
 
 TEST_P(RecordCreationThreads, GiveEachRecordAnIdAndAPositionOfItsOwn)
@@ -124,9 +125,8 @@ TEST_P(RecordCreationThreads, GiveEachRecordAnIdAndAPositionOfItsOwn)
                 own.counts = counts;
                 ASSERT_EQ(own.connect_database(connection_text), 0) << error();
                 for (int record = 0; record < records; ++record)
-                    EXPECT_NE(own.steps().create_record(
-                                  {{"tip", 1}, {"cod", core::text_printf("%d.%d", writer, record)}}),
-                              0)
+                    EXPECT_TRUE(own.steps().create_record(
+                        {{"tip", 1}, {"cod", core::text_printf("%d.%d", writer, record)}}))
                         << error();
             });
         threads.clear();
@@ -148,11 +148,11 @@ TEST(RecordCreation, StoresAllOrNothingWhenAStatementFails)
     int failures = 0;
     for (int statement = 1;; ++statement) {
         faults.fail_at(statement);
-        int id = steps.steps().create_record({{"tip", statement}});
+        bool is_created{steps.steps().create_record({{"tip", statement}})};
         if (!faults.has_struck())
             break;
         ++failures;
-        EXPECT_EQ(id, 0) << statement;
+        EXPECT_FALSE(is_created) << statement;
         EXPECT_EQ(steps.count(), 0) << statement;
     }
     EXPECT_GT(failures, 5);

@@ -115,15 +115,15 @@ INSTANTIATE_TEST_SUITE_P(Engines, RowOperationsTest, all_and_pretended_engines);
 TEST_P(RowOperationsTest, FindsRowsByWhatNamesThem)
 {
     TableDefinition art = table("art");
-    EXPECT_EQ(art.create_with_keys(3, "O'Hara", {}, 7), 7) << error();
-    EXPECT_EQ(art.create_with_keys(0, "O'Hara"), 8);
-    EXPECT_EQ(art.find_id({"emp<? order by ide desc", 3}), 8);
-    EXPECT_EQ(art.find_id_by_keys(3, "O'Hara"), 7);
-    EXPECT_EQ(art.find_id_by_keys(3, "A1"), 0);
-    EXPECT_EQ(art.find_id_by_code_in_company("O'Hara"), 8);
-    EXPECT_EQ(table("doc").find_id_by_code("D2"), 2);
-    EXPECT_EQ(table("doc").find_id_by_code(""), 0);
-    EXPECT_EQ(art.find_id("nada=1"), -1);
+    EXPECT_EQ(*art.create_with_keys(3, "O'Hara", {}, 7), 7) << error();
+    EXPECT_EQ(*art.create_with_keys(0, "O'Hara"), 8);
+    EXPECT_EQ(*art.find_id({"emp<? order by ide desc", 3}), 8);
+    EXPECT_EQ(*art.find_id_by_keys(3, "O'Hara"), 7);
+    EXPECT_EQ(*art.find_id_by_keys(3, "A1"), 0);
+    EXPECT_EQ(*art.find_id_by_code_in_company("O'Hara"), 8);
+    EXPECT_EQ(*table("doc").find_id_by_code("D2"), 2);
+    EXPECT_EQ(*table("doc").find_id_by_code(""), 0);
+    EXPECT_FALSE(art.find_id("nada=1"));
 
     Cvar code, position;
     EXPECT_EQ(art.read_by_id(2, "cod,pos", {&code, &position}), 0);
@@ -161,7 +161,7 @@ TEST_P(RowOperationsTest, KeepsARowThatOthersReferTo)
 
     run("drop table lin");
     EXPECT_EQ(table("art").delete_record(1, {.check_references = true}), -1);
-    EXPECT_EQ(table("art").find_id("ide=1"), 1) << "deleted although nobody knows who refers to it";
+    EXPECT_EQ(*table("art").find_id("ide=1"), 1) << "deleted although nobody knows who refers to it";
 }
 
 TEST_P(RowOperationsTest, ClearsTheReferencesToADeletedRow)
@@ -222,7 +222,7 @@ TEST_P(RowOperationsTest, StoresAllOrNothing)
     const std::pair<const char*, std::function<bool()>> operations[] = {
         {"create",
          [&] {
-             return table("lin").create_record({{"docide", 1}}) != 0;
+             return bool{table("lin").create_record({{"docide", 1}})};
          }},
         {"save",
          [&] {

@@ -2,6 +2,7 @@
 
 #include "database/failing_driver.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/several_users.hpp"
 #include "dictionary/test_company.hpp"
 
 #include <set>
@@ -22,7 +23,7 @@ protected:
 
     int create(const ConceptRequest& request)
     {
-        int id = create_concept(company, request);
+        int id = *create_concept(company, request);
         EXPECT_NE(id, 0) << request.type << " " << request.code << "\n" << error();
         return id;
     }
@@ -31,13 +32,10 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreation, database::engines_with_small_
 
 TEST_P(ConceptCreation, TakesCodeAndValuesOfTheSeries)
 {
-    EXPECT_NE(
-        company.table("sercon").create_record(
-            {{"tip", 11}, {"cod", "F<AÑO2>"}, {"res", "FAC"}, {"tam", 5}, {"estini", 3}, {"subtip", 2}}, 9),
-        0);
-    EXPECT_NE(
-        company.table("consubtip").create_record({{"tip", 11}, {"subtip", 2}, {"cod", "R"}, {"ico", "star"}}),
-        0);
+    EXPECT_TRUE(company.table("sercon").create_record(
+        {{"tip", 11}, {"cod", "F<AÑO2>"}, {"res", "FAC"}, {"tam", 5}, {"estini", 3}, {"subtip", 2}}, 9));
+    EXPECT_TRUE(company.table("consubtip")
+                    .create_record({{"tip", 11}, {"subtip", 2}, {"cod", "R"}, {"ico", "star"}}));
     create({.type = 11, .code = "F2400017"});
     int id = create({.type = 11, .code = "FAC*", .description = "Factura", .date = 20240115});
     create({.type = 11, .code = "X1", .description = "Otra", .state = 7, .series = 9});
@@ -48,7 +46,7 @@ TEST_P(ConceptCreation, TakesCodeAndValuesOfTheSeries)
 
 TEST_P(ConceptCreation, RefusesAndStoresNothing)
 {
-    EXPECT_NE(company.table("sercon").create_record({{"tip", 11}, {"cod", "W<OBR>"}}), 0);
+    EXPECT_TRUE(company.table("sercon").create_record({{"tip", 11}, {"cod", "W<OBR>"}}));
     set_parameter("eje_feccierre", "20221231");
     set_parameter("seg_blofecha", "20230131");
     set_parameter("tipblo4", "20230131");
@@ -70,7 +68,7 @@ TEST_P(ConceptCreation, RefusesAndStoresNothing)
         {{.type = 11, .code = "123456789012345678901*"}, "Serie incorrecta (1234567890123456789010001)"},
     };
     for (auto& [request, message] : cases) {
-        EXPECT_EQ(create_concept(company, request), 0) << message;
+        EXPECT_FALSE(create_concept(company, request)) << message;
         EXPECT_TRUE(error().starts_with(message)) << error();
     }
     EXPECT_EQ(rows("select count(*) from con"), "1");
@@ -94,7 +92,7 @@ TEST_P(ConceptCreation, GivesAccountsTheirPlace)
     int analytic = create({.type = 19, .code = "C1.60001"});
     EXPECT_EQ(rows({"select padide,niv,cenide from caa where ide=?", analytic}),
               text_printf("%d 2 %d", analytic_group, centre));
-    EXPECT_EQ(create_concept(company, {.type = 19, .code = "C1.6"}), 0);
+    EXPECT_FALSE(create_concept(company, {.type = 19, .code = "C1.6"}));
     EXPECT_TRUE(error().ends_with("no tiene el número de dígitos correctos (5)\n")) << error();
 
     set_parameter("grunueauto", "1");
@@ -144,7 +142,7 @@ TEST_P(ConceptCreation, StoresAllOrNothing)
     set_parameter("cue_nivel1", "8");
     set_parameter("grunueauto", "1");
     set_parameter("sii_est_obl_pre", "1");
-    EXPECT_NE(company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"estini", 3}}), 0);
+    EXPECT_TRUE(company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"estini", 3}}));
     const std::tuple<ConceptRequest, std::string_view, std::string_view> cases[] = {
         {{.type = 4, .code = "K*", .date = 20240115},
          "select c.cod,a.niv from cli e,cua a,con c where a.ide=e.cueide and c.ide=a.ide",
@@ -152,7 +150,10 @@ TEST_P(ConceptCreation, StoresAllOrNothing)
         {{.type = 11, .code = "F*", .date = 20240115},
          "select c.cod,c.est,s.tipdoc from con c,consii s where c.ide=s.conide",
          "F0001 3 F1"},
+        {{.type = 34, .code = "H", .date = 20240115}, "select ano,mes from hgv", "2024 1"},
+        {{.type = 42, .code = "W", .description = "Work"}, "select res from obr", "Work"},
     };
+    create_tables({"hgv", "obr", "obrx", "obramb", "auxobramb", "auxdel"});
     company.close();
     FailingDriver::insert(connection_text);
     for (auto& [request, query, result] : cases) {
@@ -161,10 +162,10 @@ TEST_P(ConceptCreation, StoresAllOrNothing)
             std::string before = rows("select count(*),max(ide) from con");
             core::last_error() = {};
             FailingDriver::fail_at(call);
-            int id = create_concept(company, request);
+            bool is_created{create_concept(company, request)};
             bool has_failed = FailingDriver::has_failed();
             FailingDriver::fail_at(-1);
-            EXPECT_EQ(id == 0, has_failed) << "call " << call << error();
+            EXPECT_NE(is_created, has_failed) << "call " << call << error();
             if (!has_failed)
                 break;
             EXPECT_NE(error().find("made to fail"), std::string::npos) << "call " << call << error();
@@ -172,6 +173,42 @@ TEST_P(ConceptCreation, StoresAllOrNothing)
         }
         EXPECT_EQ(rows(query), result);
     }
+}
+
+TEST_P(ConceptCreation, HasOneBoardMeetingADay)
+{
+    create_tables({"k_ses"});
+    at_once(connection_text, 2, 200, [](CompanyDatabase& own, int user, int day) {
+        std::ignore = create_concept(
+            own, {.type = 602, .code = text_printf("%d-%d", user, day), .date = 20240101 + day});
+    });
+    EXPECT_EQ(rows("select count(*),count(distinct fec) from con where tip=602"), "200 200");
+}
+
+TEST_P(ConceptCreation, BelongsToItsCompanyOrToAll)
+{
+    create_tables({"car", "c_emp"});
+    set_parameter("emp_multiples", "1", ParameterCache::whole_database);
+    EXPECT_TRUE(company.set_current_company(1));
+    for (int type : {1, 4, 400})
+        for (const char* code : {"C0001", "C0002"})
+            EXPECT_EQ(rows({"select cod,emp from con where ide=?", create({.type = type, .code = "C*"})}),
+                      std::string{code} + (type == 4 ? " 1" : " 0"));
+}
+
+TEST_P(ConceptCreation, IsNoModelOfItself)
+{
+    create_tables({"jer"});
+    for (auto [parameter, value] : {std::pair{"cue_modelo", "MOD"},
+                                    {"cue_virtuales", "1"},
+                                    {"jer_modelo", "J"},
+                                    {"jer_virtuales", "1"}})
+        set_parameter(parameter, value);
+    create({.type = 21, .code = "MOD"});
+    create({.type = 300, .code = "J"});
+    EXPECT_EQ(rows("select c.cenide,c.cuevir,j.jeride from cen c,jer j"), "0 0 0");
+    create({.type = 21, .code = "OTHER"});
+    EXPECT_EQ(rows("select cenide,cuevir from cen where cenide<>0"), "2 1");
 }
 
 class ConceptCreationThreads : public ConceptCreation {
@@ -192,8 +229,8 @@ protected:
                 CompanyDatabase own;
                 ASSERT_EQ(own.open_company_database(connection_text), 0) << error();
                 for (int number = 0; number < concepts; ++number)
-                    EXPECT_NE(create_concept(own, {.type = 11, .code = text_printf(code_of_thread, thread)}),
-                              0)
+                    EXPECT_TRUE(
+                        create_concept(own, {.type = 11, .code = text_printf(code_of_thread, thread)}))
                         << error();
             });
         creators.clear();
@@ -207,7 +244,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptCreationThreads, database::all_and_pret
 
 TEST_P(ConceptCreationThreads, GetDifferentCodesOfOneSeries)
 {
-    EXPECT_NE(company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"tam", 3}}), 0);
+    EXPECT_TRUE(company.table("sercon").create_record({{"tip", 11}, {"cod", "F"}, {"tam", 3}}));
     std::multiset<std::string> codes = create_at_once("F*");
     EXPECT_EQ(codes.count("F001") + codes.count("F040"), 2);
 }
@@ -215,9 +252,8 @@ TEST_P(ConceptCreationThreads, GetDifferentCodesOfOneSeries)
 TEST_P(ConceptCreationThreads, DoNotLockEachOtherOut)
 {
     for (int thread = 0; thread < 4; ++thread) // the others number without a series
-        EXPECT_NE(company.table("sercon").create_record(
-                      {{"tip", 11}, {"cod", text_printf("S%d.", thread)}, {"tam", 3}}),
-                  0);
+        EXPECT_TRUE(company.table("sercon").create_record(
+            {{"tip", 11}, {"cod", text_printf("S%d.", thread)}, {"tam", 3}}));
     std::multiset<std::string> codes = create_at_once("S%d.*");
     EXPECT_EQ(codes.count("S0.005") + codes.count("S7.0005"), 2);
 }

@@ -20,7 +20,7 @@ protected:
     int create(int type, const std::string& code, const ColumnValues& own = {})
     {
         int id =
-            create_concept(database, {.type = type, .code = code, .checks = ConceptRequest::Checks::none});
+            *create_concept(database, {.type = type, .code = code, .checks = ConceptRequest::Checks::none});
         EXPECT_NE(id, 0) << type << last_error().message;
         EXPECT_EQ(table_of_concept_type(database, type).write_columns(id, own), 0) << last_error().message;
         return id;
@@ -32,7 +32,7 @@ TEST_F(ConceptsOfNewCompany, OfEveryTypeComeAndGo)
     int concepts = database.query_int("select count(*) from con");
     for (auto& type : concept_types()) {
         int id = create(type.type, "A");
-        EXPECT_EQ(find_concept_by_code(database, "A", type.type), id);
+        EXPECT_EQ(*find_concept_by_code(database, "A", type.type), id);
         EXPECT_EQ(set_concept_withdrawn(database, id, Withdrawal::withdraw), Verdict::allowed)
             << last_error().message;
         EXPECT_NE(database.table("con").column(id, "fecbaj").to_int(), 0);
@@ -94,7 +94,7 @@ protected:
 
     int add(int type, const std::string& code, const ColumnValues& own = {}, int of_company = 0)
     {
-        int id = company.table("con").create_record({{"emp", of_company}, {"tip", type}, {"cod", code}});
+        int id = *company.table("con").create_record({{"emp", of_company}, {"tip", type}, {"cod", code}});
         const TableDefinition table = table_of_concept_type(company, type);
         EXPECT_EQ(
             company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table.name()), id}), 0);
@@ -103,12 +103,30 @@ protected:
     }
     int add(std::string_view table, const ColumnValues& values)
     {
-        return company.table(table).create_record(values);
+        return *company.table(table).create_record(values);
     }
     Verdict remove(int id) { return delete_concept(company, id, {.minds_references = false}); }
 };
 
 INSTANTIATE_TEST_SUITE_P(Engines, ConceptDeletionTest, database::all_and_pretended_engines);
+
+TEST_P(ConceptDeletionTest, AsksForARoleThatItCouldNotRead)
+{
+    make_invoices();
+    const int invoice = add(11, "F1");
+    add("rac", {{"conide", invoice}});
+    set_parameter("var_docelimina", "1");
+    set_parameter("var_doceliminarol", "JEFE"); // which the user lacks
+    company.close();
+    FailingDriver::insert(connection_text);
+    for (int call = 1, has_failed = true; has_failed; ++call) {
+        ASSERT_TRUE(company.open_company_database(connection_text)) << error(); // with no parameter read
+        FailingDriver::fail_at(call);
+        EXPECT_NE(remove(invoice), Verdict::allowed) << call;
+        has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
+    }
+}
 
 TEST_P(ConceptDeletionTest, TakesAllAlongThatHangsOnAConcept)
 {

@@ -16,20 +16,19 @@ protected:
     };
     int add_series(const Series& series)
     {
-        return company.table("sercon").create_record({{"tip", 11},
-                                                      {"cod", series.code},
-                                                      {"res", series.name},
-                                                      {"tam", series.width},
-                                                      {"masnue", series.mask},
-                                                      {"emp", series.company},
-                                                      {"tipemp", series.all_companies}});
+        return *company.table("sercon").create_record({{"tip", 11},
+                                                       {"cod", series.code},
+                                                       {"res", series.name},
+                                                       {"tam", series.width},
+                                                       {"masnue", series.mask},
+                                                       {"emp", series.company},
+                                                       {"tipemp", series.all_companies}});
     }
     void add_codes(std::initializer_list<std::string_view> codes, int type = 11)
     {
         for (std::string_view code : codes)
-            EXPECT_NE(company.table("con").create_record(
-                          {{"emp", company.current_company()}, {"tip", type}, {"cod", code}}),
-                      0)
+            EXPECT_TRUE(company.table("con").create_record(
+                {{"emp", company.current_company()}, {"tip", type}, {"cod", code}}))
                 << error();
     }
     std::string next(std::string_view code, CodeValues values = {.date = 20240115})
@@ -40,6 +39,15 @@ protected:
     }
 };
 INSTANTIATE_TEST_SUITE_P(Engines, ConceptNumbering, database::all_and_pretended_engines);
+
+TEST_P(ConceptNumbering, GoesOnBehindAMaskInAnotherWidth)
+{
+    add_series({"F<AÑO2>", "FAC", 6, "F__"});
+    add_codes({"F230004"});
+    EXPECT_EQ(next("FAC*"), "F24000005");
+    add_codes({"F24000005"});
+    EXPECT_EQ(next("FAC*"), "F24000006");
+}
 
 TEST_P(ConceptNumbering, GoesOnInASeries)
 {
@@ -75,12 +83,12 @@ TEST_P(ConceptNumbering, CountsForACompanyOrForAll)
     add_series({.code = "F", .width = 3});
     add_series({.code = "F", .width = 5, .company = 2});
     add_series({.code = "G", .width = 3, .all_companies = 1});
-    company.set_current_company(1);
+    EXPECT_TRUE(company.set_current_company(1));
     add_codes({"F007", "G007"});
-    company.set_current_company(2);
+    EXPECT_TRUE(company.set_current_company(2));
     EXPECT_EQ(next("F*"), "F00001");
     EXPECT_EQ(next("G*"), "G008");
-    company.set_current_company(1);
+    EXPECT_TRUE(company.set_current_company(1));
     EXPECT_EQ(next("F*"), "F008");
 }
 
@@ -92,8 +100,8 @@ TEST_P(ConceptNumbering, NumbersTheDocumentsOfAWork)
     set_parameter("var_documento", "1");
     for (std::string_view used :
          {"OBR-0001.000009", "OBR-0001.000010", "OBR-00019.000500", "OBR_0001.000600"})
-        EXPECT_NE(company.table("con").create_record({{"emp", 0}, {"tip", 11}, {"cod", used}, {"doc", used}}),
-                  0);
+        EXPECT_TRUE(
+            company.table("con").create_record({{"emp", 0}, {"tip", 11}, {"cod", used}, {"doc", used}}));
     EXPECT_EQ(next_document_number(company, "OBR-0001", number), 0) << error();
     EXPECT_EQ(number, "OBR-0001.000011");
 }

@@ -23,11 +23,11 @@ TEST_P(ConceptStates, BlockClosedDates)
 
 TEST_P(ConceptStates, DecideWhereAConceptMayBeUsed)
 {
-    EXPECT_NE(company.table("conest").create_record({{"tip", 3}, {"est", 1}, {"cod", "A"}}), 0);
-    EXPECT_NE(
-        company.table("conest").create_record({{"tip", 3}, {"est", 2}, {"cod", "B"}, {"tab", "dvo,dvp"}}), 0);
+    EXPECT_TRUE(company.table("conest").create_record({{"tip", 3}, {"est", 1}, {"cod", "A"}}));
+    EXPECT_TRUE(
+        company.table("conest").create_record({{"tip", 3}, {"est", 2}, {"cod", "B"}, {"tab", "dvo,dvp"}}));
     auto may_be_used = [&](int state) {
-        int product = company.table("con").create_record({{"tip", 3}, {"cod", state}, {"est", state}});
+        int product = *company.table("con").create_record({{"tip", 3}, {"cod", state}, {"est", state}});
         return check_concept_state(company, product, 11) == Verdict::allowed;
     };
     EXPECT_TRUE(may_be_used(1));

@@ -23,7 +23,7 @@ protected:
     // A concept with its row in the table of its type, without the defaults of new ones.
     int add(int type, std::string_view code, const ColumnValues& own = {}, int of_company = 0)
     {
-        int id = company.table("con").create_record({{"emp", of_company}, {"tip", type}, {"cod", code}});
+        int id = *company.table("con").create_record({{"emp", of_company}, {"tip", type}, {"cod", code}});
         std::string_view table = table_of_concept_type(company, type).name();
         EXPECT_EQ(company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table), id}), 0);
         EXPECT_EQ(company.table(table).write_columns(id, own), 0) << error();
@@ -54,16 +54,16 @@ TEST_P(ConceptUtilities, FindTheAccountOfALine)
     int of_customer = add(17, "43000001");
     int usual = add(17, "70000000");
     int customer = add(4, "C", {{"cuereside", of_customer}});
-    int nature = company.table("auxpronat").create_record({{"cod", "N"}, {"cuavencod", "70000001"}});
+    int nature = *company.table("auxpronat").create_record({{"cod", "N"}, {"cuavencod", "70000001"}});
     set_parameter("cueven", "7");
-    EXPECT_EQ(account_for_line(company, Trade::sales, 5, nature, customer), 5);
-    EXPECT_EQ(account_for_line(company, Trade::sales, 0, nature, customer), of_nature);
-    EXPECT_EQ(account_for_entity(company, Trade::sales, customer), of_customer);
-    EXPECT_EQ(account_for_entity(company, Trade::sales, 0), usual); // "7" filled up with zeros
+    EXPECT_EQ(*account_for_line(company, Trade::sales, 5, nature, customer), 5);
+    EXPECT_EQ(*account_for_line(company, Trade::sales, 0, nature, customer), of_nature);
+    EXPECT_EQ(*account_for_entity(company, Trade::sales, customer), of_customer);
+    EXPECT_EQ(*account_for_entity(company, Trade::sales, 0), usual); // "7" filled up with zeros
     set_parameter("ges_procueprv", "1");
-    EXPECT_EQ(account_for_line(company, Trade::purchases, 5, nature, customer), of_customer);
+    EXPECT_EQ(*account_for_line(company, Trade::purchases, 5, nature, customer), of_customer);
     EXPECT_EQ(company.execute_sql("drop table auxpronat"), 0);
-    EXPECT_EQ(account_for_line(company, Trade::sales, 0, nature, customer), -1);
+    EXPECT_FALSE(account_for_line(company, Trade::sales, 0, nature, customer));
 }
 
 TEST_P(ConceptUtilities, FindTheAnalyticAccountInACostCentreOrItsModel)
@@ -73,17 +73,17 @@ TEST_P(ConceptUtilities, FindTheAnalyticAccountInACostCentreOrItsModel)
     int follower = add(21, "F", {{"cenide", model}, {"cuevir", 1}});
     int in_model = add(19, "M.700", {{"cenide", model}});
     int in_centre = add(19, "C.700", {{"cenide", centre}});
-    EXPECT_EQ(analytic_account_for_cost_centre(company, in_model, centre), in_centre);
-    EXPECT_EQ(analytic_account_for_cost_centre(company, in_centre, follower), in_model);
-    EXPECT_EQ(analytic_account_in_centre(company, centre, "X.700"), in_centre);
+    EXPECT_EQ(*analytic_account_for_cost_centre(company, in_model, centre), in_centre);
+    EXPECT_EQ(*analytic_account_for_cost_centre(company, in_centre, follower), in_model);
+    EXPECT_EQ(*analytic_account_in_centre(company, centre, "X.700"), in_centre);
     int found_centre = 0;
-    EXPECT_EQ(analytic_account_by_code(company, centre, "M.700", &found_centre), in_model);
+    EXPECT_EQ(*analytic_account_by_code(company, centre, "M.700", &found_centre), in_model);
     EXPECT_EQ(found_centre, model);
 
     int warehouse = add(2, "A", {{"caaproide", in_model}, {"caaseride", in_centre}});
     int service = add(3, "S", {{"cla", 2}});
-    EXPECT_EQ(analytic_account_for_line(company, Trade::sales, centre,
-                                        {.warehouse = warehouse, .product = service}),
+    EXPECT_EQ(*analytic_account_for_line(company, Trade::sales, centre,
+                                         {.warehouse = warehouse, .product = service}),
               in_centre);
 }
 
@@ -94,7 +94,7 @@ TEST_P(ConceptUtilities, FindTheVatOfADate)
     int first = add(23, "IVA16", {{"nueivaide", before}, {"nueivafec", 20100701}});
     int work = add(42, "W", {{"ivaide", before}});
     set_parameter("cuevenivacod", "IVA21");
-    auto vat = [&](const VatOfLine& line) { return vat_for_line(company, Trade::sales, line, cache); };
+    auto vat = [&](const VatOfLine& line) { return *vat_for_line(company, Trade::sales, line, cache); };
     EXPECT_EQ(vat({.work = work}), before);
     EXPECT_EQ(vat({.work = work, .date = 20240101}), now);
     EXPECT_EQ(vat({.work = work, .date = 20110101}), before);
@@ -103,19 +103,18 @@ TEST_P(ConceptUtilities, FindTheVatOfADate)
 
     EXPECT_EQ(company.table("iva").write_columns(now, {{"nueivaide", first}, {"nueivafec", 20130101}}), 0);
     cache.clear();
-    EXPECT_NE(vat_in_force_forward(now, 20240101, cache), 0); // round and round, but not for ever
+    EXPECT_NE(*vat_in_force_forward(now, 20240101, cache), 0); // round and round, but not for ever
 }
 
 TEST_P(ConceptUtilities, ExchangeCurrencies)
 {
     set_parameter("divisa_divbas", "EUR");
-    EXPECT_NE(company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}}), 0);
-    EXPECT_NE(company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "GBP"}, {"cam", 1.6}}), 0);
-    EXPECT_NE(company.table("divcam").create_record(
-                  {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240110}, {"cam", 0.5}}),
-              0);
+    EXPECT_TRUE(company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}}));
+    EXPECT_TRUE(company.table("divmon").create_record({{"divbas", "EUR"}, {"cod", "GBP"}, {"cam", 1.6}}));
+    EXPECT_TRUE(company.table("divcam").create_record(
+        {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240110}, {"cam", 0.5}}));
     auto rate = [&](int date, const char* from, const char* to) {
-        return exchange_rate_between_currencies(company, date, from, to, cache).value_or(-1);
+        return *exchange_rate_between_currencies(company, date, from, to, cache);
     };
     EXPECT_EQ(rate(0, "USD", ""), 0.8);
     EXPECT_EQ(rate(0, "GBP", "USD"), 2.0);
@@ -125,12 +124,12 @@ TEST_P(ConceptUtilities, ExchangeCurrencies)
     EXPECT_EQ(rate(0, "XXX", "USD"), 0.0);
     EXPECT_EQ(rate(0, "USD", "XXX"), 0.0);
     EXPECT_EQ(company.execute_sql("drop table divcam"), 0);
-    EXPECT_EQ(rate(20240111, "", "USD"), -1);
+    EXPECT_FALSE(exchange_rate_between_currencies(company, 20240111, "", "USD", cache));
 }
 
 TEST_P(ConceptUtilities, HandOnDelegationWorkAndNumber)
 {
-    int delegation = company.table("auxdel").create_record({{"cod", "SUR"}});
+    int delegation = *company.table("auxdel").create_record({{"cod", "SUR"}});
     int work = add(42, "OBR1", {{"delide", delegation}});
     int centre = add(21, "CEN1");
     int document = add(3, "D");
@@ -154,10 +153,10 @@ TEST_P(ConceptUtilities, HandOnDelegationWorkAndNumber)
 TEST_P(ConceptUtilities, LetEntitiesDecideOnDiscounts)
 {
     set_parameter("fac_vendtopre", "1");
-    EXPECT_EQ(discount_modifies_price(company, add(4, "A")), 1);
-    EXPECT_EQ(discount_modifies_price(company, add(4, "B", {{"moddtopre", 1}})), 0);
-    EXPECT_EQ(discount_modifies_price(company, add(5, "C")), 0);
-    EXPECT_EQ(discount_modifies_price(company, add(5, "D", {{"moddtopre", 2}})), 1);
+    EXPECT_EQ(*discount_modifies_price(company, add(4, "A")), 1);
+    EXPECT_EQ(*discount_modifies_price(company, add(4, "B", {{"moddtopre", 1}})), 0);
+    EXPECT_EQ(*discount_modifies_price(company, add(5, "C")), 0);
+    EXPECT_EQ(*discount_modifies_price(company, add(5, "D", {{"moddtopre", 2}})), 1);
 }
 
 TEST(Amounts, AreRounded)

@@ -21,9 +21,9 @@ struct CertificationsTest : UpgradeTest {
 
     void add_concept(int type, int id, std::string_view code)
     {
-        ASSERT_EQ(
-            company.table("con").create_record({{"emp", 0}, {"tip", type}, {"cod", code}, {"res", code}}, id),
-            id)
+        ASSERT_EQ(*company.table("con").create_record(
+                      {{"emp", 0}, {"tip", type}, {"cod", code}, {"res", code}}, id),
+                  id)
             << error();
     }
 

@@ -12,7 +12,7 @@ struct Steps2000Test : UpgradeTest {
 
     int add_row(std::string_view table, ColumnValues values, int id = 0)
     {
-        int row = company.table(table).create_record(std::move(values), id);
+        int row = *company.table(table).create_record(std::move(values), id);
         EXPECT_GT(row, 0) << error();
         return row;
     }

@@ -71,7 +71,7 @@ TEST_P(Steps2004Test, TasksKeepWhatPrecedesThem)
     run("20040612", "20040615");
     run("20040612", "20040615");
     EXPECT_EQ(rows("select taride,tarpre from tartar order by ide"), "72 71|73 71");
-    EXPECT_NE(company.table("tartar").create_record({{"taride", 74}, {"tarpre", 73}}), 0) << error();
+    EXPECT_TRUE(company.table("tartar").create_record({{"taride", 74}, {"tarpre", 73}})) << error();
 }
 
 TEST_P(Steps2004Test, RentalReportsArePairedWithTheirInvoices)

@@ -33,7 +33,7 @@ TEST_P(Steps2012Test, BreakdownsOfPricesToo)
     create_tables({"obrparpre", "obr"});
     std::vector<business::BudgetLine> lines(3);
     lines[1].niv = 1;
-    EXPECT_NE(company.table("obrparpre").create_record({{"des", business::lines_to_text(lines)}}, 1), 0);
+    EXPECT_TRUE(company.table("obrparpre").create_record({{"des", business::lines_to_text(lines)}}, 1));
     auto parents = [&] {
         std::string marks;
         for (const auto& line : business::parse_lines_text(rows("select des from obrparpre")))

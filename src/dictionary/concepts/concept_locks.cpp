@@ -1,0 +1,47 @@
+#include "dictionary/concepts/concept_locks.hpp"
+
+#include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_parts.hpp"
+
+namespace dictionary {
+
+using namespace core;
+
+namespace {
+
+Status lock(CompanyDatabase& database, int id, int* found = nullptr)
+{
+    return database.execute_sql({"update con set tip=tip where ide=?", id}, found);
+}
+
+} // namespace
+
+Status lock_concepts(CompanyDatabase& database, const std::set<int>& concepts)
+{
+    for (int id : concepts)
+        if (id != 0 && !lock(database, id))
+            return Status::failed;
+    return Status::done;
+}
+
+Status hold_concept(CompanyDatabase& database, int id)
+{
+    int found = 0;
+    if (id == 0)
+        return Status::done;
+    if (!lock(database, id, &found))
+        return Status::failed;
+    return found != 0 ? Status::done
+                      : Status{error_printf("%s (ide=%d)", translate("El concepto ya no existe"), id)};
+}
+
+Status hold_concepts_of_row(CompanyDatabase& database, const TableRecord& table, const ColumnValues& values)
+{
+    for (const auto& [column, value] : values)
+        if (keeps_concept(table.name, column) && !hold_concept(database, value.to_int()))
+            return Status::failed;
+    return Status::done;
+}
+
+} // namespace dictionary
