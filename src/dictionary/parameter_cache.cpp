@@ -4,13 +4,24 @@
 #include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/numbers.hpp"
+#include "core/translation/translation.hpp"
 #include "dictionary/audit_log.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/parameter_defaults.hpp"
+#include "dictionary/company_parameters.hpp"
 
 namespace dictionary {
 
 using namespace core;
+
+// A code that the table of parameters lacks is a mistake in the program. Nobody is to count on its 0.
+std::string ParameterCache::usual_value(std::string_view code)
+{
+    if (std::optional<std::string> usual = parameter_default(code))
+        return *std::move(usual);
+    error_printf("%s (%s)", translate("Parámetro desconocido"), code);
+    database_.count_failed_read();
+    return {};
+}
 
 // The value of the row, or what the given function says when there is none.
 template <typename Default>
@@ -34,17 +45,17 @@ std::string ParameterCache::find_parameter(std::string_view code, Default otherw
 
 int ParameterCache::get_parameter_int(std::string_view code)
 {
-    return text_to_int(find_parameter(code, [&] { return parameter_default(code).value_or("0"); }));
+    return text_to_int(find_parameter(code, [&] { return usual_value(code); }));
 }
 
 double ParameterCache::get_parameter_double(std::string_view code)
 {
-    return text_to_double(find_parameter(code, [&] { return parameter_default(code).value_or("0"); }));
+    return text_to_double(find_parameter(code, [&] { return usual_value(code); }));
 }
 
 std::string ParameterCache::get_parameter_text(std::string_view code)
 {
-    return find_parameter(code, [&] { return parameter_default(code).value_or(""); });
+    return find_parameter(code, [&] { return usual_value(code); });
 }
 
 int ParameterCache::get_parameter_int_or(std::string_view code, int otherwise)

@@ -48,6 +48,7 @@ public:
     void clear();
 
 private:
+    std::string usual_value(std::string_view code);
     template <typename Default>
     std::string find_parameter(std::string_view code, Default otherwise);
     Status load_hidden_natures();

@@ -268,27 +268,31 @@ TEST_F(CompanyDatabaseTest, ReadsParametersOnceAndForItsCompany)
 {
     ParameterCache& parameters = database.parameters();
     EXPECT_EQ(parameters.get_parameter_int("EJE_MES2"), 12);
-    EXPECT_EQ(parameters.get_parameter_text("unknown"), "");
-    EXPECT_EQ(parameters.get_parameter_int_or("codtam", 1500), 1500);
-    EXPECT_EQ(parameters.get_parameter_int("codtam"), 1500); // who asks first decides
+    EXPECT_EQ(parameters.get_parameter_text("obr_mascap"), "");
+    EXPECT_EQ(parameters.get_parameter_int_or("codtammax4", 1500), 1500);
+    EXPECT_EQ(parameters.get_parameter_int("codtammax4"), 1500); // who asks first decides
     EXPECT_EQ(parameters.get_parameter_double("fac_univen"), 1.0);
 
-    ASSERT_EQ(parameters.set_parameter("Unknown", "it's 5", 3), 0);
-    EXPECT_EQ(parameters.get_parameter_text("unknown"), "");
+    ASSERT_EQ(parameters.set_parameter("Obr_Mascap", "it's 5", 3), 0);
+    EXPECT_EQ(parameters.get_parameter_text("obr_mascap"), "");
     ASSERT_EQ(parameters.set_database_parameter("emp_multiples", 1), 0);
     ASSERT_EQ(reopen(), 0);
     EXPECT_EQ(database.current_company(), 0);
     EXPECT_EQ(database.set_current_company(3), 0);
     EXPECT_EQ(database.current_company(), 3);
-    EXPECT_EQ(parameters.get_parameter_text("Unknown"), "it's 5");
+    EXPECT_EQ(parameters.get_parameter_text("Obr_Mascap"), "it's 5");
     EXPECT_EQ(database.query_text("select group_concat(res,'|') from log"), "<=it's 5|[CONFIGBD]<=1");
 
     // A failed reading is no answer: the next one finds the value.
-    EXPECT_TRUE(database.table("cab").create_record({{"emp", 3}, {"cod", "later"}, {"dat", "7"}}));
+    EXPECT_TRUE(database.table("cab").create_record({{"emp", 3}, {"cod", "grucli"}, {"dat", "7"}}));
     EXPECT_EQ(database.execute_sql("alter table cab rename to away"), 0);
-    EXPECT_EQ(parameters.get_parameter_int("later"), 0);
+    EXPECT_EQ(parameters.get_parameter_int("grucli"), 0);
     EXPECT_EQ(database.execute_sql("alter table away rename to cab"), 0);
-    EXPECT_EQ(parameters.get_parameter_int("later"), 7);
+    EXPECT_EQ(parameters.get_parameter_int("grucli"), 7);
+
+    const database::Readings readings{database};
+    EXPECT_EQ(parameters.get_parameter_int("gruclo"), 0);
+    EXPECT_FALSE(readings.status()) << "a mistake in a code went unnoticed";
 }
 
 TEST_F(CompanyDatabaseTest, LoadsItsSettings)
