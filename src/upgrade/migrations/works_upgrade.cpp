@@ -51,7 +51,7 @@ void create_rows(Upgrade& upgrade, std::string_view phase_column)
                                    "(select ide as obride,0 as fas from obr"
                                    " union all select obride,%s from obrfas) f"
                                    " where a.ide=o.ambide and f.obride=o.obride"
-                                   " order by o.obride,a.pos,f.fas",
+                                   " order by o.obride,a.pos,f.fas,o.ide",
                                    phase_column),
                        rows, works, scopes, phases),
                    "obrfasamb");

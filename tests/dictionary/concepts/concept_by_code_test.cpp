@@ -53,6 +53,8 @@ TEST_P(ConceptByCode, HasItsTextsCutToTheirColumns)
 
 TEST_P(ConceptByCode, IsFoundAsItWasWrittenBeforeCapitalsWereDemanded)
 {
+    if (database::is_pretended(GetParam()))
+        GTEST_SKIP() << "SQL Server compares in any letter case, and SQLite in its place does not";
     int old = *create_concept(company, {.type = 43, .code = "abc"});
     set_parameter("emp_codmaycon", "1", ParameterCache::whole_database);
     EXPECT_EQ(*find_concept_by_code(company, "abc", 43), old);
