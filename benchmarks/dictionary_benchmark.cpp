@@ -57,7 +57,7 @@ void create_record(benchmark::State& state)
     if (database.open_company_database(company()) != 0)
         return state.SkipWithError("the database does not open");
     for (auto _ : state)
-        if (database.table("log").create_record({{"cod", "x"}, {"res", "y"}}) == 0)
+        if (!database.table("log").create_record({{"cod", "x"}, {"res", "y"}}))
             state.SkipWithError("no record");
 }
 BENCHMARK(create_record);
