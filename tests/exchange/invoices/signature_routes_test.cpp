@@ -258,9 +258,12 @@ TEST_F(SignatureRoutes, ALongAttachmentIsSignedWhole)
     const std::size_t before = memory("VmRSS");
     std::ofstream{"/proc/self/clear_refs"} << 5; // the peak begins anew
     ASSERT_EQ(sign_facturae(invoice, folder / "b.xml", "0a"), 0) << message;
-#ifndef __SANITIZE_ADDRESS__
-    EXPECT_LT(memory("VmHWM") - before, 5 * lines.size());
+#ifdef __SANITIZE_ADDRESS__
+    constexpr std::size_t most = SIZE_MAX; // the sanitizer takes much for itself
+#else
+    const std::size_t most = 5 * lines.size();
 #endif
+    EXPECT_LT(memory("VmHWM") - before, most);
     const std::string good = folder.read("b.xml");
     EXPECT_NE(good.find("<ItemDescription>Cal"), good.npos) << "what follows the text";
     EXPECT_EQ(verify_facturae(folder / "b.xml"), Verdict::allowed) << message;
