@@ -2,9 +2,7 @@
 
 namespace exchange {
 
-namespace {
-
-const EVP_MD* kind_of(DigestAlgorithm algorithm)
+const EVP_MD* digest_kind(DigestAlgorithm algorithm)
 {
     switch (algorithm) {
     case DigestAlgorithm::sha256:
@@ -16,12 +14,10 @@ const EVP_MD* kind_of(DigestAlgorithm algorithm)
     }
 }
 
-} // namespace
-
 RunningDigest::RunningDigest(DigestAlgorithm algorithm)
     : context_{EVP_MD_CTX_new()}
 {
-    EVP_DigestInit_ex(context_.get(), kind_of(algorithm), nullptr);
+    EVP_DigestInit_ex(context_.get(), digest_kind(algorithm), nullptr);
 }
 
 void RunningDigest::add(std::string_view part)

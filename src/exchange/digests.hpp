@@ -16,6 +16,7 @@ std::string sha256_digest(std::string_view bytes);
 std::string sha512_digest(std::string_view bytes);
 
 enum class DigestAlgorithm { sha1, sha256, sha512 };
+const EVP_MD* digest_kind(DigestAlgorithm algorithm); // for OpenSSL
 
 std::string digest_by_algorithm(DigestAlgorithm algorithm, std::string_view bytes);
 

@@ -23,18 +23,6 @@ using Operation = std::unique_ptr<EVP_PKEY_CTX, platform::Release<EVP_PKEY_CTX_f
 
 constexpr char no_password[] = ""; // without one OpenSSL would ask on the terminal
 
-const EVP_MD* digest_kind(DigestAlgorithm algorithm)
-{
-    switch (algorithm) {
-    case DigestAlgorithm::sha256:
-        return EVP_sha256();
-    case DigestAlgorithm::sha512:
-        return EVP_sha512();
-    default:
-        return EVP_sha1();
-    }
-}
-
 std::string key_number(const EVP_PKEY* key, const char* name)
 {
     BIGNUM* read = nullptr;
