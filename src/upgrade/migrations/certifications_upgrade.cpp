@@ -76,10 +76,11 @@ int read_previous_phase(CompanyDatabase& database, const OldCertification& old, 
 {
     if (old.phase <= 1)
         return 0;
+    // "+0" keeps the engine from the index of contracts: most certifications have none.
     Cvar document, line, amount, production;
     if (database.query_row(
             {"select c.ide,l.ide,l.imporiori,l.impproori from cer c"
-             " left join cerpro l on l.docide=c.ide where c.obride=? and c.fas=? and c.ctride=?"
+             " left join cerpro l on l.docide=c.ide where c.obride=? and c.fas=? and c.ctride+0=?"
              " order by c.ide,l.pos,l.ide",
              old.work, old.phase - 1, old.contract},
             {&document, &line, &amount, &production}) != 0)
@@ -183,7 +184,7 @@ core::Read<int> find_certification(CompanyDatabase& database, const OldCertifica
 {
     if (has_long_code)
         return database.table("cer").find_id(
-            {"obride=? and ctride=? and fas=?", old.work, old.contract, old.phase});
+            {"obride=? and ctride+0=? and fas=?", old.work, old.contract, old.phase});
     return database.table("con").find_id_by_company_keys(old.company, certification_type, old.code);
 }
 
