@@ -146,7 +146,10 @@ WorkbookValue workbook_number(const core::Cvar& number, CellAlignment alignment)
 
     // A unit, as in "12,50 m", becomes a part of the format.
     std::string shown = number.format();
-    std::size_t blank = shown.find(' ');
+    const std::size_t letter = shown.find_first_not_of(" -0123456789" + core::number_separators.thousands +
+                                                       core::number_separators.decimal);
+    const std::size_t blank =
+        letter == shown.npos ? letter : shown.rfind(' ', letter); // others separate thousands
     int decimals = shown_decimals(shown);
     std::string format = decimals == 0 ? std::string{integer_format} : decimal_format(decimals);
     if (blank == shown.npos)

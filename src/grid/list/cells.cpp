@@ -1,7 +1,7 @@
-#include "forms/lists/list.hpp"
-
-#include "grid/dialogs/record_card.hpp"
 #include "grid/list/grid.hpp"
+
+#include "forms/lists/list.hpp"
+#include "grid/dialogs/record_card.hpp"
 
 namespace grid {
 

@@ -1,6 +1,7 @@
+#include "grid/list/grid.hpp"
+
 #include "forms/container.hpp"
 #include "forms/lists/list.hpp"
-#include "grid/list/grid.hpp"
 
 namespace grid {
 

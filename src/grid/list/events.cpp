@@ -1,9 +1,9 @@
+#include "grid/list/grid.hpp"
 
 #include "forms/dialogs.hpp"
 #include "forms/lists/list.hpp"
 #include "forms/lists/row_drawing.hpp"
 #include "grid/list/commands.hpp"
-#include "grid/list/grid.hpp"
 
 #include <algorithm>
 

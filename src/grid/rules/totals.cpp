@@ -47,11 +47,11 @@ std::optional<std::vector<Total>> column_totals(Cells& cells, std::span<const Vi
         if (is_interrupted(row.value, rows))
             return {};
         for (Total& total : totals) {
-            if (summands == Summands::numeric_texts && !total.is_numeric)
-                continue;
             const Column& column = columns[total.position.value];
+            if (!column.items.empty() || (summands == Summands::numeric_texts && !total.is_numeric))
+                continue;
             Cell cell = cells.value(row, column, Purpose::totals).value_or(Cell{});
-            double amount = column.items.empty() ? summand(cell, summands, total.is_numeric) : 0;
+            double amount = summand(cell, summands, total.is_numeric);
             total.all_rows += amount;
             total.selection += selected[row.value] ? amount : 0;
         }

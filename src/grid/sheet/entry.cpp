@@ -64,8 +64,10 @@ int SheetEntry::handle_message(Window& editor, EventMessage& event)
         return editor.handle(event);
     if (event.message == message::key_down && take_key(event.wparam))
         return handled;
-    if (event.message == message::character && editor.rect().empty()) // its cell has been scrolled away
+    if (event.message == message::character && editor.rect().empty()) { // its cell has been scrolled away
+        sheet_.show_column(position()); // first: the window hears of the row, and may end the entry
         sheet_.show_row(cell_->row);
+    }
     // Who turns to another program comes back to the entry.
     if (event.message != message::kill_focus || editor.holds(event.other.get()) || !this_desktop().active())
         return editor.handle(event);

@@ -75,6 +75,8 @@ EditorLook Csheet::editor_look(int row) const
 
 Rect Csheet::editor_place(int row, const SheetColumn& column) const
 {
+    if (column.x < row_height()) // scrolled out, it would lie over the row header
+        return {};
     Rect cells = view_.area;
     cells.top = view_.cells_top();
     return editor_rect(column, cell_area(row, column)).intersected(cells);

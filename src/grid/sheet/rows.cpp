@@ -1,5 +1,5 @@
-#include "grid/protocol.hpp"
 #include "grid/sheet/sheet.hpp"
+
 #include "window/presenter.hpp"
 
 #include <algorithm>
