@@ -6,7 +6,6 @@
 #include "core/files/standard_folders.hpp"
 #include "core/settings/state.hpp"
 #include "core/text/numbers.hpp"
-#include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/picture_file.hpp"
 #include "drawing/text_measures.hpp"

@@ -29,7 +29,11 @@ public:
         set_button(GTK_RESPONSE_OK, chooser.accept_text);
         gtk_dialog_set_default_response(dialog_, GTK_RESPONSE_OK);
     }
-    ~Dialog() { gtk_widget_destroy(GTK_WIDGET(dialog_)); }
+    ~Dialog()
+    {
+        g_idle_remove_by_data(dialog_); // of `accept_soon`, when the user was faster
+        gtk_widget_destroy(GTK_WIDGET(dialog_));
+    }
     Dialog(const Dialog&) = delete;
     Dialog& operator=(const Dialog&) = delete;
 

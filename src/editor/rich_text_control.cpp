@@ -1,7 +1,6 @@
 #include "editor/rich_text_control.hpp"
 
 #include "core/text/text.hpp"
-#include "core/text/tokens.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "forms/layout/options.hpp"
 #include "forms/lists/combo.hpp"

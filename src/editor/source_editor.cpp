@@ -2,7 +2,6 @@
 
 #include "core/settings/state.hpp"
 #include "core/text/numbers.hpp"
-#include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/interface_style.hpp"
 #include "editor/fonts.hpp"
@@ -16,7 +15,6 @@
 namespace editor {
 
 using namespace forms;
-using core::modifier_value;
 
 namespace {
 

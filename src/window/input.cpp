@@ -156,8 +156,11 @@ void Desktop::take_mouse(const Input& input, const MessageFilter& filter)
 // Most of what can be pressed or scrolled takes no focus, so that popups would not learn of it.
 void Desktop::turn_to(const Window* pressed)
 {
-    for (const std::shared_ptr<Window>& top : std::vector{windows_})
-        if (top->frame().popup && top->is_shown() && !top->holds(pressed))
+    std::vector<std::shared_ptr<Window>> others = windows_;
+    // Asked before any is told: a handler may close what was pressed.
+    std::erase_if(others, [&](const auto& top) { return !top->frame().popup || top->holds(pressed); });
+    for (const std::shared_ptr<Window>& top : others)
+        if (top->is_shown())
             top->send({.message = message::turned_away, .other = hovered_});
 }
 

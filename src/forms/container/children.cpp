@@ -1,6 +1,5 @@
 #include "core/settings/state.hpp"
 #include "core/text/text.hpp"
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"
 #include "forms/container.hpp"

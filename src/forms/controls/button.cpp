@@ -1,7 +1,6 @@
 #include "forms/controls/button.hpp"
 
 #include "core/text/text.hpp"
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/layout/item.hpp"
 #include "forms/layout/options.hpp"

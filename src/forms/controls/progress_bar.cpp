@@ -1,6 +1,5 @@
 #include "forms/controls/progress_bar.hpp"
 
-#include "core/text/tokens.hpp"
 #include "drawing/geometry.hpp"
 #include "forms/layout/options.hpp"
 

@@ -1,6 +1,5 @@
 #include "forms/controls/scroll_bar.hpp"
 
-#include "core/text/tokens.hpp"
 #include "forms/layout/options.hpp"
 
 namespace forms {

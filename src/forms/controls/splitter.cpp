@@ -2,7 +2,6 @@
 
 #include "core/settings/state.hpp"
 #include "core/text/numbers.hpp"
-#include "core/text/tokens.hpp"
 #include "forms/backgrounds.hpp"
 #include "forms/layout/axes.hpp"
 #include "forms/layout/options.hpp"

@@ -3,7 +3,6 @@
 #include "core/files/path.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/text/text.hpp"
-#include "core/text/tokens.hpp"
 #include "drawing/images/image.hpp"
 #include "drawing/images/image_reference.hpp"
 #include "drawing/interface_style.hpp"

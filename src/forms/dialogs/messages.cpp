@@ -189,9 +189,9 @@ void keep_on_top(Cven& form)
 Window* owner_window(WindowRef window)
 {
     Window* found = window ? &window->top() : this_desktop().active();
+    // None is active while the user is in another program, or when a chooser has just closed.
     if (const std::vector<Cven*> forms = open_forms(); !found && !forms.empty())
-        found =
-            &forms.back()->window(); // the user is in another program, or in a chooser that has just closed
+        found = &forms.back()->window();
     while (found && !is_application_window(found) && found->owner())
         found = found->owner();
     return found;

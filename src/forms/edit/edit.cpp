@@ -2,7 +2,6 @@
 
 #include "core/system/library_environment.hpp"
 #include "core/text/characters.hpp"
-#include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"

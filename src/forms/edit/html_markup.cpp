@@ -74,20 +74,22 @@ bool read_attribute(std::string_view name, std::string value, HtmlInsertion& ins
                same_in_any_case(name, known);
     };
     using enum HtmlInsertion::Kind;
+    // What the dialog cannot show stays as it is.
+    const bool is_number = value.find_first_not_of("0123456789") == value.npos;
     if (is(link, "href")) {
         if (insertion.kind == mail)
             take_prefix(value, "mailto:");
         insertion.address = value;
-    } else if (is(link, "target")) {
+    } else if (insertion.kind == link && is(link, "target") && html_target_code(value) != 0) {
         insertion.target = html_target_code(value);
     } else if (is(image, "src")) {
         take_prefix(value, images_placeholder);
         insertion.source = value;
-    } else if (is(image, "align")) {
+    } else if (is(image, "align") && html_align_code(value) != 0) {
         insertion.alignment = html_align_code(value);
-    } else if (is(image, "width")) {
+    } else if (is(image, "width") && is_number) {
         insertion.width = text_to_int_plain(value);
-    } else if (is(image, "height")) {
+    } else if (is(image, "height") && is_number) {
         insertion.height = text_to_int_plain(value);
     } else if (is(image, "style") && value.find(';') == value.npos && take_prefix(value, "margin: ")) {
         const std::vector<int> margins = split_to_ints(str_replace(value, "px", ""), ' ');

@@ -3,7 +3,6 @@
 #include "core/text/collation.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
-#include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"

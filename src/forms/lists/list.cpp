@@ -2,7 +2,6 @@
 
 #include "core/error_record.hpp"
 #include "core/text/collation.hpp"
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
 #include "forms/layout/options.hpp"

@@ -1,7 +1,6 @@
 #include "forms/viewer/viewer.hpp"
 
 #include "core/text/text.hpp"
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
 #include "forms/layout/options.hpp"

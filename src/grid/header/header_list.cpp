@@ -1,6 +1,5 @@
 #include "grid/header/header_list.hpp"
 
-#include "core/text/tokens.hpp"
 #include "drawing/interface_style.hpp"
 #include "forms/form.hpp"
 #include "forms/layout/options.hpp"

@@ -1,6 +1,5 @@
 #include "grid/tree/tree.hpp"
 
-#include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "grid/tree/node_text.hpp"
 
