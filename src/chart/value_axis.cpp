@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 
 namespace chart {
 
@@ -33,8 +32,10 @@ ValueAxis::ValueAxis(double least, double most, Foot foot)
 {
     least = std::clamp(least, -largest_value, largest_value);
     most = std::clamp(most, -largest_value, largest_value);
-    if (foot == Foot::at_zero)
-        std::tie(least, most) = std::pair{std::min(least, 0.0), std::max(most, 0.0)};
+    if (foot == Foot::at_zero) {
+        least = std::min(least, 0.0);
+        most = std::max(most, 0.0);
+    }
     step_ = nice_step((most - least) / 6);
     if (const double rest = std::fmod(most, step_); std::abs(rest) >= tolerance)
         most += step_ - rest;

@@ -78,7 +78,6 @@ TableDrawing::TableDrawing(const Table& table, const Cdibdc& context, Medium med
     share_room(heading_widths_, width / 2);
     if (medium == Medium::paper)
         wrap_headings(table);
-    heading_height_ = 0;
     for (int row = 0; row < table.heading_rows; ++row)
         heading_height_ += height_of(row);
 }

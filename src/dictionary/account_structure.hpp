@@ -28,7 +28,7 @@ public:
     int code_type(std::string_view code) const;     // of its concept; 0 when no level has such codes
     int level_of_code(std::string_view code) const; // from 1; 0 when no level has such codes
     std::string parent_code(std::string_view code) const;
-    Read<int> parent_concept(std::string_view code) const; // 0 when there is none, -1 after an error
+    Read<int> parent_concept(std::string_view code) const; // 0 when there is none
     // Whether it belongs to the last level, where entries are made.
     bool is_detail_code(std::string_view code) const;
     int detail_digits() const { return levels_ == 0 ? 0 : digits_[levels_ - 1]; }

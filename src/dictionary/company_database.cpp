@@ -42,12 +42,16 @@ CompanyDatabase::CompanyDatabase()
 
 Status CompanyDatabase::set_current_company(int company)
 {
-    int before = current_company();
+    const int before = current_company();
+    const int former = company_;
     company_ = company;
     if (current_company() == before)
         return Status::done;
     subtypes_.clear();
-    return parameters_.load_settings();
+    if (parameters_.load_settings())
+        return Status::done;
+    company_ = former; // whose settings are still there
+    return Status::failed;
 }
 
 Statement CompanyDatabase::company_filter(std::string_view alias, SharedRows shared) const

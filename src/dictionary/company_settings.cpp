@@ -79,10 +79,16 @@ Status ParameterCache::load_settings()
         std::tie(settings_, values_) = *kept;
         return Status::done;
     }
+    // Without settings it would pass for a database of one company.
+    const std::pair before{settings_, values_};
+    auto go_back = [&] {
+        std::tie(settings_, values_) = before;
+        return Status::failed;
+    };
     clear();
     database::ValueRows rows;
     if (database_.query_values(settings_query(company), rows) != 0)
-        return Status::failed;
+        return go_back();
     std::map<std::string, std::string> of_database;
     for (auto& row : rows) {
         auto& values = row[0].to_int() == whole_database ? of_database : values_;
@@ -104,7 +110,7 @@ Status ParameterCache::load_settings()
             settings_.*value = text_to_int(known->second);
     const database::Readings readings{database_};
     if (settings_.seg_notalrh != 0 && !load_hidden_natures())
-        return Status::failed;
+        return go_back();
     if (readings.status())
         loaded.keep(state, {settings_, values_}, company);
     return Status::done;

@@ -50,14 +50,16 @@ Read<ColumnValues> values_without_entity(const Document& document, const ColumnV
 // The product that its documents begin with, unless somebody has entered a quantity.
 int remove_default_product(Document& document, int product)
 {
-    auto is_untouched = [&](const auto& line) {
-        return line->proide == product && is_zero(line->can) && line->has_destinations() == 0;
-    };
-    const auto line = std::ranges::find_if(document.lines, is_untouched);
-    return product == 0 || line == document.lines.end()
-               ? 0
-               : document.check_line_delete(static_cast<int>(line - document.lines.begin()),
-                                            Document::PassedOn::refuse);
+    if (product == 0)
+        return 0;
+    for (int position = 0; position < std::ssize(document.lines); ++position) {
+        const DocumentLine& line = *document.lines[position];
+        if (line.proide != product || !is_zero(line.can))
+            continue;
+        if (const int went_on = line.has_destinations(); went_on <= 0)
+            return went_on < 0 ? -1 : document.check_line_delete(position, Document::PassedOn::refuse);
+    }
+    return 0;
 }
 
 // Lines that had the VAT of the former one take that of their product, or the usual one.

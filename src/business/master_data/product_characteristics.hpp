@@ -22,9 +22,9 @@ Status copy_product_characteristics(CompanyDatabase& database, int product, int 
 Status delete_element_characteristics(CompanyDatabase& database, int element, int element_type);
 
 // The row of a characteristic (auxcartec) of an element, which is made when it is missing. 0 when
-// the characteristic does not exist, -1 after an error.
-[[nodiscard]] core::Read<int> set_product_characteristic(CompanyDatabase& database, int characteristic,
-                                                         int element, int element_type);
+// the characteristic does not exist.
+core::Read<int> set_product_characteristic(CompanyDatabase& database, int characteristic, int element,
+                                           int element_type);
 // Into the column for the row's type of value: "1,5" as a decimal, "15/3/2024" as a date.
 Status write_characteristic_value(CompanyDatabase& database, int row, std::string_view text);
 

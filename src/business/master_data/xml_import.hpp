@@ -28,8 +28,8 @@ using ImportedIds = std::map<ExportRecord, int>;
 
 // Brings master records from another company database, which saved the rows of each table in a file:
 // "con_12.xml", of batch 12, in the folder of temporary files. A record that is here already is found
-// by its code or another natural key; what it refers to comes first, and each record once. Answers 0,
-// or -1 with the reason at the first of the records that does not come. The caller has a transaction.
+// by its code or another natural key; what it refers to comes first, and each record once. Fails at
+// the first of the records that does not come. The caller has a transaction.
 Status import_xml_records(CompanyDatabase& database, int batch, std::span<const ExportRecord> records,
                           ImportedIds& ids, const XmlImportOptions& options = {});
 

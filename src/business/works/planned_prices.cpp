@@ -46,6 +46,7 @@ public:
 
     Status begin()
     {
+        loaded_item_ = 0; // an earlier run was undone, and others have written since
         // The price of an item is made of lines that another user may be pricing.
         Cvar has_purchase_codes;
         if (!lock_concepts(database_, {work_}) ||

@@ -68,7 +68,7 @@ struct WorkOrder {
 // What one piece measures: the rule says which of its dimensions multiply. 0 for a rule that there is not.
 double dimension_factor(int rule, double first, double second, double third);
 
-// The work order that was made from a sales order's line: 0 when there is none, -1 after an error.
+// The work order that was made from a sales order's line: 0 when there is none.
 core::Read<int> work_order_of_order_line(CompanyDatabase& database, int order_line);
 
 } // namespace business

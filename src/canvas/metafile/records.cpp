@@ -94,8 +94,10 @@ Pen read_pen_record(Emf kind, RecordFields& fields)
     const int width = fields.number();
     const bool is_hollow = fields.number() == emf::hollow_brush && is_wide; // or a width without a meaning
     Pen pen{.width = !is_wide || code & emf::pen_has_width ? width : 0, .colour = fields.colour()};
-    if (style <= static_cast<int>(PenStyle::none))
-        pen.style = is_hollow ? PenStyle::none : PenStyle{static_cast<int>(style)};
+    if (is_hollow)
+        pen.style = PenStyle::none;
+    else if (style <= static_cast<int>(PenStyle::none))
+        pen.style = PenStyle{static_cast<int>(style)};
     if (ends <= static_cast<int>(PenEnds::flat))
         pen.ends = PenEnds{static_cast<int>(ends)};
     return pen;

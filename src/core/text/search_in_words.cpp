@@ -46,7 +46,7 @@ std::string to_expression(std::string_view search)
     return expression;
 }
 
-// Without the blanks that stand beside a parenthesis.
+// Without the blanks that stand beside a parenthesis. trim_view would take operators for blanks, too.
 std::string_view trimmed(std::string_view expression)
 {
     expression.remove_prefix(std::min(expression.find_first_not_of(' '), expression.size()));

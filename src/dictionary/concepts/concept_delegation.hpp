@@ -1,13 +1,14 @@
 #pragma once
 
 #include "core/verdict.hpp"
+
 namespace dictionary {
 
 class CompanyDatabase;
 using core::Status;
 
 // The delegation, the work and the document number that concepts carry in con, where the company
-// works with them. Both answer 0, or -1 with the reason.
+// works with them.
 
 // Hands them on to a concept that takes the place of another.
 Status document_number_rewrite(CompanyDatabase& database, int source, int target);

@@ -11,7 +11,7 @@ class CompanyDatabase;
 using core::Status;
 
 // A concept whose rows in con and in the table of its type were just made, inside the transaction
-// of its creation. What belongs to it follows; each function answers 0, or -1 and all is undone.
+// of its creation. What belongs to it follows; when a function fails, all is undone.
 struct NewConcept {
     CompanyDatabase& database;
     const ConceptType& type;
