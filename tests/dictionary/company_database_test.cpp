@@ -333,6 +333,13 @@ TEST_F(CompanyDatabaseTest, TellsRowsOfCompaniesApart)
     EXPECT_EQ(database.subtypes().find(4, 1)->default_class, 7);
     EXPECT_TRUE(database.set_current_company(4));
     EXPECT_EQ(database.subtypes().find(4, 1), nullptr);
+
+    ASSERT_EQ(database.execute_sql("alter table cab rename to away"), 0);
+    EXPECT_FALSE(database.set_current_company(5)); // its settings cannot be read
+    EXPECT_EQ(database.current_company(), 4);
+    ASSERT_EQ(database.execute_sql("alter table away rename to cab"), 0);
+    EXPECT_TRUE(database.set_current_company(5));
+    EXPECT_EQ(database.current_company(), 5);
 }
 
 TEST(ConceptTypes, StandOnTablesOfTheirOwn)
