@@ -88,7 +88,8 @@ void Cfichaprop::fill()
             grid_->request_cell(*row, grid_->column(index), request);
         else if (row)
             list_.notify(notification::cell_request, 0, &request);
-        std::string text = row && grid_ ? grid_->column(index).items.text_of(request.value) : request.value.format();
+        std::string text =
+            row && grid_ ? grid_->column(index).items.text_of(request.value) : request.value.format();
         set_child_text(edit_id(index), before_icon(text));
         enable_child(edit_id(index),
                      row && grid_ && grid_->editor_shown(field_of(index)) && !text.starts_with(icon_mark));
