@@ -121,10 +121,11 @@ private:
     int next_counter_id()
     {
         const Read<int> id = table_.next_counter_id();
-        if (id && *id > 0)
-            return *id;
-        error_printf("%s (%s)", translate("ide incorrecto"), table_.name());
-        return 0;
+        if (!id)
+            return 0;
+        if (*id < 1)
+            error_printf("%s (%s)", translate("ide incorrecto"), table_.name());
+        return *id;
     }
 
     int next_sequence_id()
@@ -146,6 +147,23 @@ private:
     ColumnValues& values_;
     std::string_view order_; // the column for the position, unless that is given
 };
+
+// The counter of a table begins behind the rows that it already has. Who comes second takes the next step.
+Status begin_counter(const TableDefinition& table, const Statement& next_step)
+{
+    Database& database = table.database();
+    Cvar last;
+    if (database.query_scalar(text_printf("select MAX(ide) from %s", table.name()), last) != 0)
+        return Status::failed;
+    Statement insert{"INSERT INTO tal_ides (cod,ideult) VALUES (?,?)", table.name(), last.to_int() + 1};
+    // There all who come second would hold the row, and wait for each other to change it.
+    if (is_mysql(database.engine_type()))
+        return database.execute_sql(insert.add(" ON DUPLICATE KEY UPDATE ideult=ideult+1"));
+    int changed = 0;
+    bool is_begun =
+        database.execute_sql(insert) == 0 || (database.execute_sql(next_step, &changed) == 0 && changed == 1);
+    return is_begun ? Status::done : Status::failed;
+}
 
 } // namespace
 
@@ -181,14 +199,11 @@ Read<int> TableDefinition::next_position(int parent, int group) const
 
 Read<int> TableDefinition::next_counter_id() const
 {
+    const Statement next_step{"update tal_ides set ideult=ideult+1 where cod=?", name()};
     int changed = 0;
-    if (database_->execute_sql({"update tal_ides set ideult=ideult+1 where cod=?", name()}, &changed) != 0)
+    if (database_->execute_sql(next_step, &changed) != 0)
         return Read<int>::failed();
-    // The counter of a table begins behind the rows that it already has.
-    if (changed == 0 &&
-        database_->execute_sql(
-            {text_printf("INSERT INTO tal_ides (ideult,cod) select COALESCE(MAX(ide)+1,1),? from %s", name()),
-             name()}) != 0)
+    if (changed == 0 && !begin_counter(*this, next_step))
         return Read<int>::failed();
     Cvar id;
     if (database_->query_scalar({"select ideult from tal_ides where cod=?", name()}, id) != 0)

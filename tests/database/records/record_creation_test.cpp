@@ -19,6 +19,7 @@ constexpr FieldRecord counter_fields[] = {
     {.name = "cod", .type = FieldType::text, .length = 24},
     {.name = "ideult", .type = FieldType::integer},
 };
+constexpr IndexRecord counter_indexes[] = {{.name = "cod", .columns = "cod", .unique = true}};
 constexpr TableRecord tables[] = {
     {.name = "step",
      .kind = TableKind::typed_code,
@@ -28,7 +29,7 @@ constexpr TableRecord tables[] = {
      .parent = "docide",
      .unique_key = true,
      .fields = step_fields},
-    {.name = "tal_ides", .kind = TableKind::system, .fields = counter_fields},
+    {.name = "tal_ides", .kind = TableKind::system, .fields = counter_fields, .indexes = counter_indexes},
 };
 
 // Writes a default after each insertion, as the tables of a company do.
@@ -116,8 +117,6 @@ TEST_P(RecordCreationThreads, GiveEachRecordAnIdAndAPositionOfItsOwn)
     constexpr int records = 10;
     for (bool counts : {false, true}) {
         run("delete from step");
-        run("delete from tal_ides");
-        run("insert into tal_ides (cod,ideult) values ('step',0)");
         std::vector<std::jthread> threads;
         for (int writer = 1; writer <= writers; ++writer)
             threads.emplace_back([&, writer] {
