@@ -4,6 +4,8 @@
 #include "canvas/region.hpp"
 #include "core/text/encoding.hpp"
 
+#include <cmath>
+#include <numeric>
 #include <utility>
 
 namespace canvas {
@@ -23,6 +25,22 @@ std::string words_of(std::span<const int> numbers)
 std::string words(std::initializer_list<int> numbers)
 {
     return words_of(numbers);
+}
+
+// Behind an arc's box stand two points that only say a direction. They may lie beyond the short numbers.
+void bring_rays_near(std::span<int> numbers)
+{
+    const double centre[] = {std::midpoint<double>(numbers[0], numbers[2]),
+                             std::midpoint<double>(numbers[1], numbers[3])};
+    const double reach = INT16_MAX - std::max(std::abs(centre[0]), std::abs(centre[1]));
+    for (int* point : {&numbers[4], &numbers[6]}) {
+        const double x = point[0] - centre[0], y = point[1] - centre[1];
+        const double length = std::max(std::abs(x), std::abs(y));
+        if (length <= reach || reach <= 0)
+            continue;
+        point[0] = rounded(centre[0] + x * reach / length);
+        point[1] = rounded(centre[1] + y * reach / length);
+    }
 }
 
 std::string long_word(std::size_t value)
@@ -51,10 +69,12 @@ public:
     {
         if (auto plain = std::ranges::find(plain_records, kind, &PlainRecord::emf);
             plain != std::end(plain_records)) {
-            std::vector<int> numbers;
+            std::vector<int> numbers(plain->numbers);
             for (int i = 0; i < plain->numbers; ++i)
-                numbers.insert(numbers.begin(),
-                               saturated(1LL * fields.number() + (has_box(kind) && i / 2 == 1)));
+                numbers[i] = saturated(1LL * fields.number() + (has_box(kind) && i / 2 == 1));
+            if (kind == Emf::arc || kind == Emf::chord || kind == Emf::pie)
+                bring_rays_near(numbers);
+            std::ranges::reverse(numbers);
             add(Wmf{plain->wmf}, words_of(numbers));
         } else if (kind == Emf::begin_path || clip_) {
             convert_clip(kind, fields);

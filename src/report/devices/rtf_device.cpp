@@ -100,7 +100,7 @@ public:
     {
         if (pagtermina() != 0)
             return -1;
-        write("}");
+        print("%s\\par}", smallest_paragraph);
         if (end_file() != 0)
             return -1;
         if (window::control_held() && window::shift_held() && script::rtf_services().show)
@@ -267,6 +267,7 @@ private:
     {
         if (!cell.chart)
             return draw_picture(context, cell, frame);
+        context.canvas()->shape({.box = frame}, canvas::no_pen, canvas::no_brush); // its margins belong to it
         select_cell_font(cell.box, job_);
         context.font = job_.font;
         cell.chart->draw(context, frame);

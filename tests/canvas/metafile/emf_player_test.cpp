@@ -108,6 +108,7 @@ TEST(EmfPlayer, ClipsAndFillsWithAnyShape)
          "....|#...|##..|###."},
         {{{Emf::paint_region, {0, 0, 0, 0, 64, 32, 1, 2, 32, 0, 0, 0, 0, 0, 0, 1, 1, 2, 2, 4, 3}}},
          "#...|....|..##|...."},
+        {{{Emf::pie, {-10, -10, 14, 14, 600'000, -99'998, 2, -900'000}}}, "..##|..##|....|...."},
         {{all, {Emf::create_brush, {1, 2, 0xFF, 4}}, select, {Emf::rectangle, {0, 0, 3, 3}}},
          "rrr#|r..#|r..#|####"},
         {{{Emf::create_brush, {1, 0, 0xFF}},
