@@ -185,9 +185,14 @@ int Cine::get_file(std::string_view remote_name, std::string_view local_path)
     platform::Replacement file;
     if (!file.open(local_path))
         return error_sys(text_printf("%s (%s)", translate("Al abrir archivo"), local_path));
-    int code = connection_->download(
-        inside(remote_name), [&](std::string_view part) { return file.write(part); }, file_states);
-    if (int result = finish(step, code))
+    int stored = 0;
+    auto store = [&](std::string_view part) {
+        if (!file.write(part))
+            stored = error_sys(text_printf("%s (%s)", translate("Al crear archivo"), local_path));
+        return stored == 0;
+    };
+    const int code = connection_->download(inside(remote_name), store, file_states);
+    if (int result = stored != 0 ? stored : finish(step, code))
         return result;
     return file.commit() ? 0 : error_sys(text_printf("%s (%s)", translate("Al cerrar archivo"), local_path));
 }

@@ -176,14 +176,14 @@ int CertificateStoreSet::open(const CertificatePlace& place)
             kind == "pem" ? read_pem(bytes, password) : read_pkcs12(bytes, password);
         OPENSSL_cleanse(bytes.data(), bytes.size());
         OPENSSL_cleanse(password.data(), password.size());
-        std::erase_if(identities, [](const KeyAndCertificate& identity) {
+        const auto other_keys = std::erase_if(identities, [](const KeyAndCertificate& identity) {
             return !EVP_PKEY_is_a(identity.key.get(), "RSA");
         });
         for (auto& [key, certificate] : identities)
             certificates_.push_back({describe_certificate(certificate.get()), std::move(key)});
         if (identities.empty())
             unread_ += text_printf("\n%s (%s) %s", translate("No se pudo leer el certificado"), path,
-                                   openssl_error());
+                                   other_keys > 0 ? translate("Su clave no es RSA") : openssl_error());
     }
     return 0;
 }

@@ -4,6 +4,7 @@
 #include "core/error_record.hpp"
 #include "core/user_interface.hpp"
 #include "ftp_server.hpp"
+#include "full_disk.hpp"
 
 namespace exchange {
 
@@ -306,6 +307,13 @@ TEST_F(FtpClient, AFailedOrInterruptedDownloadLeavesTheLocalFile)
     ASSERT_EQ(session.connect(server->address), 0);
     EXPECT_EQ(session.get_file("missing", local / "copy"), -1);
     EXPECT_TRUE(core::last_error().message.starts_with("FtpGetFile, 550 ")) << core::last_error().message;
+    int result = 0;
+    {
+        FullDisk full;
+        result = session.get_file("big", local / "copy");
+    }
+    EXPECT_EQ(result, -1);
+    EXPECT_TRUE(core::last_error().message.ends_with("File too large")) << core::last_error().message;
 
     core::UserInterface interface;
     interface.show_progress = [](std::string_view, int done, int) { return done > 10; };
