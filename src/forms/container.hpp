@@ -46,6 +46,7 @@ public:
     Cveni* find_first_focus(FocusCandidates& candidates) override;
     bool focus_next(int after) override;
     Point scroll_offset() const { return offset_; } // added to the places of its children
+    void scroll_to_show(const Window& inner);
 
     // Pages, by the ids of their controls (container/notebook.cpp).
     void select_page(int page_id);
@@ -101,6 +102,9 @@ private:
     int arranging_ = 0;
     std::string background_image_;
 };
+
+// Keys and forms may choose a control that is scrolled away: the user sees where he types.
+void focus_in_view(Window& target);
 
 std::unique_ptr<Cveni> create_container(Cvencon& parent, int id, std::string_view options,
                                         std::string_view caption);

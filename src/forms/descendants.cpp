@@ -56,7 +56,7 @@ void Cveni::show_child(int child, bool shown)
 void Cveni::focus_child(int child)
 {
     if (Window* target = get_child_hwnd(child))
-        target->set_focus();
+        focus_in_view(*target);
 }
 
 void Cveni::set_child_text_color(int child, Colour colour)

@@ -80,6 +80,8 @@ TEST_F(Forms, AColumnScrollsAndTheThumbFollows)
     EXPECT_EQ(control(11).window().rect().top, -1);
     play("drag 1 90 50 90 500");
     EXPECT_EQ(control(12).window().rect().top, 0);
+    play("key shift+tab");
+    EXPECT_EQ(control(10).window().rect().top, 0) << "the focus is in view";
 }
 
 TEST_F(Forms, AMessageEndsTheDragThatOpenedIt)

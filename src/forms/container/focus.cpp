@@ -69,7 +69,7 @@ bool CvenT::offer_focus(Cveni& child, bool backwards)
         return child.focus_next(0);
     if (kind == 'H' && w > 0)
         ask_to_show(child, backwards);
-    child.window().set_focus();
+    focus_in_view(child.window());
     return true;
 }
 
@@ -89,6 +89,26 @@ void CvenT::ask_to_show(const Cveni& child, bool backwards)
     request.window = window();
     if (auto* outer = dynamic_cast<CvenT*>(parent))
         outer->dispatch(request);
+}
+
+void CvenT::scroll_to_show(const Window& inner)
+{
+    constexpr int border = 2;
+    const window::ScrollBar& bar = window().bar(Axis::vertical);
+    if (!scrolls_ || !bar.can_scroll())
+        return;
+    const int top = window().from_screen(inner.screen_rect().corner()).y - border;
+    const int below = top + inner.rect().height() + 2 * border - window().client().height();
+    if (const int distance = std::min(top, std::max(below, 0)); distance != 0)
+        scroll_to(Axis::vertical, bar.clamped(std::int64_t{bar.position} + distance));
+}
+
+void focus_in_view(Window& target)
+{
+    for (Window* outer = target.parent(); outer; outer = outer->parent())
+        if (auto* column = dynamic_cast<CvenT*>(control_of(outer)))
+            column->scroll_to_show(target);
+    target.set_focus();
 }
 
 } // namespace forms

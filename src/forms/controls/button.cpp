@@ -2,6 +2,7 @@
 
 #include "core/text/text.hpp"
 #include "drawing/interface_style.hpp"
+#include "forms/container.hpp"
 #include "forms/layout/item.hpp"
 #include "forms/layout/options.hpp"
 #include "forms/utilities.hpp"
@@ -307,7 +308,7 @@ void CvenB::focus_sibling(bool backwards)
         Window& target = other.window();
         if (other.tab_stop != TabStop::never && other.role() != Role::container && !target.rect().empty() &&
             target.is_visible() && target.is_enabled())
-            return target.set_focus();
+            return focus_in_view(target);
     }
 }
 
