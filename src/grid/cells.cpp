@@ -10,8 +10,17 @@ namespace grid {
 
 std::string ValueList::text_of(const core::Cvar& cell) const
 {
+    if (empty())
+        return cell.format();
+    if (has_nothing(cell))
+        return {};
     int count = std::ssize(texts);
-    return count == 0 ? cell.format() : texts[(cell.to_int() % count + count) % count];
+    return texts[(cell.to_int() % count + count) % count];
+}
+
+bool ValueList::has_nothing(const core::Cvar& cell)
+{
+    return cell.to_text().empty();
 }
 
 std::optional<std::string> ValueList::value_of(std::string_view text) const

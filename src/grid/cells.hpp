@@ -15,6 +15,8 @@ struct ValueList {
     std::vector<std::string> texts = {};
 
     bool empty() const { return texts.empty(); }
+    // A cell that holds nothing has no text, as none was chosen for it.
+    static bool has_nothing(const core::Cvar& cell);
     std::string text_of(const core::Cvar& cell) const;
     std::optional<std::string> value_of(std::string_view text) const; // nothing for a text that is not listed
 };

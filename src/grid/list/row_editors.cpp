@@ -97,14 +97,15 @@ void RowEditors::load(int column)
     forms::CellRequest request;
     if (!editor || kind == EditorKind::separator)
         return;
-    grid_.ask_for_cell({column, grid_.current_row()}, request);
+    const bool is_record = grid_.ask_for_cell({column, grid_.current_row()}, request);
     if (!editor)
         return;
 
     std::string whole = request.value.format();
     std::string text{before_icon(whole)};
     if (kind == EditorKind::choice) {
-        editor->send(message::set_value, request.value.to_int());
+        const bool is_unset = is_record && ValueList::has_nothing(request.value);
+        editor->send(message::set_value, is_unset ? -1 : request.value.to_int());
     } else if (kind == EditorKind::field) {
         window::window_set_text(editor, text);
     } else {

@@ -13,6 +13,13 @@ TEST(ColumnLayoutTest, MakesHeadingsAndEditors)
     EXPECT_TRUE(layout.columns[0].name == "imp" && layout.columns[0].field == FieldId{12});
     EXPECT_TRUE(layout.headings[1].initially_hidden && layout.headings[1].expandable);
     EXPECT_EQ(layout.columns[7].items.text_of(-3), "dos y");
+    EXPECT_EQ(layout.columns[7].items.text_of({}), "");
+}
+
+TEST_F(GridTest, TheFirstListedValueIsChosenForACellThatHoldsNone)
+{
+    open_grid("", "a,1:'no|sí' b,1", "|x");
+    EXPECT_EQ(reported("click 100.101\nkey down\nkey enter"), "0:101=0 ");
 }
 
 TEST_F(GridTest, EnterWalksThroughTheEditorsAndAppendsRows)
