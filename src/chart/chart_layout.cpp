@@ -121,6 +121,7 @@ ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect 
     const int tick = tick_unit * area.right / reference_width;
     context.font.modify("n");
     const int bold = context.font.line_height();
+    const int heading = std::max(bold, text_block_size(context, options.title).height);
     context.font.modify("n0");
 
     Rect plot = area;
@@ -130,12 +131,12 @@ ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect 
         plot = Rect::at({area.left + (std::abs(area.width()) - side) / 2,
                          area.top + (std::abs(area.height()) - side) / 2},
                         {side, side});
-        plot.top += options.title.empty() ? 0 : gap + bold;
+        plot.top += options.title.empty() ? 0 : gap + heading;
         plot.right -= options.legend == Legend::none ? 0 : gap;
     } else {
         const int labels = std::max(text_extent(context, axis.label(axis.maximum())).width,
                                     text_extent(context, axis.label(axis.minimum())).width);
-        plot = {area.left + tick + 2 * gap + labels + bold, area.top + gap + bold, area.right - gap,
+        plot = {area.left + tick + 2 * gap + labels + bold, area.top + gap + heading, area.right - gap,
                 area.bottom - tick - 2 * (gap + bold)};
     }
     Rect legend = area;
@@ -145,7 +146,7 @@ ChartLayout ChartLayout::scale_axes(const Cdibgrf& chart, Cdibdc& context, Rect 
             widest = std::max(widest, text_block_size(context, name).width);
         const int room = legend_indent(context) + std::min(widest, area.width() / 4);
         plot.right = std::min(plot.right, area.right - gap - context.font.line_height() - room);
-        legend.top += options.title.empty() ? 0 : bold;
+        legend.top += options.title.empty() ? 0 : heading;
         legend.left = (plot.right + area.right - room) / 2;
         legend.right = legend.left + room;
     }
@@ -169,10 +170,11 @@ void draw_axes(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
     draw_value_ticks(chart, layout, context);
     const Point centre = layout.plot.centre();
     context.font.modify("n");
-    context.text(centre.x, layout.area.bottom, chart.options.x_title, "h1v2");
+    context.text(centre.x, layout.area.bottom,
+                 text_fit_width(context, chart.options.x_title, layout.plot.width()), "h1v2");
+    const std::string y_title = text_fit_width(context, chart.options.y_title, layout.plot.height());
     context.font.modify("i90");
-    context.text(layout.area.left, centre.y + text_extent(context, chart.options.y_title).width / 2,
-                 chart.options.y_title);
+    context.text(layout.area.left, centre.y + text_extent(context, y_title).width / 2, y_title);
     context.font.modify("i0n0");
 }
 
@@ -239,7 +241,8 @@ int Cdibgrf::draw(Cdibdc& context, Rect area) const
     if (layout.area.empty() || layout.plot.empty())
         return 0;
     context.font.modify("n");
-    context.text(layout.area.centre().x, layout.area.top, options.title, "h1");
+    context.text(layout.area.centre().x, layout.area.top,
+                 text_fit_width(context, options.title, layout.area.width()), "h1");
     context.font.modify("n0");
     context.pen.libera();
     if (options.type != ChartType::pie)

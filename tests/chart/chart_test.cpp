@@ -46,6 +46,23 @@ TEST(ValueAxis, RunsInRoundSteps)
     EXPECT_EQ(ValueAxis(0, 0.6, at_zero).label(0.3), "0,3");
 }
 
+TEST(Charts, LongTitlesStayInTheirArea)
+{
+    const Rect area{100, 100, 300, 250};
+    for (ChartType type : {ChartType::lines, ChartType::bars, ChartType::pie}) {
+        const std::string title(99, 'x');
+        Cdibgrf chart;
+        chart.options = {.type = type, .title = "a\n" + title, .x_title = title, .y_title = title};
+        chart.categories = {"a", "b"};
+        chart.add_series(title).values = {1, 2};
+        Cdibdc context;
+        context.bitmap(400, 400);
+        context.erase();
+        chart.draw(context, area);
+        EXPECT_EQ(canvas::inked_area(context.picture()).united(area), area) << static_cast<int>(type);
+    }
+}
+
 TEST(Charts, APieGoesClockwiseFromTheTop)
 {
     const std::tuple<std::vector<double>, Colour, Colour> cases[] = {
