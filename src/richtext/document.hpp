@@ -45,6 +45,7 @@ struct CharacterFormat {
     std::string face = "Arial";
     int size = 10 * twips_per_point;
     std::optional<Colour> colour = {}; // without one, that of whoever draws it
+    std::optional<Colour> marker = {}; // behind the letters
     int offset = 0;                    // above the baseline
     bool bold = false;
     bool italic = false;

@@ -58,6 +58,7 @@ TEST(Rtf, ReadsFormatsAndRows)
     const RichDocument document = read_rtf(sample_with_everything());
     ASSERT_EQ(document.count(), 10);
     EXPECT_EQ(document.paragraphs[0].runs[0].format, (CharacterFormat{.size = 320, .bold = true}));
+    EXPECT_EQ(document.paragraphs[1].runs[7].format.marker, canvas::rgb(255, 0, 0));
     EXPECT_EQ(document.paragraphs[3].format,
               (ParagraphFormat{.left_indent = 720, .first_line_indent = -360, .bullet = true}));
     EXPECT_EQ(document.paragraphs[4].format.tabs.back(), (Tab{5000, Tab::Kind::right, Tab::Leader::dots}));

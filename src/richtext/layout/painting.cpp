@@ -101,6 +101,8 @@ private:
 
         if (selected)
             canvas_.fill(box(width), canvas::system_colour::highlight);
+        else if (run.format.marker)
+            canvas_.fill(box(width), *run.format.marker);
         const Colour colour =
             selected ? canvas::system_colour::highlight_text : run.format.colour.value_or(text_colour_);
         if (run.picture)

@@ -160,6 +160,7 @@ constexpr ControlWords control_words[] = {
     {"f",          [](Reader& r, int value) { r.group.characters.font = value; }},
     {"fs",         [](Reader& r, int value) { r.group.characters.size = half_points(value, 1); }},
     {"cf",         [](Reader& r, int value) { r.group.characters.colour = value; }},
+    {"highlight cb chcbpat", [](Reader& r, int value) { r.group.characters.marker = value; }},
     {"up",         [](Reader& r, int value) { r.group.characters.offset = half_points(value, 0); }},
     {"dn",         [](Reader& r, int value) { r.group.characters.offset = -half_points(value, 0); }},
     {"super",      select<Script::raised>},

@@ -420,6 +420,7 @@ CharacterFormat RtfReader::character_format() const
     const Characters& now = group.characters;
     CharacterFormat format{.size = now.size,
                            .colour = colour_at(now.colour),
+                           .marker = colour_at(now.marker),
                            .offset = now.offset,
                            .bold = now.bold,
                            .italic = now.italic,

@@ -18,7 +18,7 @@ struct RtfReader {
     struct Characters {
         int font = -1; // the document's default
         int size = 12 * twips_per_point;
-        int colour = -1;
+        int colour = -1, marker = -1;
         int offset = 0;
         Script script = Script::normal;
         bool bold = false, italic = false, underline = false, strike_out = false, hidden = false;

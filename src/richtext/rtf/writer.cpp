@@ -217,6 +217,8 @@ private:
         word("\\fs", format.size / half_point);
         if (format.colour)
             word("\\cf", colour_number(*format.colour));
+        if (format.marker)
+            word("\\highlight", colour_number(*format.marker));
         word_unless_zero(format.offset > 0 ? "\\up" : "\\dn", std::abs(format.offset) / half_point);
         word_if(format.bold, "\\b");
         word_if(format.italic, "\\i");
