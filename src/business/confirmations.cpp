@@ -30,7 +30,7 @@ bool may_ask(const dictionary::CompanyDatabase& database, Owner owner)
     return owner == Owner::user && !no_window_mode() && !database::TransactionScope::is_open(database);
 }
 
-int run_with_confirmations(const std::function<int()>& change)
+Status run_with_confirmations(const std::function<Status()>& change)
 {
     Conversation conversation;
     auto attempt = [&] {
@@ -39,20 +39,21 @@ int run_with_confirmations(const std::function<int()>& change)
         conversation.warnings.clear();
         return change();
     };
-    int result = attempt();
-    for (; result != 0 && conversation.open; result = attempt()) {
-        std::optional<Cvar> answer = conversation.open->put();
+    Status status = attempt();
+    for (; !status && conversation.open; status = attempt()) {
+        const Read<Cvar> answer = conversation.open->put();
         if (!answer)
             return error_text(translate("El usuario cancela la operación"));
         conversation.answers.emplace(conversation.open->subject, *answer);
     }
-    if (result == 0)
+    if (status)
         for (const auto& [title, text] : conversation.warnings)
             show_warning(title, text);
-    return result;
+    return status;
 }
 
-int run_asking(const dictionary::CompanyDatabase& database, Owner owner, const std::function<int()>& change)
+Status run_asking(const dictionary::CompanyDatabase& database, Owner owner,
+                  const std::function<Status()>& change)
 {
     return may_ask(database, owner) ? run_with_confirmations(change) : change();
 }
@@ -61,31 +62,31 @@ Verdict run_asking(const dictionary::CompanyDatabase& database, Owner owner,
                    const std::function<Verdict()>& change)
 {
     Verdict verdict = Verdict::failed;
-    int result = run_asking(database, owner, [&] {
+    Status status = run_asking(database, owner, [&] {
         verdict = change();
-        return verdict == Verdict::allowed ? 0 : -1;
+        return verdict == Verdict::allowed ? Status::done : Status::failed;
     });
-    return result == 0 ? Verdict::allowed : verdict;
+    return status ? Verdict::allowed : verdict;
 }
 
-std::optional<Cvar> answer_to(Question question)
+Read<Cvar> answer_to(Question question)
 {
     if (!current)
         return question.unasked;
     if (auto known = current->answers.find(question.subject); known != current->answers.end())
         return known->second;
     current->open = std::move(question);
-    return {};
+    return Read<Cvar>::failed();
 }
 
-int confirm_or_warn(const std::string& question, const std::string& warning)
+Status confirm_or_warn(const std::string& question, const std::string& warning)
 {
     if (!current)
         trace_printf("%s\n", warning);
     auto confirm = [text = text_printf("%s\n\n%s", question, translate("¿Desea continuar?"))] {
-        return ask_question(translate("Confirmación"), text) == 0 ? std::optional{Cvar{}} : std::nullopt;
+        return ask_question(translate("Confirmación"), text) == 0 ? Read<Cvar>{Cvar{}} : Read<Cvar>::failed();
     };
-    return answer_to({question, confirm}) ? 0 : -1;
+    return answer_to({question, confirm});
 }
 
 void warn_afterwards(std::string title, std::string text)

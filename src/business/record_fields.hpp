@@ -17,6 +17,7 @@
 namespace business {
 
 using core::Cvar;
+using core::Status;
 
 // A set of concept types below 64: the documents whose table has a column.
 class Types {
@@ -77,17 +78,17 @@ void read_record(Record& record, const database::DbCursor& row,
             field.take(record, row.value(field.column));
 }
 
-// Adds a record for each row of a query: 0, or -1 with the reason.
+// Adds a record for each row of a query.
 template <typename Record>
-int read_records(database::Database& database, const database::Statement& query, std::vector<Record>& records,
-                 std::type_identity_t<RecordFields<Record>> fields)
+Status read_records(database::Database& database, const database::Statement& query,
+                    std::vector<Record>& records, std::type_identity_t<RecordFields<Record>> fields)
 {
     database::DbCursor row{database};
     if (row.open_cursor(query) != 0)
-        return -1;
+        return Status::failed;
     for (; !row.at_end(); row.move_next())
         read_record(records.emplace_back(), row, fields);
-    return 0;
+    return Status::done;
 }
 
 // Keeps a record in step with a value that was written; columns that it does not hold are not its business.

@@ -140,7 +140,7 @@ private:
             balance, translate("¿Desea continuar?"));
         auto put = [question] { return Cvar{ask_question(translate("Aviso"), question)}; };
         constexpr int yes = 0;
-        if (std::optional<Cvar> button = answer_to({question, put, yes}); button && button->to_int() == yes)
+        if (const Read<Cvar> button = answer_to({question, put, yes}); button && button->to_int() == yes)
             return Verdict::allowed;
         error_text(translate("NO se graban los cambios, el usuario ha cancelado."));
         return Verdict::refused;

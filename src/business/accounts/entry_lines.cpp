@@ -33,7 +33,7 @@ constexpr RecordField<EntryLine> fields[] = {
 Status read_lines(CompanyDatabase& database, std::string_view query, int id, LoadedEntry& entry)
 {
     entry = {id, {}};
-    return id == 0 ? 0 : read_records(database, {query, id}, entry.lines, fields);
+    return id == 0 ? Status::done : read_records(database, {query, id}, entry.lines, fields);
 }
 
 } // namespace

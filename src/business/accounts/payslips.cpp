@@ -39,7 +39,7 @@ Status revert_payslip_retentions(CompanyDatabase& database, int payslip)
                 {"select n.empide, n.cnvide, n.nivide, c.cnvconide, c.impconcot, c.impsincot, c.impded "
                  "from nom n, nomcon c where n.ide=? and c.nomide=n.ide",
                  payslip}) != 0)
-            return -1;
+            return Status::failed;
         for (; !row.at_end(); row.move_next()) {
             double amount = row.value("impconcot").to_double() + row.value("impsincot").to_double() +
                             row.value("impded").to_double();
@@ -47,9 +47,9 @@ Status revert_payslip_retentions(CompanyDatabase& database, int payslip)
                                       "cnvide=? and nivide=? and cnvconide=? and abs(totret)>=0.5",
                                       amount, amount, row.value("empide"), row.value("cnvide"),
                                       row.value("nivide"), row.value("cnvconide")}) != 0)
-                return -1;
+                return Status::failed;
         }
-        return 0;
+        return Status::done;
     });
 }
 

@@ -217,7 +217,7 @@ std::string Document::table_name(std::string_view suffix) const
     return std::string{table().name()}.append(suffix);
 }
 
-std::optional<Cvar> Document::ask(Question question) const
+Read<Cvar> Document::ask(Question question) const
 {
     if (owner == Owner::none)
         return question.unasked;

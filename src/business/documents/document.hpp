@@ -196,9 +196,9 @@ public:
     // Meanwhile nobody else changes the document or its sources. If somebody has before, it must be reloaded.
     [[nodiscard]] int store_change(const std::function<int()>& change);
 
-    // The answer of its owner: at once, or while rows are locked when the change runs again. No value: give
-    // up.
-    std::optional<Cvar> ask(Question question) const;
+    // The answer of its owner: at once, or while rows are locked when the change runs again. Where it fails,
+    // the change ends.
+    Read<Cvar> ask(Question question) const;
 
     // Header columns as they are: nothing
     [[nodiscard]] int set_header_field(std::string_view column, const Cvar& value);

@@ -234,7 +234,7 @@ int take_currency(Document& document, const std::string& currency)
 enum class VatAnswer { update_lines, keep_lines, cancel };
 
 // Whether lines that have another VAT take that of the entity.
-std::optional<VatAnswer> ask_for_vat(const Document& document, int vat)
+Read<VatAnswer> ask_for_vat(const Document& document, int vat)
 {
     auto has_another = [&](const auto& line) { return line->ivaide != 0 && line->ivaide != vat; };
     if (vat == 0 || document.owner == Owner::none || std::ranges::none_of(document.lines, has_another))
@@ -245,12 +245,12 @@ std::optional<VatAnswer> ask_for_vat(const Document& document, int vat)
                   "¿Desea asignar el nuevo tipo de IVA a las líneas de detalle del documento?"),
         translate("Nuevo IVA"), dictionary::concept_code_and_description(document.database(), vat));
     auto put = [text] {
-        return ask_question(translate("Confirmación"), text,
-                            {translate("SI, actualizar lineas"), "#PN", "#PCA"});
+        return Cvar{ask_question(translate("Confirmación"), text,
+                                 {translate("SI, actualizar lineas"), "#PN", "#PCA"})};
     };
-    std::optional<Cvar> button = document.ask({text, put});
+    const Read<Cvar> button = document.ask({text, put});
     if (!button)
-        return {};
+        return Read<VatAnswer>::failed();
     const auto answer = static_cast<VatAnswer>(button->to_int());
     return is_one_of(answer, VatAnswer::update_lines, VatAnswer::keep_lines) ? answer : VatAnswer::cancel;
 }
@@ -342,15 +342,18 @@ int Document::set_document_entity(int id)
         Entity entity;
         if (!hold_concept(database_, id) || read_entity(database_, id, entity) != 0)
             return -1;
-        int vat = entity.ivaide == 0 ? 0
-                                     : core::id_or_failure(dictionary::vat_for_line(
-                                           database_, trade(), {.entity = id, .date = date()}, cache_));
-        std::optional<VatAnswer> answer = vat < 0 ? std::nullopt : ask_for_vat(*this, vat);
-        if (!answer || answer == VatAnswer::cancel)
-            return answer ? 0 : -1;
-        if (header.entide != 0 && header.entide != id && forget_entity(vat) != 0)
+        const Read<int> vat =
+            entity.ivaide == 0
+                ? 0
+                : dictionary::vat_for_line(database_, trade(), {.entity = id, .date = date()}, cache_);
+        if (!vat)
             return -1;
-        return take_entity(*this, entity, answer == VatAnswer::update_lines ? vat : 0);
+        const Read<VatAnswer> answer = ask_for_vat(*this, *vat);
+        if (!answer || *answer == VatAnswer::cancel)
+            return answer ? 0 : -1;
+        if (header.entide != 0 && header.entide != id && forget_entity(*vat) != 0)
+            return -1;
+        return take_entity(*this, entity, *answer == VatAnswer::update_lines ? *vat : 0);
     });
 }
 

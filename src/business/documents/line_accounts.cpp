@@ -20,7 +20,7 @@ using namespace dictionary;
 namespace {
 
 // A rule may name several accounts, "700;701": the code of the one that the owner chooses, else none.
-std::optional<Cvar> choose_analytic_code(const Document& document, int cost_centre, std::string alternatives)
+Read<Cvar> choose_analytic_code(const Document& document, int cost_centre, std::string alternatives)
 {
     if (document.owner == Owner::none)
         return Cvar{};
@@ -33,7 +33,7 @@ std::optional<Cvar> choose_analytic_code(const Document& document, int cost_cent
         int centre = 0;
         const Read<int> account = analytic_account_by_code(document.database(), cost_centre, code, &centre);
         if (!account)
-            return {};
+            return Read<Cvar>::failed();
         choices.push_back(*account == 0 ? Choice{code, std::string{unknown_icon}}
                                         : Choice{concept_code_and_description(document.database(), *account),
                                                  concept_type_icon(type_code::analytic_account)});
@@ -97,7 +97,7 @@ int DocumentLine::direct_analytic_account(int cost_centre, int account, bool fol
 
     std::string code = analytic_rule_lookup(rules, account_code.to_text(), centre_code.to_text());
     if (code.find_first_of(";|") != code.npos) {
-        std::optional<Cvar> chosen = choose_analytic_code(document_, cost_centre, code);
+        const Read<Cvar> chosen = choose_analytic_code(document_, cost_centre, code);
         if (!chosen)
             return -1;
         code = chosen->to_text();

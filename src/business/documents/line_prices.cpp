@@ -102,10 +102,10 @@ int check_warehouse(const DocumentLine& line)
 int update_last_price(const DocumentLine& line)
 {
     const Document& document = line.document();
-    return document.type() == document_type::sales_invoice && line.dto.empty()
-               ? update_customer_last_price(document.database(), line.tar, line.proide,
-                                            document.header.entide, document.date())
-               : 0;
+    if (document.type() != document_type::sales_invoice || !line.dto.empty())
+        return 0;
+    return update_customer_last_price(document.database(), line.tar, line.proide, document.header.entide,
+                                      document.date());
 }
 
 int update_planned_price(const Document& document, const DocumentLine& line)

@@ -159,7 +159,7 @@ int take_costs(const DocumentLine& line, int product, const ProductRow& row, Col
     const Document& document = line.document();
     double average = row.average_price.to_double();
     if (line.almide != 0) {
-        std::optional<double> in_warehouse =
+        const Read<double> in_warehouse =
             average_price_at(document.database(), product, line.almide, document.date(), document.header.hor);
         if (!in_warehouse)
             return -1;
@@ -231,16 +231,16 @@ Document::LinePrice price_of(const LinePriceResult& tariff, double quantity)
             .in_document_currency = true};
 }
 
-// Yes, unless the owner says no. No value: give up.
-std::optional<bool> owner_agrees(const Document& document, int product, const std::string& text)
+// Yes, unless the owner says no.
+Read<bool> owner_agrees(const Document& document, int product, const std::string& text)
 {
-    auto put = [text] { return ask_question(translate("Confirmación"), text); };
-    std::optional<Cvar> button = document.ask({text_printf("%d %s", product, text), put});
-    return button ? std::optional{button->to_int() == 0} : std::nullopt;
+    auto put = [text] { return Cvar{ask_question(translate("Confirmación"), text)}; };
+    const Read<Cvar> button = document.ask({text_printf("%d %s", product, text), put});
+    return button ? Read{button->to_int() == 0} : Read<bool>::failed();
 }
 
-std::optional<bool> wants_promotion(const Document& document, const ProductChange& change,
-                                    const LinePriceResult& tariff)
+Read<bool> wants_promotion(const Document& document, const ProductChange& change,
+                           const LinePriceResult& tariff)
 {
     if (tariff.promotional_product == 0 || !change.takes_promotion)
         return false;
@@ -250,7 +250,7 @@ std::optional<bool> wants_promotion(const Document& document, const ProductChang
 }
 
 // The price that a line has may have been agreed on, so another one does not replace it unseen.
-std::optional<bool> wants_tariff(const DocumentLine& line, const Document::LinePrice& offered)
+Read<bool> wants_tariff(const DocumentLine& line, const Document::LinePrice& offered)
 {
     const Document& document = line.document();
     if (is_same(offered.price, document.is_foreign() ? line.tardiv : line.tar) &&
@@ -347,7 +347,7 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
     LinePriceResult tariff;
     if (read_line_price(line, change.product, is_zero(line.can) ? change.quantity : line.can, tariff) != 0)
         return -1;
-    std::optional<bool> is_promoted = wants_promotion(line.document(), change, tariff);
+    const Read<bool> is_promoted = wants_promotion(line.document(), change, tariff);
     if (!is_promoted)
         return -1;
     if (*is_promoted) {
@@ -388,7 +388,7 @@ int DocumentLine::set_quantity(double quantity)
     if (document_.owner == Owner::user && proide != 0 && !document_.ges_cannotar_applies() &&
         read_line_price(*this, proide, quantity, tariff) != 0)
         return -1;
-    std::optional<bool> takes_tariff =
+    const Read<bool> takes_tariff =
         has_price(tariff) ? wants_tariff(*this, price_of(tariff, quantity)) : false;
     if (!takes_tariff)
         return -1;

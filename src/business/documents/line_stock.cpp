@@ -79,7 +79,7 @@ int renew_average_price(DocumentLine& line)
     const Document& document = line.document();
     if (!document.is_sales_side() || line.proide == 0)
         return 0;
-    std::optional<double> average =
+    const Read<double> average =
         average_price_at(document.database(), line.proide, line.almide, document.date(), document.header.hor);
     return average ? line.set_column("prepma", *average) : -1;
 }
@@ -92,7 +92,7 @@ int DocumentLine::apply_stock_effects()
         return 0;
     CompanyDatabase& database = document_.database();
     if (is_order_type(document_.type()) && proide != 0 && almide != 0)
-        return document_.store_change([&] { return stock_row(database, proide, almide) < 0 ? -1 : 0; });
+        return document_.store_change([&] { return Status{stock_row(database, proide, almide)}; });
     if (!document_.moves_stock())
         return 0;
     return document_.store_change([&] {
@@ -135,9 +135,9 @@ int DocumentLine::assign_lot(double quantity)
         SerialRecord lot;
         lot.ser = text_printf("#dca.%d#", ide);
         lot.can = quantity;
-        return (serials.serials().empty() ? serials.add(lot) : fit_batches(serials, quantity)) != 0
-                   ? -1
-                   : set_column("serdes", quantity);
+        const Status is_noted =
+            serials.serials().empty() ? serials.add(lot) : Status{fit_batches(serials, quantity)};
+        return is_noted ? set_column("serdes", quantity) : -1;
     });
 }
 

@@ -46,26 +46,26 @@ int clear_prices(DocumentLine& line)
                : 0;
 }
 
-// The owner says how many the line has. One where nobody says; no value: give up.
-std::optional<double> take_units(DocumentLine& line)
+// The owner says how many the line has. One where nobody says.
+Read<double> take_units(DocumentLine& line)
 {
     auto put = [proposal = double_to_text(is_zero(line.can) ? 1 : line.can)] {
         auto typed = user_interface().ask_text(translate("Número de unidades"),
                                                translate("Especifique el número de unidades"), proposal);
-        return typed ? text_to_double(*typed) : 0.0;
+        return Cvar{typed ? text_to_double(*typed) : 0.0};
     };
-    std::optional<Cvar> answer = line.document().ask({text_printf("units of %d", line.proide), put});
+    const Read<Cvar> answer = line.document().ask({text_printf("units of %d", line.proide), put});
     if (!answer)
-        return {};
+        return Read<double>::failed();
     const double units = answer->to_double();
     if (is_zero(units))
-        return 1;
-    return line.reprice(line.tar, units) == 0 ? std::optional{units} : std::nullopt;
+        return 1.0;
+    return line.reprice(line.tar, units) == 0 ? Read{units} : Read<double>::failed();
 }
 
 int add_components(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
-    const std::optional<double> units = companions.asks_for_units && depth == 0 ? take_units(line) : 1;
+    const Read<double> units = companions.asks_for_units && depth == 0 ? take_units(line) : Read<double>{1};
     if (!units)
         return -1;
     Document& document = line.document();

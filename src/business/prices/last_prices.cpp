@@ -12,13 +12,13 @@ using database::TableDefinition;
 namespace {
 
 // What is typed in late, with the date of an older document, is not the last price.
-int write_last_price(const TableDefinition& table, int row, double price, int date)
+Status write_last_price(const TableDefinition& table, int row, double price, int date)
 {
     Cvar last_date;
-    if (table.read_column(row, "fecult", last_date) != 0)
-        return -1;
+    if (!table.read_column(row, "fecult", last_date))
+        return Status::failed;
     if (date < last_date.to_int())
-        return 0;
+        return Status::done;
     ColumnValues values{{"puc", price}};
     if (date != 0)
         values.set("fecult", date);
@@ -26,38 +26,40 @@ int write_last_price(const TableDefinition& table, int row, double price, int da
 }
 
 // In the row of a product and a customer or supplier, which is made when there is none.
-int write_last_price(const TableDefinition& table, int product, int entity, double price, int date)
+Status write_last_price(const TableDefinition& table, int product, int entity, double price, int date)
 {
-    core::Read<int> row = table.find_id_by_keys(product, entity);
+    Read<int> row = table.find_id_by_keys(product, entity);
     if (row && *row == 0)
         row = table.create_with_keys(product, entity);
-    return row ? write_last_price(table, *row, price, date) : -1;
+    return row ? write_last_price(table, *row, price, date) : Status::failed;
 }
 
 } // namespace
 
-int update_supplier_last_price(CompanyDatabase& database, double price, int product, int supplier, int date)
+Status update_supplier_last_price(CompanyDatabase& database, double price, int product, int supplier,
+                                  int date)
 {
     if (product == 0 || supplier == 0)
-        return 0;
+        return Status::done;
     price = round_to_decimals(database.price_decimals(), price);
     return store_all(database, [&] {
-        if (lock_products(database, {product}) != 0 ||
-            write_last_price(database.table("proprv"), product, supplier, price, date) != 0)
-            return -1;
+        if (!lock_products(database, {product}) ||
+            !write_last_price(database.table("proprv"), product, supplier, price, date))
+            return Status::failed;
         return write_last_price(database.table("pro"), product, price, date);
     });
 }
 
-int update_customer_last_price(CompanyDatabase& database, double price, int product, int customer, int date)
+Status update_customer_last_price(CompanyDatabase& database, double price, int product, int customer,
+                                  int date)
 {
     if (product == 0 || customer == 0)
-        return 0;
+        return Status::done;
     price = round_to_decimals(database.price_decimals(), price);
     return store_all(database, [&] {
-        return lock_products(database, {product}) != 0
-                   ? -1
-                   : write_last_price(database.table("procli"), product, customer, price, date);
+        return lock_products(database, {product})
+                   ? write_last_price(database.table("procli"), product, customer, price, date)
+                   : Status::failed;
     });
 }
 

@@ -118,7 +118,7 @@ constexpr RecordField<MaterialLine> line_fields[] = {
 
 } // namespace
 
-int MaterialDocument::load(int id)
+Status MaterialDocument::load(int id)
 {
     header = {};
     lines.clear();
@@ -126,25 +126,25 @@ int MaterialDocument::load(int id)
     rental = {};
     decimals = {};
     if (id == 0)
-        return 0;
+        return Status::done;
     Cvar type, code, description;
-    if (database_.table("con").read_by_id(id, "tip,cod,res", {&type, &code, &description}) != 0)
-        return -1;
+    if (!database_.table("con").read_by_id(id, "tip,cod,res", {&type, &code, &description}))
+        return Status::failed;
     if (!is_material_document_type(type.to_int()))
         return error_printf("%s (conide=%d)", translate("Error al obtener el tipo del documento"), id);
     header.ide = id;
     header.tip = type.to_int();
     header.cod = code.to_text();
     header.res = description.to_text();
-    return read_rental_options() != 0 || read_header() != 0 || read_work_decimals() != 0 || read_lines() != 0
-               ? -1
-               : read_material_links(database_, header.tip, id, links);
+    if (!read_rental_options() || !read_header() || !read_work_decimals() || !read_lines())
+        return Status::failed;
+    return read_material_links(database_, header.tip, id, links);
 }
 
-int MaterialDocument::read_rental_options()
+Status MaterialDocument::read_rental_options()
 {
     if (!is_one_of(header.tip, dictionary::type_code::rental_report, dictionary::type_code::rental_contract))
-        return 0;
+        return Status::done;
     auto& parameters = database_.parameters();
     const database::Readings readings{database_};
     const std::string role = parameters.get_parameter_text("cta_rolsalvaltip");
@@ -155,27 +155,27 @@ int MaterialDocument::read_rental_options()
     return readings.status();
 }
 
-int MaterialDocument::read_header()
+Status MaterialDocument::read_header()
 {
     database::DbCursor row{database_};
-    if (dictionary::table_of_concept_type(database_, header.tip).open_by_id(header.ide, row) != 0)
-        return -1;
+    if (!dictionary::table_of_concept_type(database_, header.tip).open_by_id(header.ide, row))
+        return Status::failed;
     if (!row.at_end())
         read_record(header, row, header_fields);
-    return 0;
+    return Status::done;
 }
 
-int MaterialDocument::read_work_decimals()
+Status MaterialDocument::read_work_decimals()
 {
     if (header.tip != dictionary::type_code::consumption_report)
-        return 0;
+        return Status::done;
     const database::Readings readings{database_};
     database::LookupCache cache{database_};
     decimals = read_decimals(database_, cache, header.obride);
     return readings.status();
 }
 
-int MaterialDocument::read_lines()
+Status MaterialDocument::read_lines()
 {
     const dictionary::LineTable& table = *dictionary::find_line_table(header.tip);
     std::string products = database_.table(table.name).record().find_field("proide") ? "l.proide" : "0";
@@ -186,10 +186,10 @@ int MaterialDocument::read_lines()
                          " left join pro p on p.ide=%s where l.%s=? order by l.pos",
                          table.name, products, products, table.owner),
              header.ide}) != 0)
-        return -1;
+        return Status::failed;
     for (; !row.at_end(); row.move_next())
         read_record(lines.emplace_back(), row, line_fields);
-    return 0;
+    return Status::done;
 }
 
 bool MaterialDocument::has_links(const MaterialLine& line) const

@@ -57,7 +57,7 @@ struct RentalOptions {
     bool has_role = false;       // the one that cta_rolsalvaltip names
 };
 
-// A document about material in memory. Loading answers 0, or -1 with the reason.
+// A document about material in memory.
 class MaterialDocument {
 public:
     explicit MaterialDocument(CompanyDatabase& database, Owner owner = Owner::none)
@@ -66,7 +66,7 @@ public:
     {
     }
 
-    int load(int id); // 0 makes it empty
+    Status load(int id); // 0 makes it empty
     bool has_links(const MaterialLine& line) const;
     double passed_on(const MaterialLine& line) const; // what the lines that hold it come to
     Verdict delete_line(std::size_t index);
@@ -78,10 +78,10 @@ public:
     DocumentDecimals decimals; // of a consumption report, by its work
 
 private:
-    int read_rental_options();
-    int read_header();
-    int read_work_decimals();
-    int read_lines();
+    Status read_rental_options();
+    Status read_header();
+    Status read_work_decimals();
+    Status read_lines();
 
     CompanyDatabase& database_;
     Owner owner_;

@@ -104,12 +104,12 @@ Verdict refuse_linked_line()
     return Verdict::refused;
 }
 
-// The number of the first line with a link, from 1; 0 when there is none, -1 after an error.
-int first_linked_line(CompanyDatabase& database, const LineKind& table, int id)
+// The number of the first line with a link, from 1; 0 when there is none.
+Read<int> first_linked_line(CompanyDatabase& database, const LineKind& table, int id)
 {
     std::vector<MaterialLink> links;
-    if (read_material_links(database, table.type, id, links) != 0)
-        return -1;
+    if (!read_material_links(database, table.type, id, links))
+        return Read<int>::failed();
     std::vector<int> linked;
     for (const MaterialLink& link : links)
         if (!link.is_origin)
@@ -120,7 +120,7 @@ int first_linked_line(CompanyDatabase& database, const LineKind& table, int id)
     if (database.query_int_list(
             {text_printf("select ide from %s where %s=? order by pos", table.name(), table.owner()), id},
             lines) != 0)
-        return -1;
+        return Read<int>::failed();
     return static_cast<int>(std::ranges::find_first_of(lines, linked) - lines.begin()) + 1;
 }
 
@@ -150,12 +150,11 @@ Verdict check_inventory(CompanyDatabase& database, int id)
 Verdict delete_line(CompanyDatabase& database, StockMovements& movements, const LineKind& table, int document,
                     int line)
 {
-    if (table.lines == Lines::move_stock &&
-        (undo_material_serials(database, table.type, line) != 0 ||
-         movements.delete_line_movements(table.type, document, line) != 0))
+    if (table.lines == Lines::move_stock && (!undo_material_serials(database, table.type, line) ||
+                                             !movements.delete_line_movements(table.type, document, line)))
         return Verdict::failed;
     if (table.lines == Lines::have_characteristics &&
-        delete_element_characteristics(database, line, table.type) != 0)
+        !delete_element_characteristics(database, line, table.type))
         return Verdict::failed;
     const database::TableDefinition rows = database.table(table.name());
     if (!table.deletion.check_references)
@@ -169,20 +168,20 @@ Verdict delete_lines(CompanyDatabase& database, const LineKind& table, int docum
 {
     StockMovements movements{database};
     Verdict verdict = Verdict::allowed;
-    int result = movements.update_stock_after([&] {
+    const Status status = movements.update_stock_after([&] {
         for (auto line = lines.begin(); line != lines.end() && verdict == Verdict::allowed; ++line)
             verdict = delete_line(database, movements, table, document, *line);
-        return verdict == Verdict::allowed ? 0 : -1;
+        return verdict == Verdict::allowed ? Status::done : Status::failed;
     });
-    return verdict == Verdict::refused ? verdict : verdict_after(result);
+    return verdict == Verdict::refused ? verdict : verdict_after(status);
 }
 
 // Before anything is read: or two users would both give the same serial numbers back.
-int lock_document(CompanyDatabase& database, const LineKind& table, int id)
+Status lock_document(CompanyDatabase& database, const LineKind& table, int id)
 {
-    if (lock_concepts(database, {id}) != 0)
-        return -1;
-    return table.lines == Lines::move_stock ? lock_document_products(database, table.type, id) : 0;
+    if (!lock_concepts(database, {id}))
+        return Status::failed;
+    return table.lines == Lines::move_stock ? lock_document_products(database, table.type, id) : Status::done;
 }
 
 const LineKind& line_kind(int type)
@@ -197,7 +196,7 @@ bool is_material_document_type(int type)
     return std::ranges::find(line_kinds, type, &LineKind::type) != std::end(line_kinds);
 }
 
-int read_material_links(CompanyDatabase& database, int type, int id, std::vector<MaterialLink>& links)
+Status read_material_links(CompanyDatabase& database, int type, int id, std::vector<MaterialLink>& links)
 {
     const LineKind& table = line_kind(type);
     for (const LinkRule& rule : line_links) {
@@ -212,11 +211,11 @@ int read_material_links(CompanyDatabase& database, int type, int id, std::vector
                              linked_class, table.name(), dictionary::find_concept_type(type)->table,
                              rule.other, table.owner(), table.owner(), rule.condition),
                  id}) != 0)
-            return -1;
+            return Status::failed;
         for (; !row.at_end(); row.move_next())
             links.emplace_back(link_of(row, database.table(rule.other).record())).is_origin = rule.is_origin;
     }
-    return 0;
+    return Status::done;
 }
 
 Verdict check_material_document(CompanyDatabase& database, int type, int id)
@@ -224,10 +223,10 @@ Verdict check_material_document(CompanyDatabase& database, int type, int id)
     if (type == inventory)
         return check_inventory(database, id);
     const LineKind& table = line_kind(type);
-    int line = first_linked_line(database, table, id);
-    if (line <= 0)
-        return line == 0 ? Verdict::allowed : Verdict::failed;
-    error_printf("%s (%s %d)", translate(table.has_links), translate("Nº lin."), line);
+    const Read<int> line = first_linked_line(database, table, id);
+    if (!line || *line == 0)
+        return verdict_after(line);
+    error_printf("%s (%s %d)", translate(table.has_links), translate("Nº lin."), *line);
     return Verdict::refused;
 }
 
@@ -236,7 +235,7 @@ Verdict delete_material_lines(CompanyDatabase& database, int type, int id)
     const LineKind& table = line_kind(type);
     return store_all(database, [&] {
         std::vector<int> lines;
-        if (lock_document(database, table, id) != 0 ||
+        if (!lock_document(database, table, id) ||
             database.query_int_list(
                 {text_printf("select ide from %s where %s=? order by pos desc", table.name(), table.owner()),
                  id},
@@ -244,8 +243,8 @@ Verdict delete_material_lines(CompanyDatabase& database, int type, int id)
             return Verdict::failed;
         // Also when nobody has checked the document: these lines hold the quantities of others.
         if (is_one_of(type, rental_report, provisional_return))
-            if (int linked = first_linked_line(database, table, id); linked != 0)
-                return linked > 0 ? refuse_linked_line() : Verdict::failed;
+            if (const Read<int> linked = first_linked_line(database, table, id); !linked || *linked != 0)
+                return linked ? refuse_linked_line() : Verdict::failed;
         Verdict verdict = delete_lines(database, table, id, lines);
         if (verdict != Verdict::allowed || type != rental_report)
             return verdict;
@@ -259,12 +258,12 @@ Verdict delete_material_line(CompanyDatabase& database, int type, int id, int li
     return store_all(database, [&] {
         std::vector<int> lines; // ids are given out again: it may be another document's by now
         std::vector<MaterialLink> links;
-        if (lock_document(database, table, id) != 0 ||
+        if (!lock_document(database, table, id) ||
             database.query_int_list(
                 {text_printf("select ide from %s where %s=? and ide=?", table.name(), table.owner()), id,
                  line},
                 lines) != 0 ||
-            read_material_links(database, type, id, links) != 0)
+            !read_material_links(database, type, id, links))
             return Verdict::failed;
         if (std::ranges::any_of(links, [&](const MaterialLink& link) { return link.holds(line); }))
             return refuse_linked_line();

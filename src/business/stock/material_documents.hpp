@@ -7,6 +7,7 @@
 
 namespace business {
 
+using core::Status;
 using core::Verdict;
 using dictionary::CompanyDatabase;
 
@@ -28,7 +29,7 @@ struct MaterialLink {
 
     bool holds(int id) const { return own_line == id && !is_origin; }
 };
-int read_material_links(CompanyDatabase& database, int type, int id, std::vector<MaterialLink>& links);
+Status read_material_links(CompanyDatabase& database, int type, int id, std::vector<MaterialLink>& links);
 
 // Whether other documents build on its lines, or on itself.
 Verdict check_material_document(CompanyDatabase& database, int type, int id);

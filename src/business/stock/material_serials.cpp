@@ -91,8 +91,8 @@ bool has_material_serials(int document_type)
     return std::ranges::find(kinds, document_type, &Kind::type) != std::end(kinds);
 }
 
-int move_material_serial(CompanyDatabase& database, int document_type, int line, const SerialRecord& serial,
-                         SerialEffect effect)
+Status move_material_serial(CompanyDatabase& database, int document_type, int line,
+                            const SerialRecord& serial, SerialEffect effect)
 {
     const Kind& kind = *std::ranges::find(kinds, document_type, &Kind::type);
     database::ValueRows rows;
@@ -102,7 +102,7 @@ int move_material_serial(CompanyDatabase& database, int document_type, int line,
                          kind.columns, kind.document, kind.document, kind.document),
              line},
             rows) != 0)
-        return -1;
+        return Status::failed;
     if (rows.empty())
         return error_printf("%spro: %s (%d)", kind.document, translate("No encontrado registro con ide"),
                             line);
@@ -112,17 +112,17 @@ int move_material_serial(CompanyDatabase& database, int document_type, int line,
     return apply_serial_movement(database, movement, serial, effect);
 }
 
-int undo_material_serials(CompanyDatabase& database, int document_type, int line)
+Status undo_material_serials(CompanyDatabase& database, int document_type, int line)
 {
     return store_all(database, [&]() -> core::Status {
         std::vector<SerialRecord> serials;
-        if (read_line_serials(database, document_type, line, serials) != 0)
-            return -1;
+        if (!read_line_serials(database, document_type, line, serials))
+            return Status::failed;
         for (const SerialRecord& serial : serials)
-            if (move_material_serial(database, document_type, line, serial, SerialEffect::undo) != 0)
-                return -1;
+            if (!move_material_serial(database, document_type, line, serial, SerialEffect::undo))
+                return Status::failed;
         if (serials.empty())
-            return 0;
+            return Status::done;
         database::TableDefinition table = database.table(line_table_name(document_type, "ser"));
         return table.delete_where({text_printf("%s=?", table.record().key1), line});
     });

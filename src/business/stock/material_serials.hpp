@@ -7,10 +7,10 @@ namespace business {
 // The serial numbers and batches of warehouse documents, consumption reports and rental reports go the
 // way that their header says.
 bool has_material_serials(int document_type);
-[[nodiscard]] int move_material_serial(CompanyDatabase& database, int document_type, int line,
-                                       const SerialRecord& serial, SerialEffect effect);
+Status move_material_serial(CompanyDatabase& database, int document_type, int line,
+                            const SerialRecord& serial, SerialEffect effect);
 
 // Takes those of a line back to where they were, and deletes their rows.
-[[nodiscard]] int undo_material_serials(CompanyDatabase& database, int document_type, int line);
+Status undo_material_serials(CompanyDatabase& database, int document_type, int line);
 
 } // namespace business

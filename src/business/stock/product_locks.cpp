@@ -7,16 +7,16 @@
 
 namespace business {
 
-int lock_products(dictionary::CompanyDatabase& database, const std::vector<int>& products)
+Status lock_products(dictionary::CompanyDatabase& database, const std::vector<int>& products)
 {
     for (int product : std::set(products.begin(), products.end()))
         if (product != 0 && database.execute_sql({"update pro set canact=canact where ide=?", product}) != 0)
-            return -1;
-    return 0;
+            return Status::failed;
+    return Status::done;
 }
 
-int lock_document_products(dictionary::CompanyDatabase& database, int type, int document,
-                           std::vector<int> products)
+Status lock_document_products(dictionary::CompanyDatabase& database, int type, int document,
+                              std::vector<int> products)
 {
     const dictionary::LineTable& lines = *dictionary::find_line_table(type);
     std::vector<int> own;
@@ -25,7 +25,7 @@ int lock_document_products(dictionary::CompanyDatabase& database, int type, int 
                                lines.name, lines.owner),
              document, document},
             own) != 0)
-        return -1;
+        return Status::failed;
     products.insert(products.end(), own.begin(), own.end());
     return lock_products(database, products);
 }

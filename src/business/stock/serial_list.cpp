@@ -36,16 +36,16 @@ std::string field_text(std::string_view text)
 }
 
 // Cut off, a number or a code would name other goods.
-int check_fits(const database::TableDefinition& table, const SerialRecord& serial)
+Status check_fits(const database::TableDefinition& table, const SerialRecord& serial)
 {
     for (const auto& [column, text] :
          {std::pair{"ser", serial.ser}, {"NScod1", serial.NScod1}, {"NScod2", serial.NScod2}})
         if (!dictionary::fits_column(table, column, text))
             return error_printf("%s\n( %s )", translate("El N/S-lote o su código no cabe en la línea"), text);
-    return 0;
+    return Status::done;
 }
 
-int check_is_new(const database::TableDefinition& table, int line, const std::string& serial)
+Status check_is_new(const database::TableDefinition& table, int line, const std::string& serial)
 {
     if (line == 0)
         return error_text(translate("No hay linea de detalle"));
@@ -59,7 +59,7 @@ int check_is_new(const database::TableDefinition& table, int line, const std::st
                         serial);
 }
 
-int changed_meanwhile()
+Status changed_meanwhile()
 {
     return error_text(translate("Los N/S-lotes han cambiado desde que se cargaron. Debe cargarlos de nuevo"));
 }
@@ -100,99 +100,99 @@ SerialList::SerialList(CompanyDatabase& database, int document_type, Storage sto
 {
 }
 
-int SerialList::load(int line)
+Status SerialList::load(int line)
 {
     serials_.clear();
     line_ = line;
     if (!table_ || line == 0)
-        return 0;
+        return Status::done;
     if (storage_ == Storage::table)
         return read_line_serials(database_, type_, line, serials_);
     Cvar text;
-    if (table_->read_column(line, "serdesdat", text) != 0)
-        return -1;
+    if (!table_->read_column(line, "serdesdat", text))
+        return Status::failed;
     serials_ = serials_from_text(text.to_text());
-    return 0;
+    return Status::done;
 }
 
-int SerialList::add(SerialRecord serial)
+Status SerialList::add(SerialRecord serial)
 {
     if (!table_)
-        return 0;
+        return Status::done;
     if (storage_ == Storage::line_text) {
         std::vector<SerialRecord> serials = serials_;
         serials.insert(serials.begin(), std::move(serial));
         return replace_text(std::move(serials));
     }
-    auto create = [&]() -> int {
+    auto create = [&]() -> Status {
         // The stock first, which locks the product: a new row makes others wait for the next id.
-        if (check_is_new(*table_, line_, serial.ser) != 0 || move_stock(serial, SerialEffect::apply) != 0 ||
-            create_row(serial) != 0)
-            return -1;
+        if (!check_is_new(*table_, line_, serial.ser) || !move_stock(serial, SerialEffect::apply) ||
+            !create_row(serial))
+            return Status::failed;
         return serials_.empty() ? Status::done : table_->move_row(serial.ide, serials_.front().ide, line_);
     };
-    if (check_fits(*table_, serial) != 0 || store(create) != 0)
-        return -1;
+    if (!check_fits(*table_, serial) || !store(create))
+        return Status::failed;
     serials_.insert(serials_.begin(), std::move(serial));
-    return 0;
+    return Status::done;
 }
 
-int SerialList::set_quantity(std::size_t index, double quantity)
+Status SerialList::set_quantity(std::size_t index, double quantity)
 {
     if (!table_ || index >= serials_.size())
-        return 0;
+        return Status::done;
     std::vector<SerialRecord> serials = serials_;
     serials[index].can = quantity;
     if (storage_ == Storage::line_text)
         return replace_text(std::move(serials));
-    auto change = [&]() -> int {
+    auto change = [&]() -> Status {
         Cvar stored; // read under the lock that the stock has taken
-        if (move_stock(serials_[index], SerialEffect::undo) != 0 ||
-            table_->read_column(serials[index].ide, "can", stored) != 0)
-            return -1;
+        if (!move_stock(serials_[index], SerialEffect::undo) ||
+            !table_->read_column(serials[index].ide, "can", stored))
+            return Status::failed;
         if (!is_same(stored.to_double(), serials_[index].can))
             return changed_meanwhile();
-        if (table_->write_column(serials[index].ide, "can", quantity) != 0)
-            return -1;
+        if (!table_->write_column(serials[index].ide, "can", quantity))
+            return Status::failed;
         return move_stock(serials[index], SerialEffect::apply);
     };
-    if (store(change) != 0)
-        return -1;
+    if (!store(change))
+        return Status::failed;
     serials_ = std::move(serials);
-    return 0;
+    return Status::done;
 }
 
-int SerialList::move_stock(SerialEffect effect) const
+Status SerialList::move_stock(SerialEffect effect) const
 {
     for (const SerialRecord& serial : serials_)
-        if (move_stock(serial, effect) != 0)
-            return -1;
-    return 0;
+        if (!move_stock(serial, effect))
+            return Status::failed;
+    return Status::done;
 }
 
-int SerialList::store(const std::function<int()>& change) const
+Status SerialList::store(const std::function<Status()>& change) const
 {
     return run_asking(database_, owner_, [&] { return store_all(database_, change); });
 }
 
-int SerialList::replace_text(std::vector<SerialRecord> serials)
+Status SerialList::replace_text(std::vector<SerialRecord> serials)
 {
-    auto change = [&]() -> int {
+    auto change = [&]() -> Status {
         const std::string lock = text_printf("update %s set can=can where ide=?", line_table_name(type_));
         Cvar stored;
-        if (database_.execute_sql({lock, line_}) != 0 || table_->read_column(line_, "serdesdat", stored) != 0)
-            return -1;
+        if (database_.execute_sql({lock, line_}) != 0 || !table_->read_column(line_, "serdesdat", stored))
+            return Status::failed;
         if (serials_to_text(serials_from_text(stored.to_text())) != serials_to_text(serials_))
             return changed_meanwhile();
         return table_->write_column(line_, "serdesdat", serials_to_text(serials));
     };
-    if (store(change) != 0)
-        return -1;
+    if (!store(change))
+        return Status::failed;
     serials_ = std::move(serials);
-    return 0;
+    return Status::done;
 }
 
-int SerialList::create_row(SerialRecord& serial) const
+Status SerialList::create_row(SerialRecord& serial) const
 {
     const Read<int> created = table_->create_with_keys(line_, {},
                                                        {{"ser", serial.ser},
@@ -202,13 +202,13 @@ int SerialList::create_row(SerialRecord& serial) const
                                                         {"NScod1", serial.NScod1},
                                                         {"NScod2", serial.NScod2}});
     if (!created)
-        return -1;
+        return Status::failed;
     serial.ide = *created;
-    return 0;
+    return Status::done;
 }
 
 // Serials go the way of their line, whose quantity is negative for a return.
-int SerialList::move_stock(const SerialRecord& serial, SerialEffect effect) const
+Status SerialList::move_stock(const SerialRecord& serial, SerialEffect effect) const
 {
     if (has_material_serials(type_))
         return move_material_serial(database_, type_, line_, serial, effect);
@@ -219,7 +219,7 @@ int SerialList::move_stock(const SerialRecord& serial, SerialEffect effect) cons
                                          lines, database_.table(lines).record().key1),
                              line_},
                             {&product, &warehouse, &quantity, &date}) != 0)
-        return -1;
+        return Status::failed;
     bool leaves = type_ == document_type::sales_delivery;
     SerialMovement movement{.date = date.to_int(),
                             .type = leaves ? Movement::exit : Movement::entry,

@@ -11,25 +11,25 @@ namespace business {
 
 // The serial numbers or batches of a line, the newest first. Those of deliveries have a table and move
 // their stock with every change; invoices only note them down in a text of the line (serdesdat).
-// Operations answer 0, or -1 with the reason and nothing changed.
+// An operation that fails changes nothing.
 class SerialList {
 public:
     enum class Storage { table, line_text };
     SerialList(CompanyDatabase& database, int document_type, Storage storage = Storage::table,
                Owner owner = Owner::none);
 
-    int load(int line);
-    [[nodiscard]] int add(SerialRecord serial);
-    [[nodiscard]] int set_quantity(std::size_t index, double quantity);
+    Status load(int line);
+    Status add(SerialRecord serial);
+    Status set_quantity(std::size_t index, double quantity);
     // For who changes the product or warehouse of the line: undone before, applied after.
-    [[nodiscard]] int move_stock(SerialEffect effect) const;
+    Status move_stock(SerialEffect effect) const;
     const std::vector<SerialRecord>& serials() const { return serials_; }
 
 private:
-    [[nodiscard]] int store(const std::function<int()>& change) const;
-    [[nodiscard]] int replace_text(std::vector<SerialRecord> serials);
-    [[nodiscard]] int create_row(SerialRecord& serial) const;
-    [[nodiscard]] int move_stock(const SerialRecord& serial, SerialEffect effect) const;
+    Status store(const std::function<Status()>& change) const;
+    Status replace_text(std::vector<SerialRecord> serials);
+    Status create_row(SerialRecord& serial) const;
+    Status move_stock(const SerialRecord& serial, SerialEffect effect) const;
 
     CompanyDatabase& database_;
     int type_;

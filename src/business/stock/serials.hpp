@@ -20,7 +20,7 @@ struct SerialRecord {
     int invide = 0; // fixed asset
 };
 
-int read_line_serials(CompanyDatabase& database, int document_type, int line,
-                      std::vector<SerialRecord>& serials);
+Status read_line_serials(CompanyDatabase& database, int document_type, int line,
+                         std::vector<SerialRecord>& serials);
 
 } // namespace business

@@ -5,7 +5,6 @@
 
 #include <functional>
 #include <map>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -34,8 +33,8 @@ struct LineMovement {
 };
 
 // Writes the movements of document lines (table mov) and keeps what follows from them: stock and
-// average price of each product in each warehouse, and the last prices. All operations answer 0, or
-// -1 with the reason recorded and nothing changed.
+// average price of each product in each warehouse, and the last prices. An operation that fails changes
+// nothing.
 class StockMovements {
 public:
     explicit StockMovements(CompanyDatabase& database, Owner owner = Owner::none)
@@ -46,23 +45,23 @@ public:
 
     // Takes the place of what the line moved before, also when it moves nothing now. Serial numbers
     // stay where they are.
-    [[nodiscard]] int register_line_movement(const LineMovement& movement);
-    [[nodiscard]] int delete_line_movements(int document_type, int document, int line);
+    Status register_line_movement(const LineMovement& movement);
+    Status delete_line_movements(int document_type, int document, int line);
 
     // Around the changes of many lines, so that each product and warehouse is recalculated once, at
     // the end. Lock their products first (product_locks.hpp).
-    [[nodiscard]] int update_stock_after(const std::function<int()>& changes);
+    Status update_stock_after(const std::function<Status()>& changes);
 
 private:
     enum class Serials { keep, give_back };
-    [[nodiscard]] int replace_movements(const LineMovement& movement);
-    [[nodiscard]] int lock_line_products(int document, int line, int new_product);
-    [[nodiscard]] int remove_movements(int document_type, int document, int line, Serials serials,
-                                       std::vector<int>& ids);
-    [[nodiscard]] int create_movement(LineMovement movement, int id);
-    [[nodiscard]] int insert_movement(const LineMovement& movement, double price, int date, int hour, int id);
+    Status replace_movements(const LineMovement& movement);
+    Status lock_line_products(int document, int line, int new_product);
+    Status remove_movements(int document_type, int document, int line, Serials serials,
+                            std::vector<int>& ids);
+    Status create_movement(LineMovement movement, int id);
+    Status insert_movement(const LineMovement& movement, double price, int date, int hour, int id);
     void queue_updates(const LineMovement& movement, int date, int hour);
-    [[nodiscard]] int update_stock();
+    Status update_stock();
 
     CompanyDatabase& database_;
     Owner owner_;
@@ -70,12 +69,12 @@ private:
     std::map<std::pair<int, int>, double> changes_; // product and warehouse, and since when
 };
 
-// The row of table proalm, which is made when there is none; -1 after an error.
-[[nodiscard]] int stock_row(CompanyDatabase& database, int product, int warehouse);
+// The row of table proalm, which is made when there is none.
+core::Read<int> stock_row(CompanyDatabase& database, int product, int warehouse);
 
-// Of a product in a warehouse at a moment: 0 without movements, no value after an error.
-std::optional<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date,
-                                       int hour);
+// Of a product in a warehouse at a moment: 0 without movements.
+core::Read<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date,
+                                    int hour);
 
 // A serial number or batch that comes, goes or is taken back. Quantities are those of the movement.
 struct SerialMovement {
@@ -87,12 +86,12 @@ struct SerialMovement {
     double quantity = 0;
 };
 enum class SerialEffect { apply, undo };
-[[nodiscard]] int apply_serial_movement(CompanyDatabase& database, const SerialMovement& movement,
-                                        const SerialRecord& serial, SerialEffect effect);
+Status apply_serial_movement(CompanyDatabase& database, const SerialMovement& movement,
+                             const SerialRecord& serial, SerialEffect effect);
 
-[[nodiscard]] int update_supplier_last_price(CompanyDatabase& database, double price, int product,
-                                             int supplier, int date);
-[[nodiscard]] int update_customer_last_price(CompanyDatabase& database, double price, int product,
-                                             int customer, int date);
+Status update_supplier_last_price(CompanyDatabase& database, double price, int product, int supplier,
+                                  int date);
+Status update_customer_last_price(CompanyDatabase& database, double price, int product, int customer,
+                                  int date);
 
 } // namespace business

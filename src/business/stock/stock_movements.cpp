@@ -35,10 +35,10 @@ int warehouse_of(const Place& place)
     return is_warehouse(place) ? place.id : 0;
 }
 
-int find_type(CompanyDatabase& database, Place& place)
+Status find_type(CompanyDatabase& database, Place& place)
 {
     if (place.id == 0 || place.type > 0)
-        return 0;
+        return Status::done;
     return dictionary::read_concept_type(database, place.id, place.type);
 }
 
@@ -63,7 +63,7 @@ void turn_around(LineMovement& movement)
     std::swap(movement.origin, movement.destination);
 }
 
-int check_warehouse(const LineMovement& movement)
+Status check_warehouse(const LineMovement& movement)
 {
     bool is_delivery =
         is_one_of(movement.document_type, document_type::sales_delivery, document_type::purchase_delivery);
@@ -73,16 +73,16 @@ int check_warehouse(const LineMovement& movement)
         return error_text(translate("No existe almacén (salida). No se graba el movimiento."));
     if (!is_delivery && movement.origin.id == 0 && movement.destination.id == 0)
         return error_text(translate("No existe almacén. No se graba el movimiento."));
-    return 0;
+    return Status::done;
 }
 
-int check_open(CompanyDatabase& database, int warehouse, int date)
+Status check_open(CompanyDatabase& database, int warehouse, int date)
 {
     Cvar closed;
-    if (database.table("alm").read_column(warehouse, "feccie", closed) != 0)
-        return -1;
+    if (!database.table("alm").read_column(warehouse, "feccie", closed))
+        return Status::failed;
     if (closed.to_int() == 0 || closed.to_int() < date)
-        return 0;
+        return Status::done;
     return error_printf(
         "%s\n\n%s (%s)",
         translate("No se pueden crear movimientos de almacén ya que está cerrado en esa fecha"),
@@ -90,7 +90,7 @@ int check_open(CompanyDatabase& database, int warehouse, int date)
         date_to_text(closed.to_int(), "dd/mm/aaaa"));
 }
 
-int refuse_as_locked(int date)
+Status refuse_as_locked(int date)
 {
     return error_printf("%s\n\n(%s)",
                         translate("El movimiento de almacén está cerrado en esa fecha.\nNo se puede "
@@ -100,7 +100,7 @@ int refuse_as_locked(int date)
 
 // A locked movement keeps its stock, so nothing may change before it. Those of the same second follow
 // their ids; a new one (id 0) is the last.
-int check_none_locked_after(CompanyDatabase& database, int product, int warehouse, double moment, int id)
+Status check_none_locked_after(CompanyDatabase& database, int product, int warehouse, double moment, int id)
 {
     Cvar locked;
     if (database.query_scalar({"select max(fecblo) from mov where proide=? and almide=? and fecblo<>0"
@@ -108,8 +108,8 @@ int check_none_locked_after(CompanyDatabase& database, int product, int warehous
                                product, warehouse, moment - half_a_second, moment + half_a_second,
                                id != 0 ? id : std::numeric_limits<int>::max()},
                               locked) != 0)
-        return -1;
-    return locked.to_int() == 0 ? 0 : refuse_as_locked(locked.to_int());
+        return Status::failed;
+    return locked.to_int() == 0 ? Status::done : refuse_as_locked(locked.to_int());
 }
 
 // When a document moves its goods.
@@ -117,46 +117,45 @@ struct Moment {
     int date = 0;
     int hour = 0;
 };
-int read_moment(CompanyDatabase& database, int document, Moment& moment)
+Read<Moment> read_moment(CompanyDatabase& database, int document)
 {
     Cvar type, date, hour;
-    if (database.table("con").read_by_id(document, "tip,fec", {&type, &date}) != 0 ||
-        dictionary::read_concept_subtype_column(database, document, "hor", hour) != 0)
-        return -1;
-    if (type.is_empty())
-        return error_text(translate("Error al recuperar fecha y hora del documento"));
-    if (dictionary::table_of_concept_type(database, type.to_int()).name() == "con")
-        return error_text(translate("No existe tabla de documento"));
-    moment = {date.to_int(), hour.to_int()};
-    return 0;
+    if (!database.table("con").read_by_id(document, "tip,fec", {&type, &date}) ||
+        !dictionary::read_concept_subtype_column(database, document, "hor", hour))
+        return Read<Moment>::failed();
+    const bool has_table =
+        !type.is_empty() && dictionary::table_of_concept_type(database, type.to_int()).name() != "con";
+    if (has_table)
+        return Moment{date.to_int(), hour.to_int()};
+    error_text(translate(type.is_empty() ? "Error al recuperar fecha y hora del documento"
+                                         : "No existe tabla de documento"));
+    return Read<Moment>::failed();
 }
 
 // Goods are worth as much in the warehouse that they go to as in the one that they leave.
 Read<double> price_of_transfer(CompanyDatabase& database, const LineMovement& transfer)
 {
-    Moment moment;
-    if (read_moment(database, transfer.document, moment) != 0)
+    const Read<Moment> moment = read_moment(database, transfer.document);
+    if (!moment)
         return Read<double>::failed();
     const Place& left = transfer.quantity < 0 ? transfer.destination : transfer.origin;
-    std::optional<double> average =
-        average_price_at(database, transfer.product, left.id, moment.date, moment.hour);
-    return average ? Read<double>{*average} : Read<double>::failed();
+    return average_price_at(database, transfer.product, left.id, moment->date, moment->hour);
 }
 
 // The company chooses what happens to a stock below 0, at once or later: nothing, a warning, a refusal.
-int check_stock(CompanyDatabase& database, int product, int warehouse, double moment,
-                const NegativeStock& later)
+Status check_stock(CompanyDatabase& database, int product, int warehouse, double moment,
+                   const NegativeStock& later)
 {
     int mode = database.parameters().get_parameter_int("ges_vensinstock");
     Cvar is_tracked;
     if (mode == 0 || warehouse == 0)
-        return 0;
-    std::optional<double> stock = stock_at(database, product, warehouse, moment);
-    if (!stock || database.table("pro").read_column(product, "tipinv", is_tracked) != 0)
-        return -1;
+        return Status::done;
+    const Read<double> stock = stock_at(database, product, warehouse, moment);
+    if (!stock || !database.table("pro").read_column(product, "tipinv", is_tracked))
+        return Status::failed;
     bool is_negative = *stock <= -negligible;
     if (!is_tracked.to_bool() || (!is_negative && later.date == 0))
-        return 0;
+        return Status::done;
     std::string name = dictionary::concept_code_and_description(database, product);
     std::string units =
         double_to_text_grouped(is_negative ? *stock : later.quantity, database.quantity_decimals());
@@ -181,70 +180,69 @@ int check_stock(CompanyDatabase& database, int product, int warehouse, double mo
 
 } // namespace
 
-int stock_row(CompanyDatabase& database, int product, int warehouse)
+Read<int> stock_row(CompanyDatabase& database, int product, int warehouse)
 {
     database::TableDefinition table = database.table("proalm");
     Read<int> row = table.find_id_by_keys(product, warehouse);
     if (row && *row == 0) { // somebody else may be making it
-        if (lock_products(database, {product}) != 0)
-            return -1;
+        if (!lock_products(database, {product}))
+            return Read<int>::failed();
         row = table.find_id_by_keys(product, warehouse);
     }
     if (row && *row == 0)
         row = table.create_with_keys(product, warehouse);
-    return id_or_failure(row);
+    return row;
 }
 
-int StockMovements::register_line_movement(const LineMovement& movement)
+Status StockMovements::register_line_movement(const LineMovement& movement)
 {
     LineMovement moved = movement;
     if (moved.document_type < 1 &&
-        dictionary::read_concept_type(database_, moved.document, moved.document_type) != 0)
-        return -1;
-    if (find_type(database_, moved.origin) != 0 || find_type(database_, moved.destination) != 0)
-        return -1;
+        !dictionary::read_concept_type(database_, moved.document, moved.document_type))
+        return Status::failed;
+    if (!find_type(database_, moved.origin) || !find_type(database_, moved.destination))
+        return Status::failed;
     return update_stock_after([&] { return replace_movements(moved); });
 }
 
-int StockMovements::delete_line_movements(int document_type, int document, int line)
+Status StockMovements::delete_line_movements(int document_type, int document, int line)
 {
     return update_stock_after([&] {
         std::vector<int> ids;
-        return lock_line_products(document, line, 0) != 0
-                   ? -1
-                   : remove_movements(document_type, document, line, Serials::give_back, ids);
+        return lock_line_products(document, line, 0)
+                   ? remove_movements(document_type, document, line, Serials::give_back, ids)
+                   : Status::failed;
     });
 }
 
-int StockMovements::update_stock_after(const std::function<int()>& changes)
+Status StockMovements::update_stock_after(const std::function<Status()>& changes)
 {
     if (is_collecting_)
         return changes();
     Temporarily collecting{is_collecting_, true};
     auto change_and_update = [&] {
         changes_.clear();
-        int result = changes();
-        return result != 0 ? result : update_stock();
+        return changes() ? update_stock() : Status::failed;
     };
     return run_asking(database_, owner_, [&] { return store_all(database_, change_and_update); });
 }
 
-int StockMovements::lock_line_products(int document, int line, int new_product)
+Status StockMovements::lock_line_products(int document, int line, int new_product)
 {
     std::vector<int> products;
     if (database_.query_int_list({"select proide from mov where docide=? and linide=?", document, line},
                                  products) != 0)
-        return -1;
+        return Status::failed;
     products.push_back(new_product);
     return lock_products(database_, products);
 }
 
-int StockMovements::replace_movements(const LineMovement& movement)
+Status StockMovements::replace_movements(const LineMovement& movement)
 {
     std::vector<int> ids;
-    if (lock_line_products(movement.document, movement.line, movement.product) != 0 ||
-        remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids) != 0)
-        return -1;
+    if (!lock_line_products(movement.document, movement.line, movement.product) ||
+        !remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids))
+        return Status::failed;
     ids.resize(2); // new rows take the places of the old ones
     if (movement.type != Movement::transfer || !is_warehouse(movement.origin) ||
         !is_warehouse(movement.destination))
@@ -252,7 +250,7 @@ int StockMovements::replace_movements(const LineMovement& movement)
 
     Read<double> price = price_of_transfer(database_, movement);
     if (!price)
-        return -1;
+        return Status::failed;
     LineMovement exit = movement;
     exit.type = Movement::exit;
     exit.destination = {};
@@ -261,30 +259,30 @@ int StockMovements::replace_movements(const LineMovement& movement)
     entry.type = Movement::entry;
     entry.origin = {};
     entry.price = *price;
-    return create_movement(exit, ids[0]) != 0 ? -1 : create_movement(entry, ids[1]);
+    return create_movement(exit, ids[0]) ? create_movement(entry, ids[1]) : Status::failed;
 }
 
-int StockMovements::remove_movements(int document_type, int document, int line, Serials serials,
-                                     std::vector<int>& ids)
+Status StockMovements::remove_movements(int document_type, int document, int line, Serials serials,
+                                        std::vector<int>& ids)
 {
     database::DbCursor row{database_};
     if (row.open_cursor(
             {"select ide,tip,proide,oritip,oriide,destip,deside,canent,cansal,fec,hor,fecblo,almide"
              " from mov where docide=? and linide=? order by ide",
              document, line}) != 0)
-        return -1;
+        return Status::failed;
     std::vector<SerialRecord> records;
     if (serials == Serials::give_back && !row.at_end() &&
-        read_line_serials(database_, document_type, line, records) != 0)
-        return -1;
+        !read_line_serials(database_, document_type, line, records))
+        return Status::failed;
     for (; !row.at_end(); row.move_next()) {
         auto number = [&](std::string_view column) { return row.value(column).to_int(); };
         if (int locked = number("fecblo"); locked != 0)
             return refuse_as_locked(locked);
-        if (check_open(database_, number("almide"), number("fec")) != 0 ||
-            check_none_locked_after(database_, number("proide"), number("almide"),
-                                    movement_time_value(number("fec"), number("hor")), number("ide")) != 0)
-            return -1;
+        if (!check_open(database_, number("almide"), number("fec")) ||
+            !check_none_locked_after(database_, number("proide"), number("almide"),
+                                     movement_time_value(number("fec"), number("hor")), number("ide")))
+            return Status::failed;
         LineMovement movement;
         movement.type = static_cast<Movement>(number("tip"));
         movement.product = number("proide");
@@ -299,31 +297,31 @@ int StockMovements::remove_movements(int document_type, int document, int line, 
                                 .origin = warehouse_of(movement.origin),
                                 .destination = warehouse_of(movement.destination),
                                 .quantity = std::copysign(serial.can, movement.quantity)};
-            if (apply_serial_movement(database_, back, serial, SerialEffect::undo) != 0)
-                return -1;
+            if (!apply_serial_movement(database_, back, serial, SerialEffect::undo))
+                return Status::failed;
         }
         ids.push_back(number("ide"));
         if (database_.execute_sql({"delete from mov where ide=?", ids.back()}) != 0)
-            return -1;
+            return Status::failed;
         queue_updates(movement, date, number("hor"));
     }
-    return 0;
+    return Status::done;
 }
 
-int StockMovements::create_movement(LineMovement movement, int id)
+Status StockMovements::create_movement(LineMovement movement, int id)
 {
     if (movement.document == 0 || movement.line == 0)
         return error_printf("%s (%d.%d)", translate("No existe documento o línea de detalle"),
                             movement.document, movement.line);
     if (movement.type == Movement::none)
-        return 0;
+        return Status::done;
     if (movement.product == 0)
         return error_text(translate("No se ha indicado producto"));
-    Moment moment;
+    const Read<Moment> moment = read_moment(database_, movement.document);
     Cvar moves, is_tracked;
-    if (read_moment(database_, movement.document, moment) != 0 ||
-        database_.table("pro").read_by_id(movement.product, "tipmov,tipinv", {&moves, &is_tracked}) != 0)
-        return -1;
+    if (!moment ||
+        !database_.table("pro").read_by_id(movement.product, "tipmov,tipinv", {&moves, &is_tracked}))
+        return Status::failed;
 
     bool turns = movement.quantity < 0 && movement.type != Movement::transfer &&
                  database_.parameters().get_parameter_int("ges_almpos") != 0;
@@ -334,28 +332,27 @@ int StockMovements::create_movement(LineMovement movement, int id)
                      movement.document_type == document_type::sales_delivery;
     if (turns)
         turn_around(movement);
-    if ((moves.to_bool() || is_tracked.to_bool()) && check_warehouse(movement) != 0)
-        return -1;
+    if ((moves.to_bool() || is_tracked.to_bool()) && !check_warehouse(movement))
+        return Status::failed;
 
     double price = is_return ? movement.average_price : movement.price;
     if (is_zero(movement.quantity) && is_zero(price))
-        return 0;
-    if (moves.to_bool() && insert_movement(movement, price, moment.date, moment.hour, id) != 0)
-        return -1;
-    queue_updates(movement, moment.date, moment.hour);
+        return Status::done;
+    if (moves.to_bool() && !insert_movement(movement, price, moment->date, moment->hour, id))
+        return Status::failed;
+    queue_updates(movement, moment->date, moment->hour);
     if (!is_purchase)
-        return 0;
-    return update_supplier_last_price(database_, price, movement.product, movement.origin.id, moment.date);
+        return Status::done;
+    return update_supplier_last_price(database_, price, movement.product, movement.origin.id, moment->date);
 }
 
 // Exits get their price when the stock is recalculated.
-int StockMovements::insert_movement(const LineMovement& movement, double price, int date, int hour, int id)
+Status StockMovements::insert_movement(const LineMovement& movement, double price, int date, int hour, int id)
 {
     int warehouse = counted_warehouse(movement);
-    if (check_open(database_, warehouse, date) != 0 ||
-        check_none_locked_after(database_, movement.product, warehouse, movement_time_value(date, hour),
-                                id) != 0)
-        return -1;
+    if (!check_open(database_, warehouse, date) ||
+        !check_none_locked_after(database_, movement.product, warehouse, movement_time_value(date, hour), id))
+        return Status::failed;
     auto type_of = [](const Place& place) {
         return place.type == 0 ? dictionary::type_code::warehouse : place.type;
     };
@@ -396,23 +393,22 @@ void StockMovements::queue_updates(const LineMovement& movement, int date, int h
     }
 }
 
-int StockMovements::update_stock()
+Status StockMovements::update_stock()
 {
     std::set<int> products;
     for (auto& [stock, moment] : changes_) {
         auto [product, warehouse] = stock;
-        NegativeStock negative;
-        if (recalculate_from(database_, product, warehouse, moment, negative) != 0 ||
-            stock_row(database_, product, warehouse) < 0 ||
-            check_stock(database_, product, warehouse, moment, negative) != 0)
-            return -1;
+        const Read<NegativeStock> negative = recalculate_from(database_, product, warehouse, moment);
+        if (!negative || !stock_row(database_, product, warehouse) ||
+            !check_stock(database_, product, warehouse, moment, *negative))
+            return Status::failed;
         products.insert(product);
         user_interface().refresh_windows();
     }
     for (int product : products)
-        if (update_product_totals(database_, product) != 0)
-            return -1;
-    return 0;
+        if (!update_product_totals(database_, product))
+            return Status::failed;
+    return Status::done;
 }
 
 } // namespace business

@@ -24,7 +24,7 @@ struct StockState {
 constexpr double end_of_time = 1e9;
 
 // After the last movement before a moment; movements of the same second follow their ids.
-int read_state(CompanyDatabase& database, int product, int warehouse, double moment, StockState& state)
+Read<StockState> read_state(CompanyDatabase& database, int product, int warehouse, double moment)
 {
     Cvar quantity, average_price;
     if (database.query_row({"select almcan,almpma from mov where proide=? and almide=? and fechor=(select "
@@ -32,9 +32,8 @@ int read_state(CompanyDatabase& database, int product, int warehouse, double mom
                             "where proide=? and almide=? and fechor<?) order by ide desc",
                             product, warehouse, product, warehouse, moment},
                            {&quantity, &average_price}) != 0)
-        return -1;
-    state = {quantity.to_double(), average_price.to_double()};
-    return 0;
+        return Read<StockState>::failed();
+    return StockState{quantity.to_double(), average_price.to_double()};
 }
 
 struct MovementRow {
@@ -69,13 +68,13 @@ void move(StockState& stock, const MovementRow& row, bool returns_count)
     stock.quantity += moved;
 }
 
-int write_state(CompanyDatabase& database, const MovementRow& row, const StockState& stock)
+Status write_state(CompanyDatabase& database, const MovementRow& row, const StockState& stock)
 {
     double quantity = round_to_decimals(database.quantity_decimals(), stock.quantity);
     double price = row.cansal > 0 ? stock.average_price : row.pre; // what goes out is worth the average
     if (row.fecblo != 0 || (is_same(row.almcan, quantity) && is_same(row.almpma, stock.average_price) &&
                             is_same(row.pre, price)))
-        return 0;
+        return Status::done;
     return database.execute_sql({"update mov set almcan=?,almpma=?,pre=? where ide=?", quantity,
                                  stock.average_price, price, row.ide});
 }
@@ -87,7 +86,7 @@ bool may_be_transfer(const MovementRow& row)
 }
 
 // What transfers took from a warehouse is worth the same in the ones that it went to.
-int recalculate_destinations(CompanyDatabase& database, double since, const Statement& exits)
+Status recalculate_destinations(CompanyDatabase& database, double since, const Statement& exits)
 {
     database::ValueRows entries;
     if (database.query_values(
@@ -98,18 +97,17 @@ int recalculate_destinations(CompanyDatabase& database, double since, const Stat
                 .add(exits)
                 .add(" order by e.fechor desc,e.ide desc"),
             entries) != 0)
-        return -1;
+        return Status::failed;
     std::map<std::pair<int, int>, double> first_changes; // by product and warehouse
     for (const auto& entry : entries) {
         if (database.execute_sql({"update mov set pre=? where ide=?", entry[4], entry[0]}) != 0)
-            return -1;
+            return Status::failed;
         first_changes[{entry[1].to_int(), entry[2].to_int()}] = entry[3].to_double();
     }
-    NegativeStock unchanged;
     for (const auto& [stock, moment] : first_changes)
-        if (recalculate_from(database, stock.first, stock.second, moment, unchanged) != 0)
-            return -1;
-    return 0;
+        if (!recalculate_from(database, stock.first, stock.second, moment))
+            return Status::failed;
+    return Status::done;
 }
 
 } // namespace
@@ -119,17 +117,17 @@ double movement_time_value(int date, int hour)
     return date + hour / 1'000'000.0;
 }
 
-int recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment,
-                     NegativeStock& negative)
+Read<NegativeStock> recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment)
 {
-    negative = {};
+    NegativeStock negative;
     moment -= half_a_second;
     Statement meant{""};
     if (product != 0)
         meant.add(" and x.proide=?", product);
     if (warehouse != 0)
         meant.add(" and x.almide=?", warehouse);
-    return store_all(database, [&] {
+    const auto recalculate = [&] {
+        negative = {};
         database::DbCursor cursor{database};
         if (cursor.open_cursor(Statement{
                 "select ide,proide,almide,doctip,deside,fecblo,canent,cansal,pre,fechor,almcan,almpma"
@@ -137,7 +135,7 @@ int recalculate_from(CompanyDatabase& database, int product, int warehouse, doub
                 moment}
                                    .add(meant)
                                    .add(" order by proide,almide,fechor,ide")) != 0)
-            return -1;
+            return Status::failed;
 
         bool returns_count = database.parameters().get_parameter_int("ges_pmadvaneg") != 0;
         std::optional<std::pair<int, int>> current; // product and warehouse
@@ -146,22 +144,26 @@ int recalculate_from(CompanyDatabase& database, int product, int warehouse, doub
         for (; !cursor.at_end(); cursor.move_next()) {
             MovementRow row;
             read_record(row, cursor, movement_fields);
-            if (current != std::pair{row.proide, row.almide} &&
-                read_state(database, row.proide, row.almide, moment, stock) != 0)
-                return -1;
-            current = {row.proide, row.almide};
+            if (current != std::pair{row.proide, row.almide}) {
+                const Read<StockState> before = read_state(database, row.proide, row.almide, moment);
+                if (!before)
+                    return Status::failed;
+                stock = *before;
+                current = {row.proide, row.almide};
+            }
             move(stock, row, returns_count);
             if (stock.quantity <= -negligible)
                 negative = {static_cast<int>(row.fechor), stock.quantity};
-            if (write_state(database, row, stock) != 0)
-                return -1;
+            if (!write_state(database, row, stock))
+                return Status::failed;
             changes_transfers |= may_be_transfer(row) && !is_same(row.pre, stock.average_price);
         }
-        return changes_transfers ? recalculate_destinations(database, moment, meant) : 0;
-    });
+        return changes_transfers ? recalculate_destinations(database, moment, meant) : Status::done;
+    };
+    return store_all(database, recalculate) ? Read{negative} : Read<NegativeStock>::failed();
 }
 
-int update_product_totals(CompanyDatabase& database, int product)
+Status update_product_totals(CompanyDatabase& database, int product)
 {
     std::vector<int> warehouses;
     if (database.query_int_list(
@@ -169,16 +171,16 @@ int update_product_totals(CompanyDatabase& database, int product)
              "and exists (select 1 from mov m where m.proide=? and m.almide=a.ide)",
              product},
             warehouses) != 0)
-        return -1;
+        return Status::failed;
     double quantity = 0, valued = 0, value = 0;
     for (int warehouse : warehouses) {
-        StockState stock;
-        if (read_state(database, product, warehouse, end_of_time, stock) != 0)
-            return -1;
-        quantity += stock.quantity;
-        if (stock.quantity > 0) {
-            valued += stock.quantity;
-            value += stock.quantity * stock.average_price;
+        const Read<StockState> stock = read_state(database, product, warehouse, end_of_time);
+        if (!stock)
+            return Status::failed;
+        quantity += stock->quantity;
+        if (stock->quantity > 0) {
+            valued += stock->quantity;
+            value += stock->quantity * stock->average_price;
         }
     }
     double average_price = is_zero(valued) ? 0 : value / valued;
@@ -187,21 +189,17 @@ int update_product_totals(CompanyDatabase& database, int product)
                   {"canact", round_to_decimals(database.quantity_decimals(), quantity)}});
 }
 
-std::optional<double> stock_at(CompanyDatabase& database, int product, int warehouse, double moment)
+Read<double> stock_at(CompanyDatabase& database, int product, int warehouse, double moment)
 {
-    StockState stock;
-    if (read_state(database, product, warehouse, moment + half_a_second, stock) != 0)
-        return {};
-    return stock.quantity;
+    const Read<StockState> stock = read_state(database, product, warehouse, moment + half_a_second);
+    return stock ? Read{stock->quantity} : Read<double>::failed();
 }
 
-std::optional<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date,
-                                       int hour)
+Read<double> average_price_at(CompanyDatabase& database, int product, int warehouse, int date, int hour)
 {
-    StockState stock;
-    if (read_state(database, product, warehouse, movement_time_value(date, hour) + half_a_second, stock) != 0)
-        return {};
-    return stock.average_price;
+    const Read<StockState> stock =
+        read_state(database, product, warehouse, movement_time_value(date, hour) + half_a_second);
+    return stock ? Read{stock->average_price} : Read<double>::failed();
 }
 
 } // namespace business

@@ -2,13 +2,12 @@
 
 #include "dictionary/company_database.hpp"
 
-#include <optional>
-
 namespace business {
 
 // Moments are fractions, of which the last digit may differ.
 inline constexpr double half_a_second = 0.0000005;
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // Every movement (table mov) keeps the stock of its product in its warehouse after it (almcan) and
@@ -24,13 +23,12 @@ struct NegativeStock {
 
 // Recalculates the movements of a product in a warehouse (0 stands for all of either) from a moment on, and
 // tells of the last time that the stock fell below 0. Locked movements stay as they are.
-[[nodiscard]] int recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment,
-                                   NegativeStock& negative);
+core::Read<NegativeStock> recalculate_from(CompanyDatabase& database, int product, int warehouse,
+                                           double moment);
 
 // The stock and average price of a product in all warehouses that count for them.
-[[nodiscard]] int update_product_totals(CompanyDatabase& database, int product);
+Status update_product_totals(CompanyDatabase& database, int product);
 
-// No value after an error.
-std::optional<double> stock_at(CompanyDatabase& database, int product, int warehouse, double moment);
+core::Read<double> stock_at(CompanyDatabase& database, int product, int warehouse, double moment);
 
 } // namespace business

@@ -224,9 +224,9 @@ std::optional<double> Work::apply_item_coefficients(const WorkItem& item, double
     if (known == coefficients_.end()) {
         CoefficientSet set{database_, decimals,
                            coecalact ? CoefficientSet::Mode::formulas : CoefficientSet::Mode::surcharges};
-        if (item.ctride != 0 && set.read("obrctr", item.ctride) != 0)
+        if (item.ctride != 0 && !set.read("obrctr", item.ctride))
             return {};
-        if (item.ctride == 0 && obr_coedef && set.read("obr", ide) != 0)
+        if (item.ctride == 0 && obr_coedef && !set.read("obr", ide))
             return {};
         known = coefficients_.emplace(std::pair{item.ctride, decimals}, std::move(set)).first;
     }

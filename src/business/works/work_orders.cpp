@@ -55,7 +55,7 @@ Status read_product(CompanyDatabase& database, WorkOrder& order)
                              product},
                             steps, item_fields);
     };
-    return read_steps("profab", order.making) != 0 ? -1 : read_steps("proobr", order.placing);
+    return read_steps("profab", order.making) ? read_steps("proobr", order.placing) : Status::failed;
 }
 
 // Whether the list has the step, be it beyond those that have a place.
@@ -114,16 +114,16 @@ void count_pieces(Delivered& line, int rule)
 
 Status read_deliveries(CompanyDatabase& database, WorkOrder& order)
 {
-    if (read_records(database,
-                     {"select ide,fec,cod,res from con where tip=? and ide in (select d.docide"
-                      " from dvapro d, ortpro l where l.ortide=? and d.ortproide=l.ide) order by fec,cod",
-                      document_type::sales_delivery, order.ide},
-                     order.deliveries, delivery_fields) != 0 ||
-        read_records(database,
-                     {"select d.ide,d.docide,d.ortproide,d.item,d.can,d.tex,d.unimed,d.cod2"
-                      " from dvapro d, ortpro l where l.ortide=? and d.ortproide=l.ide order by d.pos,d.ide",
-                      order.ide},
-                     order.delivered_lines, delivered_fields) != 0)
+    if (!read_records(database,
+                      {"select ide,fec,cod,res from con where tip=? and ide in (select d.docide"
+                       " from dvapro d, ortpro l where l.ortide=? and d.ortproide=l.ide) order by fec,cod",
+                       document_type::sales_delivery, order.ide},
+                      order.deliveries, delivery_fields) ||
+        !read_records(database,
+                      {"select d.ide,d.docide,d.ortproide,d.item,d.can,d.tex,d.unimed,d.cod2"
+                       " from dvapro d, ortpro l where l.ortide=? and d.ortproide=l.ide order by d.pos,d.ide",
+                       order.ide},
+                      order.delivered_lines, delivered_fields))
         return Status::failed;
     for (Delivered& line : order.delivered_lines)
         count_pieces(line, order.caldim);
@@ -139,8 +139,8 @@ Status WorkOrder::load(CompanyDatabase& database, int id)
     ide = id;
     if (id == 0)
         return Status::done;
-    if (read_records(database, {"select * from ortpro where ortide=? order by pos", id}, lines,
-                     line_fields) != 0 ||
+    if (!read_records(database, {"select * from ortpro where ortide=? order by pos", id}, lines,
+                      line_fields) ||
         !read_product(database, *this) || !read_made_quantities(database, *this))
         return Status::failed;
     return read_deliveries(database, *this);

@@ -116,7 +116,7 @@ TEST_P(MaterialDocumentsTest, StayWhileOthersBuildOnTheirLines)
     EXPECT_EQ(error(),
               "No se puede eliminar el documento ya que alguna de sus líneas tiene enlaces (Nº lin. 2)");
     MaterialDocument report{company};
-    ASSERT_EQ(report.load(out), 0) << error();
+    ASSERT_TRUE(report.load(out)) << error();
     ASSERT_EQ(report.links.size(), 1u);
     EXPECT_EQ(report.links[0].document, back);
     EXPECT_EQ(report.links[0].document_class, 2);
@@ -194,8 +194,8 @@ TEST_P(MaterialDocumentsTest, SerialsOfAReportLeaveTheWarehouseOfItsHeader)
     for (auto& [type, lines, owner, header, moved] : cases) {
         int report = add_concept(type, "R", header);
         SerialList serials{company, type};
-        ASSERT_EQ(serials.load(add_row(lines, {{owner, report}, {"proide", product}, {"can", 2}})), 0);
-        ASSERT_EQ(serials.add(serial), 0) << error();
+        ASSERT_TRUE(serials.load(add_row(lines, {{owner, report}, {"proide", product}, {"can", 2}})));
+        ASSERT_TRUE(serials.add(serial)) << error();
         EXPECT_EQ(stocks(), moved);
         ASSERT_EQ(remove(type, report), Verdict::allowed) << error();
         EXPECT_EQ(stocks(), "STORE A 5");
@@ -209,7 +209,7 @@ TEST_P(MaterialDocumentsTest, AreLoadedWithTheirLinesWhateverTheirType)
         const dictionary::LineTable& lines = *dictionary::find_line_table(type);
         int id = add_concept(type, "D");
         add_row(lines.name, {{std::string{lines.owner}, id}, {"proide", product}});
-        ASSERT_EQ(document.load(id), 0) << type << error();
+        ASSERT_TRUE(document.load(id)) << type << error();
         ASSERT_EQ(document.lines.size(), 1u) << type;
         EXPECT_TRUE(document.lines[0].procod == "P" && document.lines[0].pronumser == 1) << type;
     }
@@ -231,7 +231,7 @@ TEST_P(MaterialDocumentsTest, RentalsKnowWhetherTheUserHasTheirRole)
         set_feature_query([&](std::string_view code) { return expected.has_feature && code == "[06]"; });
         dictionary::set_role_override(expected.passes);
         set_parameter("cta_rolsalvaltip", expected.role);
-        EXPECT_EQ(document.load(contract), 0) << error();
+        EXPECT_TRUE(document.load(contract)) << error();
         EXPECT_EQ(document.rental.has_role, expected.has_role) << expected.role;
     }
     set_feature_query({});

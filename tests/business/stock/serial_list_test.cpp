@@ -40,15 +40,15 @@ TEST_P(SerialListTest, SerialsOfDeliveriesMoveTheirStock)
 {
     int line = add_line(purchase_delivery, 5);
     SerialList list{company, purchase_delivery};
-    ASSERT_EQ(list.load(line), 0) << error();
+    ASSERT_TRUE(list.load(line)) << error();
     for (std::string_view number : {"A1", "A2", "A3"})
-        ASSERT_EQ(list.add(serial(number, 1)), 0) << error();
-    EXPECT_EQ(list.add(serial("A1", 1)), -1);
+        ASSERT_TRUE(list.add(serial(number, 1))) << error();
+    EXPECT_FALSE(list.add(serial("A1", 1)));
     EXPECT_NE(error().find("( A1 )"), std::string::npos) << error();
-    ASSERT_EQ(list.set_quantity(0, 3), 0) << error();
+    ASSERT_TRUE(list.set_quantity(0, 3)) << error();
     EXPECT_EQ(stock(), "A1 1|A2 1|A3 3");
 
-    ASSERT_EQ(list.load(line), 0) << error();
+    ASSERT_TRUE(list.load(line)) << error();
     ASSERT_EQ(list.serials().size(), 3u);
     EXPECT_EQ(list.serials()[0].ser, "A3");
     EXPECT_EQ(list.serials()[2].ser, "A1");
@@ -57,16 +57,16 @@ TEST_P(SerialListTest, SerialsOfDeliveriesMoveTheirStock)
 TEST_P(SerialListTest, ANumberOrCodeThatDoesNotFitIsRefused)
 {
     SerialList list{company, purchase_delivery};
-    ASSERT_EQ(list.load(add_line(purchase_delivery, 5)), 0) << error();
+    ASSERT_TRUE(list.load(add_line(purchase_delivery, 5))) << error();
     SerialRecord longest = serial("Ñ" + std::string(23, '1'), 1);
     longest.NScod1 = longest.NScod2 = std::string(32, 'C');
     for (auto text : {&SerialRecord::ser, &SerialRecord::NScod1, &SerialRecord::NScod2}) {
         SerialRecord too_long = longest;
         too_long.*text += '2';
-        EXPECT_EQ(list.add(too_long), -1);
+        EXPECT_FALSE(list.add(too_long));
         EXPECT_NE(error().find("no cabe"), std::string::npos) << error();
     }
-    EXPECT_EQ(list.add(longest), 0) << error();
+    EXPECT_TRUE(list.add(longest)) << error();
     EXPECT_EQ(stock(), longest.ser + " 1");
 }
 
@@ -74,18 +74,18 @@ TEST_P(SerialListTest, SerialsOfInvoicesAreNotedInTheirLine)
 {
     int line = add_line(purchase_invoice, 5);
     SerialList list{company, purchase_invoice, SerialList::Storage::line_text};
-    ASSERT_EQ(list.load(line), 0) << error();
+    ASSERT_TRUE(list.load(line)) << error();
     SerialRecord noted = serial("A1", 1.5);
     noted.fec = 20240131;
     noted.tex = "uno\r\ndos|tres";
     noted.NScod2 = "C2";
-    ASSERT_EQ(list.add(noted), 0) << error();
-    ASSERT_EQ(list.add(serial("A2", 2)), 0) << error();
+    ASSERT_TRUE(list.add(noted)) << error();
+    ASSERT_TRUE(list.add(serial("A2", 2))) << error();
     EXPECT_EQ(value("dcfpro", line, "serdesdat"),
               "A2|2.000000|0||||\r\nA1|1.500000|20240131|uno. dos/tres||C2|\r\n");
     EXPECT_EQ(stock(), "");
 
-    ASSERT_EQ(list.load(line), 0) << error();
+    ASSERT_TRUE(list.load(line)) << error();
     ASSERT_EQ(list.serials().size(), 2u);
     EXPECT_EQ(list.serials()[1].can, 1.5);
     EXPECT_EQ(list.serials()[1].fec, 20240131);

@@ -47,7 +47,7 @@ protected:
                 .price = price,
                 .average_price = 50};
     }
-    int record(const LineMovement& movement)
+    Status record(const LineMovement& movement)
     {
         return StockMovements{company}.register_line_movement(movement);
     }
@@ -81,55 +81,54 @@ TEST_P(StockTest, MovesForSeveralUsersAtOnce)
     }
     dictionary::at_once(connection_text, 5, 1, [&](CompanyDatabase& own, int user, int) {
         for (const LineMovement& receipt : receipts[user])
-            EXPECT_EQ(StockMovements{own}.register_line_movement(receipt), 0) << error();
+            EXPECT_TRUE(StockMovements{own}.register_line_movement(receipt)) << error();
     });
 }
 
 TEST_P(StockTest, KeepsTheAveragePriceOfWhatIsThere)
 {
-    EXPECT_EQ(record(entry(1, 10, 5)), 0) << error();
-    EXPECT_EQ(record(entry(3, 10, 8)), 0) << error();
-    EXPECT_EQ(record(exit(4, 5)), 0) << error();
+    EXPECT_TRUE(record(entry(1, 10, 5))) << error();
+    EXPECT_TRUE(record(entry(3, 10, 8))) << error();
+    EXPECT_TRUE(record(exit(4, 5))) << error();
     EXPECT_EQ(movements(), "10 0 5 10 5|10 0 8 20 6.5|0 5 6.5 15 6.5");
     EXPECT_EQ(totals(), "15 6.5");
     EXPECT_EQ(rows("select puc,fecult from proprv"), "8 20240103");
 
     LineMovement late = entry(2, 20, 2); // changes all that follows
-    EXPECT_EQ(record(late), 0) << error();
+    EXPECT_TRUE(record(late)) << error();
     EXPECT_EQ(movements(), "10 0 5 10 5|20 0 2 30 3|10 0 8 40 4.25|0 5 4.25 35 4.25");
-    EXPECT_EQ(average_price_at(company, product, warehouse, 20240103, 0), 4.25);
-    EXPECT_EQ(average_price_at(company, product, warehouse, 20240102, 235959), 3);
-    EXPECT_EQ(average_price_at(company, product, warehouse, 20231231, 0), 0);
+    EXPECT_EQ(*average_price_at(company, product, warehouse, 20240103, 0), 4.25);
+    EXPECT_EQ(*average_price_at(company, product, warehouse, 20240102, 235959), 3);
+    EXPECT_EQ(*average_price_at(company, product, warehouse, 20231231, 0), 0);
 
     late.quantity = 0;
     late.price = 0;
-    EXPECT_EQ(record(late), 0) << error();
+    EXPECT_TRUE(record(late)) << error();
     EXPECT_EQ(movements(), "10 0 5 10 5|10 0 8 20 6.5|0 5 6.5 15 6.5");
     EXPECT_EQ(totals(), "15 6.5");
 }
 
 TEST_P(StockTest, ReturnsAndNegativeStock)
 {
-    EXPECT_EQ(record(exit(1, 3)), 0) << error();
-    EXPECT_EQ(record(entry(2, 5, 4)), 0) << error();
-    EXPECT_EQ(record(exit(3, -2)), 0) << error();
+    EXPECT_TRUE(record(exit(1, 3))) << error();
+    EXPECT_TRUE(record(entry(2, 5, 4))) << error();
+    EXPECT_TRUE(record(exit(3, -2))) << error();
     EXPECT_EQ(movements(), "0 3 0 -3 0|5 0 4 2 4|0 -2 50 4 4");
     set_parameter("ges_pmadvaneg", "1");
-    EXPECT_EQ(record(entry(4, 0, 1)), 0) << error();
-    NegativeStock negative;
-    EXPECT_EQ(recalculate_from(company, product, 0, 0, negative), 0) << error();
-    EXPECT_EQ(negative.date, 20240101);
+    EXPECT_TRUE(record(entry(4, 0, 1))) << error();
+
+    EXPECT_EQ(recalculate_from(company, product, 0, 0)->date, 20240101) << error();
     EXPECT_EQ(movements(), "0 3 0 -3 0|5 0 4 2 4|0 -2 50 4 27|0 0 1 4 27");
 
     set_parameter("ges_almpos", "1");
-    EXPECT_EQ(record(entry(5, -4, 7)), 0) << error();
+    EXPECT_TRUE(record(entry(5, -4, 7))) << error();
     EXPECT_EQ(rows({"select tip,oriide,deside,cansal,almcan from mov where linide=5"}),
               core::text_printf("2 %d %d 4 0", warehouse, supplier));
 }
 
 TEST_P(StockTest, ATransferLeavesOneWarehouseAndEntersAnother)
 {
-    EXPECT_EQ(record(entry(1, 10, 5)), 0) << error();
+    EXPECT_TRUE(record(entry(1, 10, 5))) << error();
     LineMovement transfer{.document = document(30, 2),
                           .line = 2,
                           .type = Movement::transfer,
@@ -137,62 +136,61 @@ TEST_P(StockTest, ATransferLeavesOneWarehouseAndEntersAnother)
                           .origin = {warehouse},
                           .destination = {other_warehouse},
                           .quantity = 4};
-    EXPECT_EQ(record(transfer), 0) << error();
+    EXPECT_TRUE(record(transfer)) << error();
     std::string moved =
         rows("select ide,tip,doctip,almide,almcan,almpma from mov where linide=2 order by ide");
     EXPECT_EQ(moved, core::text_printf("2 2 30 %d 6 5|3 1 30 %d 4 5", warehouse, other_warehouse));
-    EXPECT_EQ(record(transfer), 0) << error();
+    EXPECT_TRUE(record(transfer)) << error();
     EXPECT_EQ(rows("select ide,tip,doctip,almide,almcan,almpma from mov where linide=2 order by ide"), moved);
     EXPECT_EQ(totals(), "10 5");
-    EXPECT_EQ(company.table("alm").write_column(other_warehouse, "noacu", 1), 0);
-    EXPECT_EQ(update_product_totals(company, product), 0);
+    EXPECT_TRUE(company.table("alm").write_column(other_warehouse, "noacu", 1));
+    EXPECT_TRUE(update_product_totals(company, product));
     EXPECT_EQ(totals(), "6 5");
 }
 
 TEST_P(StockTest, WhatIsRefusedChangesNothing)
 {
     LineMovement first = entry(3, 10, 5);
-    EXPECT_EQ(record(first), 0) << error();
+    EXPECT_TRUE(record(first)) << error();
     std::string before = movements() + totals();
 
     set_parameter("ges_vensinstock", "2");
-    EXPECT_EQ(record(exit(4, 11)), -1);
+    EXPECT_FALSE(record(exit(4, 11)));
     EXPECT_EQ(error(), "El stock del producto no puede quedar en valor negativo\n(P · P -1 Uds.)");
-    EXPECT_EQ(record(exit(3, 10)), 0) << error();
-    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, first.document, first.line), -1);
+    EXPECT_TRUE(record(exit(3, 10))) << error();
+    EXPECT_FALSE(StockMovements{company}.delete_line_movements(14, first.document, first.line));
     EXPECT_EQ(company.execute_sql("delete from mov where doctip=10"), 0);
-    EXPECT_EQ(record(first), 0) << error();
+    EXPECT_TRUE(record(first)) << error();
 
-    EXPECT_EQ(company.table("alm").write_column(warehouse, "feccie", 20240104), 0);
-    EXPECT_EQ(record(exit(4, 1)), -1);
+    EXPECT_TRUE(company.table("alm").write_column(warehouse, "feccie", 20240104));
+    EXPECT_FALSE(record(exit(4, 1)));
     EXPECT_NE(error().find("cerrado en esa fecha\n\nW · W (04/01/2024)"), std::string::npos) << error();
     EXPECT_EQ(company.execute_sql("update mov set fecblo=20240103"), 0);
-    EXPECT_EQ(record(first), -1);
+    EXPECT_FALSE(record(first));
     LineMovement nowhere = exit(5, 1);
     nowhere.origin = {};
-    EXPECT_EQ(record(nowhere), -1);
+    EXPECT_FALSE(record(nowhere));
     EXPECT_EQ(movements() + totals(), before);
 
-    EXPECT_EQ(record(exit(5, 1)), 0) << error(); // the locked ones still count
+    EXPECT_TRUE(record(exit(5, 1))) << error(); // the locked ones still count
     EXPECT_EQ(totals(), "9 5");
 }
 
 TEST_P(StockTest, ARuleThatCannotBeReadAllowsNothing)
 {
     LineMovement bought = entry(1, 10, 5);
-    ASSERT_EQ(record(bought), 0) << error();
-    ASSERT_EQ(record(exit(2, 10)), 0) << error();
+    ASSERT_TRUE(record(bought)) << error();
+    ASSERT_TRUE(record(exit(2, 10))) << error();
     std::string before = movements();
     company.parameters().clear();
     ASSERT_EQ(company.execute_sql("drop table cab"), 0) << error();
 
-    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, bought.document, bought.line), -1);
+    EXPECT_FALSE(StockMovements{company}.delete_line_movements(14, bought.document, bought.line));
     EXPECT_EQ(movements(), before);
     SerialRecord batch;
     batch.ser = "A";
-    EXPECT_EQ(apply_serial_movement(company, {20240103, Movement::exit, product, warehouse, 0, 1}, batch,
-                                    SerialEffect::apply),
-              -1);
+    EXPECT_FALSE(apply_serial_movement(company, {20240103, Movement::exit, product, warehouse, 0, 1}, batch,
+                                       SerialEffect::apply));
     EXPECT_EQ(rows("select ser from proalmser"), "");
 }
 
@@ -201,30 +199,29 @@ TEST_P(StockTest, SerialNumbersFollowTheirLines)
     std::string stock = "select s.ser,s.can,a.serdes from proalmser s,proalm a where a.proide=s.proide and "
                         "a.almide=s.almide order by s.ser,s.almide";
     LineMovement bought = entry(1, 5, 1);
-    EXPECT_EQ(record(bought), 0) << error();
+    EXPECT_TRUE(record(bought)) << error();
     add_row("dcaproser", {{"docproide", bought.line}, {"ser", "B"}, {"can", 2}});
     add_row("dcaproser", {{"docproide", bought.line}, {"ser", "A"}, {"can", 3}, {"fec", 20250101}});
     std::vector<SerialRecord> serials;
-    ASSERT_EQ(read_line_serials(company, 14, bought.line, serials), 0) << error();
+    ASSERT_TRUE(read_line_serials(company, 14, bought.line, serials)) << error();
     ASSERT_EQ(serials.size(), 2u);
     for (const SerialRecord& serial : serials)
-        EXPECT_EQ(apply_serial_movement(company,
-                                        {20240101, Movement::entry, product, 0, warehouse, serial.can},
-                                        serial, SerialEffect::apply),
-                  0)
+        EXPECT_TRUE(apply_serial_movement(company,
+                                          {20240101, Movement::entry, product, 0, warehouse, serial.can},
+                                          serial, SerialEffect::apply))
             << error();
     EXPECT_EQ(rows(stock), "A 3 5|B 2 5");
 
     SerialMovement transfer{20240102, Movement::transfer, product, warehouse, other_warehouse, 2};
-    EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::apply), 0) << error();
+    EXPECT_TRUE(apply_serial_movement(company, transfer, serials[0], SerialEffect::apply)) << error();
     EXPECT_EQ(rows(stock), "A 3 3|B 2 2");
     set_parameter("ges_sersinstock", "2");
-    EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::apply), -1);
+    EXPECT_FALSE(apply_serial_movement(company, transfer, serials[0], SerialEffect::apply));
     EXPECT_EQ(error(), "El Número serie / Lote no puede entrar en valor negativo\n(B 2 Uds.)");
-    EXPECT_EQ(apply_serial_movement(company, transfer, serials[0], SerialEffect::undo), 0) << error();
+    EXPECT_TRUE(apply_serial_movement(company, transfer, serials[0], SerialEffect::undo)) << error();
     EXPECT_EQ(rows(stock), "A 3 5|B 2 5");
 
-    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, bought.document, bought.line), 0) << error();
+    EXPECT_TRUE(StockMovements{company}.delete_line_movements(14, bought.document, bought.line)) << error();
     EXPECT_EQ(rows(stock), "");
     EXPECT_EQ(rows("select serdes from proalm where serdes<>0"), "");
     EXPECT_EQ(totals(), "0 0");
@@ -237,7 +234,7 @@ TEST_P(StockTest, EveryKindOfDocumentHasItsSerialNumbers)
     add_row("hpcproser", {{"hpcproide", 5}, {"ser", "49"}});
     for (int type : {10, 30, 49}) {
         std::vector<SerialRecord> serials;
-        EXPECT_EQ(read_line_serials(company, type, 5, serials), 0) << error();
+        EXPECT_TRUE(read_line_serials(company, type, 5, serials)) << error();
         ASSERT_EQ(serials.size(), 1u) << type;
         EXPECT_EQ(serials[0].ser, std::to_string(type));
     }
@@ -245,17 +242,17 @@ TEST_P(StockTest, EveryKindOfDocumentHasItsSerialNumbers)
 
 TEST_P(StockTest, LastPricesAreTheLatest)
 {
-    EXPECT_EQ(update_customer_last_price(company, 3.14159, product, customer, 20240102), 0) << error();
-    EXPECT_EQ(update_customer_last_price(company, 9, product, customer, 20240101), 0) << error();
+    EXPECT_TRUE(update_customer_last_price(company, 3.14159, product, customer, 20240102)) << error();
+    EXPECT_TRUE(update_customer_last_price(company, 9, product, customer, 20240101)) << error();
     EXPECT_EQ(rows("select puc,fecult from procli"), "3.14 20240102");
-    EXPECT_EQ(update_supplier_last_price(company, 2, product, supplier, 0), 0) << error();
-    EXPECT_EQ(update_supplier_last_price(company, 2, product, supplier, 20240101), 0) << error();
+    EXPECT_TRUE(update_supplier_last_price(company, 2, product, supplier, 0)) << error();
+    EXPECT_TRUE(update_supplier_last_price(company, 2, product, supplier, 20240101)) << error();
     EXPECT_EQ(rows("select puc,fecult from proprv"), "2 20240101");
     EXPECT_EQ(value("pro", product, "puc"), "2");
 
     const int other_supplier = add_concept(5, "T");
-    EXPECT_EQ(update_supplier_last_price(company, 7, product, supplier, 20230101), 0) << error();
-    EXPECT_EQ(update_supplier_last_price(company, 8, product, other_supplier, 20230101), 0) << error();
+    EXPECT_TRUE(update_supplier_last_price(company, 7, product, supplier, 20230101)) << error();
+    EXPECT_TRUE(update_supplier_last_price(company, 8, product, other_supplier, 20230101)) << error();
     EXPECT_EQ(rows("select puc from proprv order by prvide"), "2|8");
     EXPECT_EQ(value("pro", product, "puc"), "2");
 }
@@ -263,18 +260,18 @@ TEST_P(StockTest, LastPricesAreTheLatest)
 TEST_P(StockTest, NothingChangesBeforeALockedMovement)
 {
     LineMovement early = entry(1, 10, 5);
-    ASSERT_TRUE(record(early) == 0 && record(exit(5, 2)) == 0) << error();
+    ASSERT_TRUE(record(early) && record(exit(5, 2))) << error();
     ASSERT_EQ(company.execute_sql("update mov set fecblo=20240106 where cansal>0"), 0);
     early.quantity = 20;
     for (const LineMovement& movement : {early, entry(2, 7, 5)}) {
-        EXPECT_EQ(record(movement), -1);
+        EXPECT_FALSE(record(movement));
         EXPECT_NE(error().find("cerrado en esa fecha"), std::string::npos) << error();
     }
-    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, early.document, early.line), -1);
+    EXPECT_FALSE(StockMovements{company}.delete_line_movements(14, early.document, early.line));
     EXPECT_EQ(totals(), "8 5");
     LineMovement elsewhere = entry(2, 7, 5);
     elsewhere.destination.id = other_warehouse;
-    EXPECT_EQ(record(elsewhere), 0) << error();
+    EXPECT_TRUE(record(elsewhere)) << error();
 }
 
 TEST_P(StockTest, TwoUsersAtOnceLeaveWhatTheirMovementsComeTo)
@@ -287,9 +284,9 @@ TEST_P(StockTest, TwoUsersAtOnceLeaveWhatTheirMovementsComeTo)
         for (const auto& own : receipts)
             users.emplace_back([&] {
                 CompanyDatabase database;
-                ASSERT_EQ(database.open_company_database(connection_text), 0) << error();
+                ASSERT_TRUE(database.open_company_database(connection_text)) << error();
                 for (const LineMovement& receipt : own)
-                    EXPECT_EQ(StockMovements{database}.register_line_movement(receipt), 0) << error();
+                    EXPECT_TRUE(StockMovements{database}.register_line_movement(receipt)) << error();
             });
     }
     EXPECT_EQ(totals(), "20 5");
@@ -300,10 +297,10 @@ TEST_P(StockTest, NoProductStandsForAllOfThem)
 {
     LineMovement other = entry(2, 4, 3);
     other.product = add_concept(3, "Q", {{"tipmov", 1}});
-    ASSERT_TRUE(record(entry(1, 10, 5)) == 0 && record(other) == 0) << error();
+    ASSERT_TRUE(record(entry(1, 10, 5)) && record(other)) << error();
     ASSERT_EQ(company.execute_sql("update mov set almcan=0,almpma=0"), 0);
-    NegativeStock negative;
-    EXPECT_EQ(recalculate_from(company, 0, 0, 0, negative), 0) << error();
+
+    EXPECT_TRUE(recalculate_from(company, 0, 0, 0)) << error();
     EXPECT_EQ(movements(), "10 0 5 10 5|4 0 3 4 3");
 }
 
@@ -313,11 +310,10 @@ TEST_P(StockTest, TwoUsersAtOnceLoseNothingOfABatch)
     batch.ser = "A";
     auto receive = [&] {
         CompanyDatabase database;
-        ASSERT_EQ(database.open_company_database(connection_text), 0) << error();
+        ASSERT_TRUE(database.open_company_database(connection_text)) << error();
         for (int times = 0; times < 10; ++times)
-            EXPECT_EQ(apply_serial_movement(database, {20240101, Movement::entry, product, 0, warehouse, 1},
-                                            batch, SerialEffect::apply),
-                      0)
+            EXPECT_TRUE(apply_serial_movement(database, {20240101, Movement::entry, product, 0, warehouse, 1},
+                                              batch, SerialEffect::apply))
                 << error();
     };
     {
@@ -331,13 +327,13 @@ TEST_P(StockTest, WhatACustomerReturnsIsWorthWhatItWas)
     set_parameter("ges_almpos", "1");
     LineMovement back = exit(3, -2, 50);
     back.average_price = 5;
-    ASSERT_EQ(record(entry(1, 10, 5)) | record(exit(2, 4, 50)) | record(back), 0) << error();
+    ASSERT_TRUE(record(entry(1, 10, 5)) && record(exit(2, 4, 50)) && record(back)) << error();
     EXPECT_EQ(totals(), "8 5");
 }
 
 TEST_P(StockTest, ATransferChangesNoValue)
 {
-    ASSERT_EQ(record(entry(2, 10, 8)), 0) << error();
+    ASSERT_TRUE(record(entry(2, 10, 8))) << error();
     LineMovement transfer{.document_type = 30,
                           .document = document(30, 5),
                           .line = 5,
@@ -351,27 +347,27 @@ TEST_P(StockTest, ATransferChangesNoValue)
     further.line = 6;
     further.quantity = 2;
     std::swap(further.origin, further.destination);
-    ASSERT_EQ(record(transfer) | record(further), 0) << error();
+    ASSERT_TRUE(record(transfer) && record(further)) << error();
     EXPECT_EQ(totals(), "10 8");
-    ASSERT_EQ(record(entry(1, 10, 4)), 0) << error(); // what went on is worth less now
+    ASSERT_TRUE(record(entry(1, 10, 4))) << error(); // what went on is worth less now
     EXPECT_EQ(totals(), "20 6");
     EXPECT_EQ(rows("select distinct almpma from mov where fec>20240101"), "6");
 
     transfer.quantity = -3; // takes goods from the other one, whose own have another price
     LineMovement bought = entry(3, 5, 12);
     bought.destination.id = other_warehouse;
-    ASSERT_EQ(record(bought) | record(transfer), 0) << error();
+    ASSERT_TRUE(record(bought) && record(transfer)) << error();
     EXPECT_EQ(totals(), "25 7.2");
 }
 
 TEST_P(StockTest, AClosedWarehouseKeepsItsStock)
 {
     LineMovement first = entry(10, 10, 8), second = entry(11, 10, 8);
-    ASSERT_EQ(record(first) | record(second), 0) << error();
-    ASSERT_EQ(company.table("alm").write_column(warehouse, "feccie", 20240131), 0);
-    EXPECT_EQ(StockMovements{company}.delete_line_movements(14, first.document, first.line), -1);
+    ASSERT_TRUE(record(first) && record(second)) << error();
+    ASSERT_TRUE(company.table("alm").write_column(warehouse, "feccie", 20240131));
+    EXPECT_FALSE(StockMovements{company}.delete_line_movements(14, first.document, first.line));
     second.destination.id = other_warehouse;
-    EXPECT_EQ(record(second), -1);
+    EXPECT_FALSE(record(second));
     EXPECT_EQ(totals(), "20 8");
 }
 
