@@ -193,13 +193,20 @@ std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_vie
     LibraryImage image{BlobToImage(coder.info.get(), bytes.data(), bytes.size(), &coder.problem)};
     if (!image || coder.failed())
         return unreadable(coder.reason());
-    if (!IsRGBColorspace(image->colorspace))
+    const bool is_jpeg = format->coder == "JPEG", is_rgb = IsRGBColorspace(image->colorspace);
+    if (!is_rgb)
         TransformColorspace(image.get(), RGBColorspace);
-    else if (format->coder == "JPEG")
-        origin.jpeg = bytes;
+    // Cameras store a picture as the sensor lay, with a note of how to turn it.
+    const bool is_turned = is_jpeg && image->orientation > TopLeftOrientation;
+    if (is_turned)
+        image.reset(AutoOrientImage(image.get(), image->orientation, &coder.problem));
+    if (!image)
+        return unreadable(coder.reason());
     DecodedImage decoded{bitmap_of(*image, coder.problem), bits_per_pixel(*image)};
     if (decoded.bitmap.empty())
         return unreadable(coder.reason());
+    if (is_jpeg && is_rgb)
+        origin.jpeg = is_turned ? encode_image(decoded.bitmap, "jpg").value_or("") : bytes;
     decoded.bitmap.set_origin(std::move(origin));
     return decoded;
 }

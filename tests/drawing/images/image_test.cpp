@@ -119,6 +119,18 @@ TEST(Images, PostScriptGivesOnePageOrIsStopped)
     EXPECT_FALSE(canvas::render_postscript(start + "{} loop" + end, std::chrono::milliseconds{200}));
 }
 
+TEST(Images, APhotoStandsUprightHoweverTheCameraWasHeld)
+{
+    const std::string note = "\xFF\xE1\0\x22"
+                             "Exif\0\0II*\0\x08\0\0\0\1\0\x12\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s;
+    const std::string jpeg = canvas::encode_image(halves(), "jpg").value().insert(2, note);
+    const Bitmap turned = canvas::decode_image(jpeg).value().bitmap;
+    ASSERT_EQ(turned.size(), (Size{20, 40}));
+    EXPECT_LT(canvas::grey_of(turned.colour_at(10, 5)), 30);
+    const Bitmap stored = canvas::decode_image(turned.origin()->jpeg).value().bitmap; // as in a PDF
+    EXPECT_EQ(stored.size(), turned.size());
+}
+
 TEST(Images, APhotoCdIsNotItsThumbnail)
 {
     std::string file(0xC0800, '\0');
