@@ -14,6 +14,7 @@ using core::is_one_of;
 namespace {
 
 constexpr int dot_radius = 3;
+constexpr double label_distance = 1.06; // of a round chart, in radii
 constexpr int narrowest_outlined = 4;
 constexpr Colour grid_colour = canvas::rgb(170, 170, 170);
 
@@ -237,10 +238,21 @@ class FlatEngine : public Engine {
     // The categories go round clockwise from the top; the axis' minimum is the centre.
     Point round_place(int point, double part) const
     {
-        const Rect plot = layout_->plot;
         const double angle = 2 * std::numbers::pi * point / point_count();
-        const double reach = part * 0.46 * std::min(plot.width(), plot.height());
-        return plot.centre() + Point{rounded(reach * std::sin(angle)), rounded(-reach * std::cos(angle))};
+        const double reach = part * radius_;
+        return layout_->plot.centre() +
+               Point{rounded(reach * std::sin(angle)), rounded(-reach * std::cos(angle))};
+    }
+
+    // What leaves room for the names at both sides.
+    double round_radius() const
+    {
+        const Rect plot = layout_->plot;
+        int widest = 0;
+        for (const std::string& category : data().categories)
+            widest = std::max(widest, text_block_size(*context_, category).width);
+        return std::min(0.46 * std::min(plot.width(), plot.height()),
+                        (0.5 * plot.width() - std::min(widest, plot.width() / 4)) / label_distance);
     }
 
     void draw_round_grid()
@@ -264,10 +276,10 @@ class FlatEngine : public Engine {
         for (int point = 0; point < point_count(); ++point) {
             if (labels[point].empty())
                 continue;
-            const Point end = round_place(point, 1), label = round_place(point, 1.06);
+            const Point end = round_place(point, 1), label = round_place(point, label_distance);
             context_->line(centre.x, centre.y, end.x, end.y);
             context_->text(label.x, label.y, labels[point],
-                           label.x == centre.x  ? "h1v1"
+                           label.x == centre.x  ? (label.y < centre.y ? "h1v2" : "h1v0")
                            : label.x > centre.x ? "h0v1"
                                                 : "h2v1");
         }
@@ -275,6 +287,7 @@ class FlatEngine : public Engine {
 
     void draw_round()
     {
+        radius_ = round_radius();
         std::vector<std::vector<Point>> curves(series_count());
         for (int series = 0; series < series_count(); ++series) {
             for (int point = 0; point < point_count(); ++point)
@@ -298,6 +311,7 @@ class FlatEngine : public Engine {
     Cdibdc* context_ = nullptr;
     std::optional<ChartLayout> layout_;
     Point depth_;
+    double radius_ = 0;
 };
 
 } // namespace
