@@ -24,11 +24,15 @@ const std::pair<std::string_view, Cdxfentity::Figure> figures[] = {
     {"SOLID", DxfFace{DxfFace::Kind::solid}},
     {"3DFACE", DxfFace{DxfFace::Kind::edges}},
     {"TEXT", DxfText{}},
+    {"ATTRIB", DxfText{}},
     {"MTEXT", DxfText{.is_paragraph = true}},
     {"INSERT", DxfInsert{}},
     {"DIMENSION", DxfInsert{.is_dimension = true}},
     {"POLYLINE", DxfPolyline{}},
     {"LWPOLYLINE", DxfPolyline{}},
+    {"ELLIPSE", DxfPolyline{}},
+    {"SPLINE", DxfPolyline{}},
+    {"LEADER", DxfPolyline{}},
     {"HATCH", DxfHatch{}},
     {"3DSOLID", DxfFace{DxfFace::Kind::body}},
 };
@@ -89,19 +93,34 @@ void EntityReader::begin(std::string_view kind)
     text_.clear();
     path_.reset();
     current_.is_light = kind == "LWPOLYLINE";
+    if (core::is_one_of(kind, "ELLIPSE", "SPLINE", "LEADER"))
+        path_ = std::make_unique<DxfOutlineReader>(kind);
     for (const auto& [name, figure] : figures)
         if (name == kind)
-            return static_cast<void>(current_.entity.emplace(Cdxfentity{figure}));
+            current_.entity.emplace(Cdxfentity{figure});
+    current_.is_attribute = kind == "ATTRIB";
+    if (current_.is_attribute)
+        current_.entity->layer = insert_layer_;
 }
 
 std::optional<Cdxfentity> EntityReader::end()
 {
-    if (!current_.entity || !current_.is_finite)
+    if (!current_.entity || !current_.is_finite || current_.is_hidden)
         return std::nullopt;
     Cdxfentity& entity = *current_.entity;
-    entity.is_mirrored = current_.faces_down && !current_.is_tilted && lies_in_a_plane(entity.figure);
-    if (auto hatch = std::get_if<DxfHatch>(&entity.figure))
+    const bool is_seen_from_below = current_.faces_down && !current_.is_tilted;
+    if (auto hatch = std::get_if<DxfHatch>(&entity.figure)) {
         end_path(*hatch);
+    } else if (path_) { // its points are those in the plan
+        if (is_seen_from_below)
+            path_->turn_over();
+        for (Vertex point : std::exchange(path_, nullptr)->end())
+            std::get<DxfPolyline>(entity.figure).corners.push_back({point});
+        return std::exchange(current_.entity, std::nullopt);
+    }
+    if (std::holds_alternative<DxfInsert>(entity.figure))
+        insert_layer_ = entity.layer;
+    entity.is_mirrored = is_seen_from_below && lies_in_a_plane(entity.figure);
     if (auto text = std::get_if<DxfText>(&entity.figure)) {
         const std::string coded = text_of(core::trim_view(text_));
         text->text = text->is_paragraph ? plain_dxf_paragraph(coded) : plain_dxf_text(coded);
@@ -132,6 +151,8 @@ void EntityReader::read(const DxfGroup& group)
     if (!current_.entity || current_.is_over)
         return;
     Cdxfentity& entity = *current_.entity;
+    if (group.code == 8 && current_.is_attribute && group.value == "0")
+        return;
     if (group.code == 8)
         entity.layer = short_number(model_.layers.find(group.value));
     else if (group.code == 6)
@@ -140,6 +161,8 @@ void EntityReader::read(const DxfGroup& group)
         entity.colour = static_cast<std::int16_t>(dxf_color_number(group.value));
     else if (group.code == 67)
         current_.is_on_paper = group.whole() == 1;
+    else if (group.code == 60)
+        current_.is_hidden = group.whole() == 1;
     else if (group.code == 210 || group.code == 220)
         current_.is_tilted = current_.is_tilted || std::abs(group.real()) > 0.01;
     else if (group.code == 230)
@@ -196,6 +219,8 @@ void EntityReader::read(const DxfGroup& group, DxfText& text)
         text.direction = Arc{{}, 1}.point_at(real(group));
     else if (group.code == 71)
         text.attachment = group.whole();
+    else if (group.code == 70 && current_.is_attribute)
+        current_.is_hidden = current_.is_hidden || (group.whole() & 1) != 0;
 }
 
 void EntityReader::read(const DxfGroup& group, DxfInsert& insert)
@@ -211,7 +236,9 @@ void EntityReader::read(const DxfGroup& group, DxfInsert& insert)
 
 void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
 {
-    if (group.code == 10 && (current_.is_light || current_.is_in_vertices))
+    if (path_)
+        read_path(group);
+    else if (group.code == 10 && (current_.is_light || current_.is_in_vertices))
         polyline.corners.push_back({{real(group), 0}});
     else if ((group.code == 20 || group.code == 42) && !polyline.corners.empty())
         (group.code == 20 ? polyline.corners.back().at.y : polyline.corners.back().bulge) = real(group);
@@ -223,12 +250,18 @@ void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
 
 void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)
 {
-    constexpr int first_whole_code = 60;
     if (group.code == 92 || group.code == 75)
         end_path(hatch);
     if (group.code == 92)
         path_ = std::make_unique<DxfOutlineReader>(group.whole());
-    else if (path_ && (group.code >= first_whole_code || std::isfinite(real(group))))
+    else if (path_)
+        read_path(group);
+}
+
+void EntityReader::read_path(const DxfGroup& group)
+{
+    constexpr int first_whole_code = 60;
+    if (group.code >= first_whole_code || std::isfinite(real(group)))
         path_->read(group);
 }
 

@@ -42,12 +42,15 @@ private:
     void read(const DxfGroup& group, DxfInsert& insert);
     void read(const DxfGroup& group, DxfPolyline& polyline);
     void read(const DxfGroup& group, DxfHatch& hatch);
+    void read_path(const DxfGroup& group);
     void end_path(DxfHatch& hatch);
 
     struct Current {
         std::optional<Cdxfentity> entity;
         bool is_finite = true;
         bool is_on_paper = false;
+        bool is_hidden = false;
+        bool is_attribute = false;
         bool is_over = false; // what follows belongs to an object inside
         bool is_light = false;
         bool is_in_vertices = false;
@@ -57,8 +60,9 @@ private:
 
     const DxfModel& model_;
     Current current_;
+    std::int16_t insert_layer_ = 0;          // which attributes on layer "0" belong to
     std::string text_;                       // long ones come in pieces, cut anywhere
-    std::unique_ptr<DxfOutlineReader> path_; // of a hatch
+    std::unique_ptr<DxfOutlineReader> path_; // of a hatch, or the whole of a curve
 };
 
 } // namespace drawing

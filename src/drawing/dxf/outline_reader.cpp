@@ -12,6 +12,16 @@ constexpr double degrees_of_a_piece = 2;
 constexpr int pieces_between_knots = 12;
 constexpr int highest_degree = 15;
 
+// What stands in these entities under other codes than in an edge. Code 0 is none.
+constexpr struct {
+    std::string_view entity;
+    int code;
+    int in_edge;
+} own_codes[] = {
+    {"ELLIPSE", 41, 50}, {"ELLIPSE", 42, 51}, {"SPLINE", 71, 94}, {"SPLINE", 41, 42},
+    {"SPLINE", 42, 0},   {"SPLINE", 72, 0},   {"LEADER", 72, 0},  {"LEADER", 40, 0},
+};
+
 // De Boor's algorithm; the weight is a third coordinate.
 struct Weighted {
     double x, y, weight;
@@ -42,9 +52,32 @@ DxfOutlineReader::DxfOutlineReader(int path_flags)
         edge_ = Edge{Kind::polyline};
 }
 
+DxfOutlineReader::DxfOutlineReader(std::string_view entity)
+    : entity_(entity)
+    , edge_(Edge{entity == "ELLIPSE" ? Kind::ellipse : Kind::spline})
+{
+}
+
+int DxfOutlineReader::code_in_edge(int code) const
+{
+    for (const auto& own : own_codes)
+        if (own.code == code && own.entity == entity_)
+            return own.in_edge;
+    // A spline without knots is given by points that it passes.
+    const bool is_passed_point = entity_ == "SPLINE" && edge_->numbers.empty() && (code == 11 || code == 21);
+    return is_passed_point ? code - 1 : code;
+}
+
+void DxfOutlineReader::turn_over()
+{
+    if (edge_)
+        edge_->is_clockwise = true;
+}
+
 void DxfOutlineReader::read(const DxfGroup& group)
 {
-    if (group.code == 72 && !is_polyline_) {
+    const int code = entity_.empty() ? group.code : code_in_edge(group.code);
+    if (code == 72 && !is_polyline_) {
         end_edge();
         if (const int kind = group.whole(); kind >= 1 && kind <= 4)
             edge_ = Edge{Kind{kind}};
@@ -53,7 +86,7 @@ void DxfOutlineReader::read(const DxfGroup& group)
     if (!edge_)
         return;
     // clang-format off
-    switch (group.code) {
+    switch (code) {
     case 10: edge_->corners.push_back({{group.real(), 0}}); break;
     case 20: if (!edge_->corners.empty()) edge_->corners.back().at.y = group.real(); break;
     case 42: if (!edge_->corners.empty()) edge_->corners.back().number = group.real(); break;
@@ -83,14 +116,20 @@ void DxfOutlineReader::end_edge()
         return add_polyline(*edge);
     if (edge->kind == Kind::spline)
         return add_spline(*edge);
+    Arc angles = edge->angles;
+    if (!entity_.empty()) { // in radians
+        const double turn = (angles.end - angles.start) / radians_of_a_degree;
+        angles.start /= radians_of_a_degree;
+        angles.end = angles.start + (std::abs(turn) > 359.999 ? 360 : turn);
+    }
     const Vertex first = edge->corners.front().at;
     const double number = edge->numbers.empty() ? 0 : edge->numbers.front();
     if (edge->kind == Kind::line)
         return static_cast<void>(outline_.insert(outline_.end(), {first, edge->other}));
     const int direction = edge->is_clockwise ? -1 : 1; // in which its angles count
     const bool is_arc = edge->kind == Kind::arc;
-    add_curve(first, is_arc ? Vertex{number, 0} : edge->other, is_arc ? 1 : number,
-              direction * edge->angles.start, direction * edge->angles.sweep());
+    add_curve(first, is_arc ? Vertex{number, 0} : edge->other, is_arc ? 1 : number, direction * angles.start,
+              direction * angles.sweep());
 }
 
 void DxfOutlineReader::add_polyline(const Edge& edge)
@@ -116,12 +155,33 @@ void DxfOutlineReader::add_curve(Vertex centre, Vertex long_axis, double ratio, 
     }
 }
 
+// A tangent is as steep as the way between the two neighbours of its point.
+void DxfOutlineReader::add_curve_through(std::span<const Corner> points)
+{
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        const Vertex from = points[i].at, to = points[i + 1].at;
+        const Vertex before = points[std::max<std::size_t>(i, 1) - 1].at,
+                     behind = points[std::min(i + 2, points.size() - 1)].at;
+        for (int piece = 0; piece <= pieces_between_knots; ++piece) {
+            const double t = 1.0 * piece / pieces_between_knots, s = 1 - t;
+            auto mixed = [&](double Vertex::*axis) {
+                const double start = (to.*axis - before.*axis) / 2, end = (behind.*axis - from.*axis) / 2;
+                return s * s * ((1 + 2 * t) * from.*axis + t * start) +
+                       t * t * ((1 + 2 * s) * to.*axis - s * end);
+            };
+            outline_.push_back({mixed(&Vertex::x), mixed(&Vertex::y)});
+        }
+    }
+}
+
 // One that makes no sense is taken as straight pieces between its points.
 void DxfOutlineReader::add_spline(const Edge& edge)
 {
     const std::vector<Corner>& corners = edge.corners;
     const std::vector<double>& knots = edge.numbers;
     const int degree = edge.degree;
+    if (knots.empty() && entity_ == "SPLINE")
+        return add_curve_through(corners);
     if (degree < 1 || degree > highest_degree || corners.size() <= static_cast<std::size_t>(degree) ||
         knots.size() != corners.size() + degree + 1 || !std::ranges::is_sorted(knots))
     {

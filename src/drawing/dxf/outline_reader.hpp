@@ -4,12 +4,14 @@
 
 namespace drawing {
 
-// Reads one path of a hatch: a polyline, or edges that follow each other.
+// Reads one path of a hatch: a polyline, or edges that follow each other. Or an entity that is such an edge.
 class DxfOutlineReader {
 public:
     explicit DxfOutlineReader(int path_flags);
+    explicit DxfOutlineReader(std::string_view entity); // ELLIPSE, SPLINE or LEADER
 
     void read(const DxfGroup& group); // with a finite number
+    void turn_over();                 // an ellipse that is seen from below
     std::vector<Vertex> end();        // curves as short straight pieces
 
 private:
@@ -31,12 +33,15 @@ private:
         bool is_clockwise = false;
     };
 
+    int code_in_edge(int code) const;
     void end_edge();
     void add_polyline(const Edge& edge);
     void add_curve(Vertex centre, Vertex long_axis, double ratio, double start, double sweep);
     void add_spline(const Edge& edge);
+    void add_curve_through(std::span<const Corner> points);
 
-    const bool is_polyline_;
+    const bool is_polyline_ = false;
+    const std::string_view entity_ = {};
     std::optional<Edge> edge_;
     std::vector<Vertex> outline_;
 };
