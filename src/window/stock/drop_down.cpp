@@ -124,6 +124,7 @@ void DropDown::drop()
             list->select(list->row_at(event.point.y));
         return list->handle(event);
     };
+    selection_before_ = selection_;
     const Rect field = screen_rect();
     const Rect screen = this_desktop().presenter().screen();
     const int height = std::min(static_cast<int>(texts_.size()), most_rows) * style_.row_height + 2;
@@ -215,7 +216,7 @@ bool DropDown::press(EventMessage& event)
         is_dropped() ? close_up() : drop();
     } else if (is_dropped() && core::is_one_of(pressed, key::enter, key::escape, key::tab)) {
         close_up();
-        choose(pressed == key::escape ? -1 : current);
+        choose(pressed == key::escape ? selection_before_ : current);
     } else if (core::is_one_of(pressed, key::up, key::down, key::page_up, key::page_down)) {
         const int distance = pressed == key::up || pressed == key::down ? 1 : most_rows - 1;
         choose(std::min(

@@ -47,6 +47,7 @@ private:
     ListBox::Style style_;
     std::vector<std::string> texts_;
     int selection_ = -1;
+    int selection_before_ = -1; // the list was opened: Escape brings it back
     RowSearch search_;
     std::shared_ptr<TextBox> field_;
     std::shared_ptr<ListBox> list_;

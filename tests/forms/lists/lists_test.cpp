@@ -57,6 +57,13 @@ TEST_F(Lists, AComboBoxWithoutTheFocusPassesTheWheelOn)
     EXPECT_EQ(play("click 11\nkey escape\nwheel 11 -1"), "11=0 ");
 }
 
+TEST_F(Lists, EscapeBringsBackTheChoiceOfAComboBox)
+{
+    open("1 11:C,'Madrid|Sevilla|Bilbao'");
+    EXPECT_EQ(play("click 11\nkey down\nkey enter\nclick 11\nkey down\nkey down\nkey escape"),
+              "11=0 11=1 11=2 11=0 ");
+}
+
 TEST_F(Lists, ADroppedListClosesWhenItsFieldIsScrolledAway)
 {
     open("1 11:C,'Madrid|Sevilla',,60 12:E,,,200", {200, 100}, "Om0s2v");
