@@ -121,7 +121,8 @@ int choose_font(WindowRef owner, drawing::FontRecord& record, std::string_view t
     font.record = record;
     font.alta();
     window::FontChooser chooser{{}, font.value(), record.size, record.colour};
-    if (!run(&window::Presenter::choose_font, chooser, owner, title, help_topic))
+    const std::string shown_title = title.empty() ? translate("Fuente") : std::string{title};
+    if (!run(&window::Presenter::choose_font, chooser, owner, shown_title, help_topic))
         return cancelled;
     record.face = chooser.font.face;
     record.weight = chooser.font.weight;
