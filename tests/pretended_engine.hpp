@@ -199,6 +199,7 @@ private:
             {std::regex{R"(^delete\s+(?!from\b)(\w+)(?=\s+where|$))", icase}, "delete from $1"},
             {std::regex{R"(offset (\d+) rows\s+fetch next (\d+) rows only)", icase}, "limit $2 offset $1"},
             {std::regex{R"(fetch next (\d+) rows only)", icase}, "limit $1"},
+            {std::regex{R"(\border by (\w+\.res)\b)", icase}, "order by $1 collate people"},
         };
         static const Rule of_sql_server[] = {
             {std::regex{R"(\bdbo\.|\b(non)?clustered\b)", icase}, ""},
@@ -214,12 +215,15 @@ private:
             {std::regex{R"(^select applock_mode[^]*)", icase}, "select 'Exclusive'"},
             {std::regex{R"(^alter table \S+ (alter column|add constraint|drop constraint) [^]*)", icase}, ""},
             {std::regex{R"(not like '%\[\^0-9\]%')", icase}, "not glob '*[^0-9]*'"},
+            {std::regex{R"(\bCAST\((\w+) AS VARCHAR\((\s*\d+)\)\))", icase}, "substr($1,1,$2)"},
         };
         static const Rule of_oracle[] = {
             {std::regex{R"(\s+from\s+dual\b)", icase}, ""},
             {std::regex{R"(\b(where|and)\s+rownum\s*<=\s*(\d+))", icase}, "limit $2"},
             {std::regex{R"(\b(where|and)\s+rownum\s*<\s*2)", icase}, "limit 1"},
             {std::regex{R"(not regexp_like\(([^]*),'\[\^0-9\]'\))", icase}, "$1 not glob '*[^0-9]*'"},
+            {std::regex{R"(UTL_RAW\.CAST_TO_VARCHAR2\(DBMS_LOB\.SUBSTR\((\w+),2000,1\)\))", icase},
+             "cast($1 as text)"},
             {std::regex{R"((VARCHAR\(\d+) char\))", icase}, "$1)"},
             {std::regex{"INTEGER DEFAULT 0 NOT NULL PRIMARY KEY", icase}, "INTEGER PRIMARY KEY"},
             {std::regex{R"(^select char_used from dba_tab_columns [^]*)", icase},

@@ -4,6 +4,7 @@
 #include "core/text/characters.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text_printf.hpp"
+#include "database/sql/oracle_names.hpp"
 
 namespace database {
 
@@ -26,8 +27,10 @@ std::string table_name(std::string_view table, EngineType engine)
 // Some columns bear reserved words: inv.mod, c_opeesp.div.
 std::string column_name(std::string_view column, EngineType engine)
 {
-    if (engine == EngineType::informix || engine == EngineType::oracle)
+    if (engine == EngineType::informix)
         return std::string{column};
+    if (engine == EngineType::oracle)
+        return oracle_name(column);
     return text_printf(is_mysql(engine) ? "`%s`" : "[%s]", column);
 }
 

@@ -142,6 +142,7 @@ private:
     {
         switch (engine_) {
         case EngineType::access:
+        case EngineType::mysql:
         case EngineType::mariadb:
             return rename(function, "LEFT");
         case EngineType::sqlite:
@@ -149,9 +150,9 @@ private:
         case EngineType::sql_server:
         case EngineType::local_db:
             return memo_as_text(function, "CAST(", " AS VARCHAR(", "))");
-        case EngineType::oracle:
-        case EngineType::mysql:
-            return end_call(function, "''"); // memos are left out there
+        case EngineType::oracle: // memos are bytes there, of which a statement takes 2000
+            return memo_as_text(function, "SUBSTR(UTL_RAW.CAST_TO_VARCHAR2(DBMS_LOB.SUBSTR(", ",2000,1)),1,",
+                                ")");
         default:
             return function;
         }

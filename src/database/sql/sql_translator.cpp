@@ -1,6 +1,7 @@
 #include "database/sql/sql_translator.hpp"
 
 #include "core/text/characters.hpp"
+#include "database/sql/oracle_names.hpp"
 #include "database/sql/sql_select.hpp"
 #include "database/sql/sql_writer.hpp"
 
@@ -13,7 +14,7 @@ using Kind = SqlToken::Kind;
 enum class Style { sql_server, mysql, oracle };
 
 // What the words of a text stand for.
-enum class Place { values, tables, conditions };
+enum class Place { values, tables, conditions, order_of_result };
 
 std::string without_quotes(std::string_view name)
 {
@@ -65,6 +66,7 @@ private:
     void mysql_select(const SelectParts& parts);
     void oracle_select(const SelectParts& parts);
     void oracle_columns(SqlRange columns, bool names_result);
+    std::string quoted_result_name(std::size_t index) const;
     bool oracle_counts_in_where(const SelectParts& parts) const;
     void fetched_rows(const SelectParts& parts);
 
@@ -83,6 +85,7 @@ private:
     Style style_;
     bool understood_ = true;
     bool names_result_ = true; // the select that comes next names the columns of the whole result
+    std::vector<std::string> result_names_;
 };
 
 bool Translator::translate()
@@ -227,15 +230,19 @@ void Translator::oracle_select(const SelectParts& parts)
     const bool names_result = std::exchange(names_result_, false);
     oracle_columns(parts.columns, names_result);
     names_result_ = names_result && tokens_.is_symbol(parts.columns.first, '*');
-    clause("FROM ", parts.from, Place::tables);
+    const std::size_t order = tokens_.find_word(parts.from, "order");
+    clause("FROM ", {parts.from.first, order}, Place::tables);
     names_result_ = false;
+    const Place order_place = names_result ? Place::order_of_result : Place::values;
+    clause("", {order, parts.from.last}, order_place);
     where_clause(parts.where);
     bool counts_in_where = !parts.limit.empty() && oracle_counts_in_where(parts);
     if (counts_in_where)
         clause(parts.where.empty() ? " WHERE ROWNUM<=" : " AND ROWNUM <=", parts.limit);
-    clause("ORDER BY ", parts.order_by);
+    clause("ORDER BY ", parts.order_by, order_place);
     if (!counts_in_where)
         fetched_rows(parts);
+    names_result_ = names_result; // also for the other half of a union, which may order both
 }
 
 // ROWNUM counts the rows before they are sorted, grouped or made distinct.
@@ -270,13 +277,27 @@ void Translator::oracle_columns(SqlRange columns, bool names_result)
         text({columns.first, as}, Place::values);
         out_.trim();
         if (as + 1 < comma) {
-            std::string name = without_quotes(tokens_.text(as + 1));
-            out_.write(" AS " + (names_result ? in_quotes(name, '"', '"') : quoted(tokens_.text(as + 1))));
+            if (names_result)
+                result_names_.push_back(without_quotes(tokens_.text(as + 1)));
+            out_.write(" AS " + (names_result ? in_quotes(result_names_.back(), '"', '"')
+                                              : quoted(tokens_.text(as + 1))));
         }
         if (comma < columns.last)
             out_.write(",");
         columns.first = comma + 1;
     }
+}
+
+// How the column of the result stands there that this word means, if it means one.
+std::string Translator::quoted_result_name(std::size_t index) const
+{
+    if (tokens_.is_symbol(index - 1, '.') || tokens_.is_symbol(index + 1, '.'))
+        return {};
+    const std::string word = without_quotes(tokens_.text(index));
+    for (const std::string& name : result_names_)
+        if (ado::equal_names(name, word))
+            return in_quotes(name, '"', '"');
+    return {};
 }
 
 void Translator::clause(std::string_view keyword, SqlRange range, Place place)
@@ -333,6 +354,9 @@ void Translator::text(SqlRange range, Place place)
 // case of table names apart, while our statements name tables in any case.
 std::string Translator::new_name(std::size_t index, Place place) const
 {
+    if (place == Place::order_of_result)
+        if (std::string name = quoted_result_name(index); !name.empty())
+            return name;
     std::string_view written = tokens_.text(index);
     bool in_brackets = written.front() == '[' && style_ != Style::sql_server;
     if (style_ != Style::mysql)
@@ -355,7 +379,7 @@ std::string Translator::quoted(std::string_view written) const
     case Style::oracle:
         break;
     }
-    return std::ranges::all_of(name, ado::is_name_character) ? name : in_quotes(name, '"', '"');
+    return std::ranges::all_of(name, ado::is_name_character) ? oracle_name(name) : in_quotes(name, '"', '"');
 }
 
 std::optional<Style> style_of(SqlDialect dialect)

@@ -20,13 +20,10 @@ TEST_P(ApplicationSqlTest, MeansTheSameOnEveryEngine)
         {"select concat(res, '?') as [the text] from con", "it's MID(1)?"},
         {"select C.[cod] from con as C where C.ide in (select max(ide) from CON) and C.res is not null",
          "Ñandú"},
+        {"select MEMO_A_TEXTO(tex, 4) from con where ide=1", "memo"},
     };
     for (const auto& [statement, answer] : cases)
         EXPECT_EQ(db.query_text(statement), answer) << statement.text << "\n" << error();
-    if (!is_pretended(GetParam())) { // a CAST there, which SQLite takes for another
-        EXPECT_EQ(db.query_text({"select MEMO_A_TEXTO(tex, ?) from con where ide=?", 4, 1}), "memo")
-            << error();
-    }
 }
 
 } // namespace

@@ -28,7 +28,8 @@ TEST(SqlRewriting, GivesEachEngineItsFunctions)
         {access, "select MEMO_A_TEXTO(tex, 80) from con", "select LEFT(tex, 80) from con"},
         {sql_server, "select MEMO_A_TEXTO(con.tex, 80), 1 from con",
          "select CAST(con.tex AS VARCHAR( 80)), 1 from con"},
-        {mysql, "select MEMO_A_TEXTO(tex, 80) from con", "select '' from con"},
+        {oracle, "select MEMO_A_TEXTO(tex, 80) from con",
+         "select SUBSTR(UTL_RAW.CAST_TO_VARCHAR2(DBMS_LOB.SUBSTR(tex,2000,1)),1, 80) from con"},
         {informix, "MEMO_A_TEXTO(tex, 80)", "MEMO_A_TEXTO(tex, 80)"},
         {mariadb, "select MEMO_A_TEXTO(tex, 80) from con", "select LEFT(tex, 80) from con"},
         {sqlite, "select MEMO_A_TEXTO(MID(tex,3,9),80) from con",
@@ -40,13 +41,6 @@ TEST(SqlRewriting, GivesEachEngineItsFunctions)
     };
     for (const auto& it : cases)
         EXPECT_EQ(rewrite_sql_dialect(it.source, it.engine).text, it.rewritten);
-}
-
-TEST(SqlRewriting, DropsTheValuesOfWhatItDrops)
-{
-    const Statement source{"select MEMO_A_TEXTO(tex, ?) from con where LEN(cod)=?", 80, 5};
-    EXPECT_EQ(rewrite_sql_dialect(source, mysql).values, std::vector<Cvar>{5});
-    EXPECT_EQ(rewrite_sql_dialect(source, sqlite).values, (std::vector<Cvar>{80, 5}));
 }
 
 TEST(SqlRewriting, ComparesWithNullWhereOracleHasNoEmptyText)

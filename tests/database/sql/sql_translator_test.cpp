@@ -50,6 +50,15 @@ TEST(SqlTranslator, WritesSelectsInTheStyleOfEachDialect)
         {oracle, "select c.x as y from (select a as x from t) c",
          "SELECT c.x AS \"y\" FROM (SELECT a AS x FROM t) c"},
         {oracle, "select * from (select a as x from t) c", "SELECT * FROM (SELECT a AS \"x\" FROM t) c"},
+        {oracle,
+         "select ide as x, b as [y z] from t where c in (select d as x from u order by x) order by X desc",
+         "SELECT ide AS \"x\",b AS \"y z\" FROM t WHERE c in (SELECT d AS x FROM u order by x) ORDER BY "
+         "\"x\" "
+         "desc"},
+        {oracle, "select a as x from t union select b as x from u order by t.x, x",
+         "SELECT a AS \"x\" FROM t UNION SELECT b AS \"x\" FROM u order by t.x, \"x\""},
+        {oracle, "select iam.[for], [mod] as [mode] from (select [for] from [t x]) iam",
+         "SELECT iam.\"FOR\",mod AS \"mode\" FROM (SELECT \"FOR\" FROM \"t x\") iam"},
         {mysql, "select [a], [mod] from dVen as D where D.[b]=1",
          "SELECT `a`, `mod` FROM dven as d WHERE d.`b`=1"},
     });
@@ -76,6 +85,7 @@ TEST(SqlTranslator, QuotesTheNamesOfChangedColumns)
         {server, "insert into t (a, `b`) values (1,2)", "INSERT INTO t ([a], [b]) VALUES (1,2)"},
         {oracle, "insert into t (a, [b], \"c\") values (1,2,3)",
          "INSERT INTO t (a, b, \"c\") VALUES (1,2,3)"},
+        {oracle, "update t set size=1, [for]=b", "UPDATE t SET \"SIZE\" =1, \"FOR\" =b"},
         {mysql, "update t set a=1 where b=2", "UPDATE t SET `a` =1 WHERE b=2"},
         {mysql, "update t set a='x,y', b=2", "UPDATE t SET `a` ='x,y', `b` =2"},
         {mysql, "update t set a=iif(b=1,2,3), T.c=(select max(x) from u) where b=2 and c=3",
