@@ -116,7 +116,7 @@ void make_room_for_offer_remarks(Upgrade& upgrade)
             upgrade.drop_column("tex", "k_ofe");
     upgrade.check("k_ofe");
     // Where an earlier step has converted it.
-    upgrade.run("update k_ofe set tex=null where tex like '0' or tex like '1'");
+    upgrade.run("update k_ofe set tex=null where MEMO_A_TEXTO(tex,255) in ('0','1')");
 }
 
 void invite_bidders(Upgrade& upgrade)

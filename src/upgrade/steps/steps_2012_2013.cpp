@@ -205,7 +205,7 @@ Steps steps_2012_2013()
                 "cerpro, ctrpro"),
           when_all("emp", "eleenv=0 or eleenv is null",
                    run("update emp set eleenv=1,eletip=case when ltrim(ele)<>'' then 1 else 0 end"
-                       " where ltrim(ele)<>'' or traele like '_%'"))}},
+                       " where ltrim(ele)<>'' or MEMO_A_TEXTO(traele,255)<>''"))}},
         {"20130427", "20130428", {check("inv, enalog, ham")}},
         {"20130428", "20130508", {check("emp, obr, obrcos, roclin, obrcosmed")}},
         {"20130508", "20130510", {migrate(fill_currency_totals)}},

@@ -22,11 +22,11 @@ void move_web_access(Upgrade& upgrade)
 {
     // Who has a row was moved before an interruption.
     if (!upgrade.create_rows(
-            "cliweb",
-            core::text_printf("select ide as conide,wsurl,cnx,empbdcli,pews,utlgm,matide from %s c where"
-                              " (wsurl<>'' or cnx<>'' or empbdcli<>0 or pews like '_%%' or utlgm<>0 or"
-                              " matide<>0) and ide not in (select conide from cliweb) order by ide",
-                              upgrade.with_columns("cli", "ide,wsurl,cnx,empbdcli,pews,utlgm,matide"))))
+            "cliweb", core::text_printf(
+                          "select ide as conide,wsurl,cnx,empbdcli,pews,utlgm,matide from %s c where"
+                          " (wsurl<>'' or cnx<>'' or empbdcli<>0 or MEMO_A_TEXTO(pews,255)<>'' or utlgm<>0 or"
+                          " matide<>0) and ide not in (select conide from cliweb) order by ide",
+                          upgrade.with_columns("cli", "ide,wsurl,cnx,empbdcli,pews,utlgm,matide"))))
         return;
     upgrade.drop_index("cli_matide", "cli");
     upgrade.log("Eliminando campos: Cliente-Web");
