@@ -261,7 +261,7 @@ Status new_record_defaults_obr(NewRecord& row)
     if (*retention != 0)
         values.set("retide", *retention);
     std::string coefficients;
-    if (!parameters.get_parameter_binary("obr_coestr", coefficients))
+    if (!parameters.get_parameter_long_text("obr_coestr", coefficients))
         return Status::failed;
     if (!coefficients.empty())
         values.set("coestr", coefficients);

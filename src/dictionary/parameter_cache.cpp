@@ -68,9 +68,9 @@ std::string ParameterCache::get_parameter_text_or(std::string_view code, std::st
     return find_parameter(code, [&] { return otherwise; });
 }
 
-Status ParameterCache::get_parameter_binary(std::string_view code, std::string& bytes)
+Status ParameterCache::get_parameter_long_text(std::string_view code, std::string& text)
 {
-    bytes.clear();
+    text.clear();
     if (code.empty())
         return Status::done;
     TableDefinition cab = database_.table("cab");
@@ -78,7 +78,7 @@ Status ParameterCache::get_parameter_binary(std::string_view code, std::string& 
     Cvar value;
     if (!id || !cab.read_column(*id, "datbin", value))
         return Status::failed;
-    bytes = core::as_utf8(value.text());
+    text = core::as_utf8(value.text());
     return Status::done;
 }
 

@@ -30,7 +30,7 @@ public:
     // The caller says what holds without a row. Whoever asks first decides for all.
     int get_parameter_int_or(std::string_view code, int otherwise);
     std::string get_parameter_text_or(std::string_view code, std::string_view otherwise);
-    Status get_parameter_binary(std::string_view code, std::string& bytes); // read anew each time
+    Status get_parameter_long_text(std::string_view code, std::string& text); // read anew each time
 
     // Parameters of the database as a whole, read anew each time.
     int get_database_int(std::string_view code, int otherwise = 0);

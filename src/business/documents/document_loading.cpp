@@ -95,7 +95,7 @@ int Document::read_parameters()
     if (!uses_direct_analytics || parameter("ana_directam") == 0)
         return 0;
     std::string rules;
-    if (database_.parameters().get_parameter_binary("ana_directamm", rules) != 0)
+    if (database_.parameters().get_parameter_long_text("ana_directamm", rules) != 0)
         return -1;
     analytic_rules = split_lines(rules);
     return 0;
