@@ -22,7 +22,7 @@ protected:
         return {};
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, ConnectionTest, all_engines, testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Engines, ConnectionTest, all_and_pretended_engines);
 
 TEST_P(ConnectionTest, ErrorsHaveTheSameCodesOnEveryEngine)
 {
@@ -66,7 +66,7 @@ TEST_P(ConnectionTest, ATransactionThatTheEngineUndidStoresNothing)
     execute("update t set n=1 where ide=1");
     std::thread other;
     Connection rival;
-    if (GetParam() == Engine::sqlite) {
+    if (GetParam() != EngineType::mariadb) {
         other = std::thread([&] {
             std::this_thread::sleep_for(std::chrono::milliseconds{100});
             connection.cancel();
@@ -100,10 +100,10 @@ TEST_P(ConnectionTest, AStatementCanBeCancelledFromAnotherThread)
         connection.cancel();
     });
     // Each engine counts to a number that it would need minutes for in its own way.
-    EXPECT_THROW(execute(GetParam() == Engine::sqlite
-                             ? "with recursive r(i) as (select 1 union all select i+1 from r where i < 1e10) "
-                               "select max(i) from r"
-                             : "select max(a.seq*b.seq) from seq_1_to_100000 a, seq_1_to_100000 b"),
+    EXPECT_THROW(execute(GetParam() == EngineType::mariadb
+                             ? "select max(a.seq*b.seq) from seq_1_to_100000 a, seq_1_to_100000 b"
+                             : "with recursive r(i) as (select 1 union all select i+1 from r where i < 1e10) "
+                               "select max(i) from r"),
                  Error);
     other.join();
     EXPECT_EQ(column("select 1"), "1");

@@ -1,5 +1,7 @@
 #include "ado/recordset.hpp"
 
+#include "core/text/text_printf.hpp"
+
 #include "test_database.hpp"
 
 namespace ado {
@@ -8,14 +10,15 @@ class RecordsetTest : public EngineTest {
 protected:
     RecordsetTest()
     {
-        execute("create table t (ide integer primary key, cod varchar(20), num smallint, imp double, fec "
-                "datetime, obs text, "
-                "img blob)");
+        const std::string_view time = GetParam() == EngineType::oracle ? "timestamp" : "datetime";
+        execute(core::text_printf("create table t (ide integer primary key, cod varchar(20), num smallint, "
+                                  "imp double, fec %s, obs text, img blob)",
+                                  time));
         for (int ide = 1; ide <= 3; ++ide)
             execute("insert into t (ide, cod, imp) values (?, ?, ?)", {ide, ide < 3 ? "A" : "B", ide * 1.5});
     }
 };
-INSTANTIATE_TEST_SUITE_P(Engines, RecordsetTest, all_engines, testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Engines, RecordsetTest, all_and_pretended_engines);
 
 TEST_P(RecordsetTest, ValuesComeBackWithTheTypeOfTheirColumn)
 {
@@ -29,7 +32,7 @@ TEST_P(RecordsetTest, ValuesComeBackWithTheTypeOfTheirColumn)
     EXPECT_EQ(row.value(1).type(), Cvar::Type::short_integer);
     EXPECT_EQ(row.value(2), Cvar(0.1));
     EXPECT_EQ(row.value(3), time);
-    EXPECT_EQ(row.value(4), Cvar(""));
+    EXPECT_EQ(row.value(4), GetParam() == EngineType::oracle ? Cvar() : Cvar(""));
     EXPECT_EQ(row.value(5), bytes);
     EXPECT_TRUE(row.value(6).is_empty());
 }
@@ -158,9 +161,12 @@ TEST_P(RecordsetTest, TheCatalogueTellsTypesAndIndexes)
     EXPECT_EQ(table_text(Schema::columns),
               "ide 3  0\ncod 202 20 0\nnum 2  0\nimp 5  0\nfec 135  0\nobs 203  0\n"
               "img 205  0\n");
-    std::string primary_key =
-        GetParam() == Engine::mariadb ? "PRIMARY ide 1 1\n" : ""; // SQLite's is the row itself
-    EXPECT_EQ(table_text(Schema::indexes), primary_key + "t_codnum cod 1 0\nt_codnum num 1 0\n");
+    std::string indexes = "t_codnum cod 1 0\nt_codnum num 1 0\n";
+    if (GetParam() == EngineType::mariadb)
+        indexes.insert(0, "PRIMARY ide 1 1\n");
+    else if (GetParam() != EngineType::sqlite) // whose key is the row itself
+        indexes += "t_indide ide 1 1\n";
+    EXPECT_EQ(table_text(Schema::indexes), indexes);
 
     Recordset tables;
     tables.open_schema(connection, Schema::tables);

@@ -1,12 +1,8 @@
 #pragma once
 
 #include "ado/recordset.hpp"
-#include "mariadb_server.hpp"
-#include "temporary_folder.hpp"
+#include "engines.hpp"
 
-#include <gtest/gtest.h>
-
-#include <ostream>
 #include <string>
 
 namespace ado {
@@ -16,19 +12,14 @@ inline std::string sqlite_text(const std::string& path)
     return "Driver=SQLite3 ODBC Driver;Database=" + path;
 }
 
-enum class Engine { sqlite, mariadb };
-
-inline void PrintTo(Engine engine, std::ostream* output)
-{
-    *output << (engine == Engine::sqlite ? "sqlite" : "mariadb");
-}
+using database::all_and_pretended_engines;
+using database::EngineType;
 
 // A test that runs on every engine, with an open connection to an empty database of its own.
-class EngineTest : public testing::TestWithParam<Engine> {
+class EngineTest : public testing::TestWithParam<EngineType> {
 protected:
     EngineTest()
-        : text(GetParam() == Engine::sqlite ? sqlite_text(folder / "test.db")
-                                            : MariadbServer::new_database("test"))
+        : text(database::new_database(GetParam(), "test", folder))
     {
         connection.open(text, Connection::Missing::create);
     }
@@ -58,7 +49,5 @@ protected:
     std::string text;
     Connection connection;
 };
-
-inline const auto all_engines = testing::Values(Engine::sqlite, Engine::mariadb);
 
 } // namespace ado

@@ -2,9 +2,9 @@
 
 #include "core/error_record.hpp"
 #include "database/database.hpp"
-#include "database/engines.hpp"
 #include "database/schema/ddl.hpp"
 #include "database/transaction_scope.hpp"
+#include "engines.hpp"
 
 #include <gtest/gtest.h>
 

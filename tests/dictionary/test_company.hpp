@@ -1,11 +1,11 @@
 #pragma once
 
 #include "core/error_record.hpp"
-#include "database/engines.hpp"
 #include "database/schema/database_creation.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
+#include "engines.hpp"
 
 #include <gtest/gtest.h>
 
