@@ -9,7 +9,7 @@ target_link_libraries(host_fixtures PUBLIC service PkgConfig::HttpLib GTest::gte
 add_dependencies(host_fixtures vtws-host vtws-admin)
 file(GLOB host_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/host/*_test.cpp)
 add_executable(host_tests ${host_tests})
-target_link_libraries(host_tests PRIVATE host_fixtures GTest::gtest_main)
+target_link_libraries(host_tests PRIVATE host_fixtures commands GTest::gtest_main)
 set_target_properties(host_tests PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
 add_test(NAME host COMMAND host_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 add_test(NAME host_threads COMMAND host_tests --gtest_brief=1 --gtest_filter=*Threads.*

@@ -3,7 +3,10 @@
 #include "pretty_json.hpp"
 #include "running_host.hpp"
 
+#include "commands/table.hpp"
 #include "core/text/text.hpp"
+#include "engines.hpp"
+#include "service/module.hpp"
 
 #include <filesystem>
 #include <fstream>
@@ -35,7 +38,10 @@ class Conversation {
 public:
     explicit Conversation(EngineType engine)
         : company_(engine)
+        , is_on_oracle_(engine == EngineType::oracle)
     {
+        if (!database::is_pretended(engine))
+            host_ = std::make_unique<RunningHost>(company_.root());
     }
 
     std::string answer(const std::string& line)
@@ -52,27 +58,55 @@ public:
         vti::JsonFormat{}.read(request.substr(space), parameters); // what the request says itself wins
         ibundle body{{"request", ibundle{{"parameters", parameters}}}};
 
-        httplib::Client& client = to_administration ? host_.administration() : host_.clients();
-        auto result = client.Post("/app", vti::JsonFormat{}.write(body), "application/json");
-        if (!result || result->status != 200)
-            return result ? "HTTP " + std::to_string(result->status) : "no reply";
+        const std::string reply_text = post(vti::JsonFormat{}.write(body), to_administration);
         ibundle document, shown;
-        vti::JsonFormat{}.read(result->body, document);
+        if (vti::JsonFormat{}.read(reply_text, document) != 0)
+            return reply_text;
         public_key_ = document.get_string("response.data.public_key", public_key_, '.');
-        vti::JsonFormat{}.read(without_keys(result->body), shown);
+        vti::JsonFormat{}.read(without_keys(reply_text), shown);
         ibundle& reply = shown.child_bundle("Response");
         reply.erase("meta_data");
         reply.erase("version");
         // Internet users have random codes, and numbers without a series hold the year.
         static const std::regex changing_code{"\"([0-9A-F]{24}|[A-Z]{3}[0-9]{2}\\.[0-9]{4})\""};
-        return std::regex_replace(pretty_json(reply), changing_code, "\"…\"");
+        std::string text = std::regex_replace(pretty_json(reply), changing_code, "\"…\"");
+        // Oracle's pages are shorter, unless the request says how long they are.
+        static const std::regex page_on_oracle{"(\"limit\": ?)30\\b"};
+        return is_on_oracle_ ? std::regex_replace(text, page_on_oracle, "$0150") : text;
     }
 
     void prepare(const std::string& statement) { company_.execute(statement); }
 
 private:
+    std::string post(const std::string& body, bool to_administration)
+    {
+        if (!host_)
+            return answer_of_this_process(body, to_administration);
+        httplib::Client& client = to_administration ? host_->administration() : host_->clients();
+        auto result = client.Post("/app", body, "application/json");
+        if (!result || result->status != 200)
+            return result ? "HTTP " + std::to_string(result->status) : "no reply";
+        return result->body;
+    }
+
+    // Another process has no pretended engines.
+    std::string answer_of_this_process(const std::string& body, bool to_administration)
+    {
+        const service::Module module{"VAREROZUR", "vtws-varerozur", "1", commands::all};
+        const std::string reply = module
+                                      .execute({.session = to_administration ? "" : "public=1&",
+                                                .body = body,
+                                                .path = company_.root(),
+                                                .command = "app"})
+                                      .value();
+        constexpr std::string_view begin = "<body>", end = "</body>";
+        const std::size_t first = reply.find(begin) + begin.size();
+        return reply.substr(first, reply.rfind(end) - first);
+    }
+
     DemoCompany company_;
-    RunningHost host_{company_.root()};
+    bool is_on_oracle_;
+    std::unique_ptr<RunningHost> host_;
     std::string public_key_;
 };
 
@@ -125,13 +159,23 @@ std::vector<std::string> conversations()
 std::string name_of(const testing::TestParamInfo<ApiTest::ParamType>& info)
 {
     const auto& [engine, path] = info.param;
-    return std::filesystem::path(path).stem().string() + (engine == EngineType::mariadb ? "_on_MariaDB" : "");
+    const std::string name = std::filesystem::path(path).stem().string();
+    switch (engine) {
+    case EngineType::mariadb:
+        return name + "_on_MariaDB";
+    case EngineType::sql_server:
+        return name + "_on_pretended_SQL_Server";
+    case EngineType::oracle:
+        return name + "_on_pretended_Oracle";
+    default:
+        return name;
+    }
 }
 
-const auto engines = testing::Values(EngineType::sqlite, EngineType::mariadb);
-
 INSTANTIATE_TEST_SUITE_P(Conversations, ApiTest,
-                         testing::Combine(engines, testing::ValuesIn(conversations())), name_of);
+                         testing::Combine(database::all_and_pretended_engines,
+                                          testing::ValuesIn(conversations())),
+                         name_of);
 
 class LongTextTest : public testing::TestWithParam<EngineType> {};
 
@@ -152,7 +196,7 @@ TEST_P(LongTextTest, IsKeptWholeOrRefused)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Engines, LongTextTest, engines);
+INSTANTIATE_TEST_SUITE_P(Engines, LongTextTest, database::all_and_pretended_engines);
 
 } // namespace
 } // namespace host

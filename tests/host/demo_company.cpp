@@ -5,7 +5,7 @@
 #include "database/schema/database_creation.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
-#include "mariadb_server.hpp"
+#include "engines.hpp"
 #include "service/cryptography.hpp"
 
 #include <filesystem>
@@ -32,11 +32,6 @@ const TemporaryFolder& token_keys()
     return folder;
 }
 
-std::string sqlite_text(const std::string& file)
-{
-    return database::build_connection_string(database::parse_connection_descriptor(file + " (SQLITE)"));
-}
-
 void require(bool done)
 {
     if (!done)
@@ -49,18 +44,19 @@ void register_company(CompanyDatabase& database)
         {{"cod", "DEMO"}, {"res", "Construcciones de muestra"}, {"numemp", 1}})});
 }
 
-// Made once: copying it is faster.
-const std::string& sqlite_template()
+// The file of a whole company, made once for each engine: copying it is faster.
+std::string file_template(EngineType engine)
 {
     static const TemporaryFolder folder;
-    static const std::string file = [] {
-        std::string path = folder / "template.db";
-        CompanyDatabase database;
-        require(database.connect_database(sqlite_text(path), CompanyDatabase::Missing::create) == 0);
-        require(database.create_company_database() == 0);
-        register_company(database);
-        return path;
-    }();
+    const std::string name = core::text_printf("%d", static_cast<int>(engine));
+    const std::string file = folder / (name + ".db");
+    if (std::filesystem::exists(file))
+        return file;
+    CompanyDatabase database;
+    require(database.connect_database(database::new_database(engine, name, folder),
+                                      CompanyDatabase::Missing::create) == 0);
+    require(database.create_company_database() == 0);
+    register_company(database);
     return file;
 }
 
@@ -81,13 +77,19 @@ const std::string& new_mariadb_company()
     return text;
 }
 
+std::string new_company(EngineType engine, const TemporaryFolder& folder)
+{
+    if (engine == EngineType::mariadb)
+        return new_mariadb_company();
+    std::filesystem::copy_file(file_template(engine), folder / "company.db");
+    return database::new_database(engine, "company", folder);
+}
+
 } // namespace
 
 DemoCompany::DemoCompany(EngineType engine)
-    : connection_(engine == EngineType::mariadb ? new_mariadb_company() : sqlite_text(folder_ / "company.db"))
+    : connection_(new_company(engine, folder_))
 {
-    if (engine == EngineType::sqlite)
-        std::filesystem::copy_file(sqlite_template(), folder_ / "company.db");
     folder_.write("vtws-varerozur.ini",
                   "DB.DATA=" + connection_ + "|1\nTOKEN.KEY=" + token_keys() / "token-public.pem" + "\n");
 }
