@@ -256,6 +256,20 @@ void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)
         path_ = std::make_unique<DxfOutlineReader>(group.whole());
     else if (path_)
         read_path(group);
+    else if (group.code == 53)
+        hatch.pattern.push_back({.angle = real(group)});
+    else if (!hatch.pattern.empty())
+        read(group, hatch.pattern.back());
+}
+
+void EntityReader::read(const DxfGroup& group, DxfHatchLines& lines)
+{
+    if (group.code == 43 || group.code == 44)
+        (group.code == 43 ? lines.base.x : lines.base.y) = real(group);
+    else if (group.code == 45 || group.code == 46)
+        (group.code == 45 ? lines.offset.x : lines.offset.y) = real(group);
+    else if (group.code == 49)
+        lines.dashes.push_back(real(group));
 }
 
 void EntityReader::read_path(const DxfGroup& group)

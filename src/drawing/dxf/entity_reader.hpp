@@ -42,6 +42,7 @@ private:
     void read(const DxfGroup& group, DxfInsert& insert);
     void read(const DxfGroup& group, DxfPolyline& polyline);
     void read(const DxfGroup& group, DxfHatch& hatch);
+    void read(const DxfGroup& group, DxfHatchLines& lines);
     void read_path(const DxfGroup& group);
     void end_path(DxfHatch& hatch);
 

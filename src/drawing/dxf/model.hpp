@@ -70,9 +70,18 @@ struct DxfPolyline {
     bool is_closed = false;
 };
 
+// Parallel lines, each an offset away from the one before.
+struct DxfHatchLines {
+    double angle = 0;
+    Vertex base = {};
+    Vertex offset = {};
+    std::vector<double> dashes = {}; // gaps are negative
+};
+
 struct DxfHatch {
     std::vector<Vertex> corners;
     std::vector<int> paths; // how many of them each has; what lies inside an even number is left out
+    std::vector<DxfHatchLines> pattern = {}; // filled without one
 };
 
 struct Cdxfentity {

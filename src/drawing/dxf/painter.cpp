@@ -4,6 +4,7 @@
 #include "core/text/characters.hpp"
 #include "core/text/splitting.hpp"
 #include "drawing/dxf/dxf.hpp"
+#include "drawing/dxf/hatch_lines.hpp"
 #include "drawing/text_measures.hpp"
 
 #include <cmath>
@@ -19,6 +20,7 @@ constexpr int recording_size = 16384;
 constexpr int smallest_text = 2; // on a device; a recording has every text
 constexpr int largest_text = 200;
 constexpr int measured_text = 100; // what is only measured has no pixels
+constexpr int nearest_lines = 3;   // of a pattern; others would run together
 
 enum class Target { device, recording, measures };
 
@@ -188,7 +190,18 @@ private:
         }
     }
 
-    void draw(const DxfHatch& hatch) { fill(hatch.corners, hatch.paths); }
+    void draw(const DxfHatch& hatch)
+    {
+        auto is_dense = [&](const DxfHatchLines& lines) {
+            return HatchLines{lines}.distance() * matrix_mean_scale(view_.to_device) < nearest_lines;
+        };
+        if (hatch.pattern.empty() || target_ == Target::measures ||
+            std::ranges::any_of(hatch.pattern, is_dense))
+            return fill(hatch.corners, hatch.paths);
+        for (const DxfHatchLines& lines : hatch.pattern)
+            for (const auto& [from, to] : HatchLines{lines}.inside(hatch))
+                draw(DxfLine{from, to}); // or the point of a dotted one
+    }
 
     void draw(const DxfText& text)
     {
