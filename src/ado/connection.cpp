@@ -4,7 +4,6 @@
 #include "ado/connection_text.hpp"
 #include "ado/odbc_driver.hpp"
 #include "ado/odbc_text.hpp"
-#include "ado/shown_statement.hpp"
 #include "ado/sqlite_driver.hpp"
 #include "ado/time_limit.hpp"
 #include "core/temporarily.hpp"
@@ -70,7 +69,8 @@ struct Connection::State {
         watch->last = cause;
         if (cause == Cause::failure) {
             watch->failure = error;
-            watch->failed_statement = shown_statement(statement, values);
+            watch->failed_statement = statement;
+            watch->failed_values.assign(values.begin(), values.end());
         }
     }
 

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "ado/error.hpp"
+#include "core/variable.hpp"
 
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace ado {
 
@@ -30,6 +32,7 @@ struct ErrorWatch {
     Cause last = Cause::none;
     std::optional<Error> failure;
     std::string failed_statement;
+    std::vector<core::Cvar> failed_values; // of its markers; secrets may be among them
 };
 
 } // namespace ado

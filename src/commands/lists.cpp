@@ -101,8 +101,7 @@ void list_auxiliary(Call& call)
         .order = {{"codigo"}},
         .searched = {table + ".cod", table + ".res"},
     };
-    bool per_company = core::is_one_of(table, "auxhor", "auxgas", "auxpronat", "auxgpc");
-    if (call.flag("filtra_empresa", per_company))
+    if (call.flag("filtra_empresa", definition->record().lists_own_rows))
         list.where.add(" and " + table + ".numemp in (0, ?)", call.database().current_company());
     list.apply_filter(call);
     list.apply_search(call);

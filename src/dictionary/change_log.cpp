@@ -27,7 +27,10 @@ Status log_column_change(CompanyDatabase& database, int type, int id, std::strin
     Cvar old_value;
     if (!database.table(known->table).read_column(id, column, old_value))
         return Status::failed;
-    auto kept = [](const Cvar& value) { return str_left(database::quote_to_acute(value.format()), 128); };
+    const database::FieldRecord* field = database.table(known->table).record().find_field(column);
+    auto kept = [&](const Cvar& value) {
+        return field && field->secret ? "***" : str_left(database::quote_to_acute(value.format()), 128);
+    };
     return database.table("concam").create_record({{"conide", id},
                                                    {"fec", date_current()},
                                                    {"hor", time_now()},

@@ -24,10 +24,6 @@ constexpr std::string_view system_tables[] = {
 
 constexpr std::string_view auxiliary_tables[] = {"clf", "mar", "agu", "cnt", "dep", "mac", "amo"};
 
-// Auxiliary tables in which a company may have rows of its own beside those of company 0.
-constexpr std::string_view private_tables[] = {"auxzon",    "auxzoa",    "auxdpt", "auxdiv", "auxfam",
-                                               "auxprolin", "auxpronat", "auxgas", "auxhor"};
-
 bool is_among(std::span<const std::string_view> names, std::string_view name)
 {
     return std::ranges::any_of(names, [&](std::string_view other) { return same_name(other, name); });
@@ -98,7 +94,7 @@ bool CompanyDatabase::is_auxiliary_table(std::string_view name) const
 
 Statement CompanyDatabase::code_condition(const TableRecord& table, std::string_view code)
 {
-    if (!is_among(private_tables, table.name))
+    if (!table.has_private_rows)
         return Database::code_condition(table, code);
     bool own_rows_only = parameters_.get_parameter_int(text_printf("%s_priv", table.name)) != 0;
     return {own_rows_only ? "cod=? and numemp=?" : "cod=? and (numemp=0 or numemp=?)", code,

@@ -1,7 +1,5 @@
 #include "service/list_query.hpp"
 
-#include "service/secrets.hpp"
-
 namespace service {
 
 using database::EngineType;
@@ -15,7 +13,7 @@ std::string column_of(CompanyDatabase& database, std::string_view table, std::st
 {
     auto definition = database.find_table(table);
     const FieldRecord* field = definition ? definition->record().find_field(column) : nullptr;
-    if (!field || is_secret(field->name, definition->name()))
+    if (!field || field->secret)
         return {};
     return std::string{definition->name()} + "." + std::string{field->name};
 }

@@ -3,10 +3,27 @@
 #include "ado/connection_text.hpp"
 #include "core/text/characters.hpp"
 #include "database/records/table_record.hpp"
+#include "dictionary/secrets.hpp"
+
+#include <algorithm>
 
 namespace service {
 
 namespace {
+
+// In names of requests and settings. The service's own travel as one text in "wso_config".
+constexpr std::string_view secret_words[] = {
+    "apikey",      "token",     "pass",          "contrase", "clave",      "pwd",
+    "private_key", "auth_keys", "authorization", "cookie",   "wso_config",
+};
+
+bool is_secret(std::string_view name)
+{
+    const std::string key = core::str_lower(name);
+    return dictionary::is_name_of_secret(name) ||
+           std::ranges::any_of(secret_words,
+                               [&](std::string_view word) { return key.find(word) != key.npos; });
+}
 
 vti::ivariant visible(const vti::ivariant& value)
 {

@@ -1,14 +1,11 @@
 #pragma once
 
-#include "core/settings/secret_names.hpp"
 #include "variant/bundle.hpp"
 
 #include <string>
 #include <string_view>
 
 namespace service {
-
-using core::is_secret;
 
 // What the log may show of a document: the same without keys, tokens, passwords and the rows of
 // table cab that hold them.

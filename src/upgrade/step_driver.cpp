@@ -4,6 +4,7 @@
 #include "database/savepoint.hpp"
 #include "database/schema/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
+#include "dictionary/secrets.hpp"
 #include "upgrade/upgrade.hpp"
 
 #include <utility>
@@ -59,7 +60,8 @@ int Upgrade::run_step(const UpgradeStep& step)
     }
     fail();
     error_printf("%s %s -> %s\n%s\n%s", translate("La actualización se ha detenido en el paso"), step.from,
-                 step.to, errors_.failure->description, errors_.failed_statement);
+                 step.to, errors_.failure->description,
+                 dictionary::shown_statement(errors_.failed_statement, errors_.failed_values));
     trace_printf("ERROR: %s\n", str_flatten_lines(last_error().message));
     return -1;
 }

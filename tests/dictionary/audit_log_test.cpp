@@ -8,7 +8,7 @@ namespace dictionary {
 class AuditLog : public CompanyTest {
 protected:
     AuditLog()
-        : CompanyTest({"concam", "dvf"})
+        : CompanyTest({"concam", "dvf", "per"})
     {
     }
 };
@@ -49,6 +49,10 @@ TEST_P(AuditLog, KeepsTheHistoryOfChosenColumns)
     ASSERT_EQ(log_column_change(company, 11, 7, "pagtex", std::string(200, 'n')), 0) << error();
     EXPECT_EQ(rows("select conide,tip,cam,valant,valnue from concam"),
               "7 11 pagtex a ´b´ " + std::string(128, 'n'));
+
+    EXPECT_TRUE(company.table("per").create_record({{"etalpas", "old secret"}}, 8));
+    ASSERT_EQ(log_column_change(company, 84, 8, "etalpas", "new secret"), 0) << error();
+    EXPECT_EQ(rows("select cam,valant,valnue from concam where conide=8"), "etalpas *** ***");
 }
 
 } // namespace dictionary

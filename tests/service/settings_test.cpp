@@ -1,6 +1,9 @@
 #include "service/settings.hpp"
 
+#include "core/text/text_printf.hpp"
+#include "dictionary/secrets.hpp"
 #include "service/errors.hpp"
+#include "service/list_query.hpp"
 #include "service/secrets.hpp"
 #include "temporary_folder.hpp"
 
@@ -64,6 +67,26 @@ TEST(SettingsTest, ConnectionsAreFoundByClientAndSubdomain)
         EXPECT_EQ(connection.company, company) << descriptor;
     }
     EXPECT_THROW(find_connection(settings, {{"subdominio", "empty"}}, "DB.DATA"), coded_exception);
+}
+
+TEST(SecretsTest, NoListAndNoStatementShowsASecretColumn)
+{
+    dictionary::CompanyDatabase database;
+    int columns = 0;
+    for (const database::TableRecord& table : database.schema().tables)
+        for (const database::FieldRecord& field : table.fields) {
+            if (!field.secret)
+                continue;
+            ++columns;
+            ListQuery list{{}, "", {}, {""}, {}};
+            EXPECT_THROW(list.add_columns(database, table.name, {{std::string{field.name}, "x"}}),
+                         coded_exception)
+                << table.name << '.' << field.name;
+            const core::Cvar values[] = {"secret"};
+            std::string statement = core::text_printf("update %s set %s=?", table.name, field.name);
+            EXPECT_EQ(dictionary::shown_statement(statement, values), statement + " [***]");
+        }
+    EXPECT_GT(columns, 0);
 }
 
 TEST(SecretsTest, TheLogShowsNone)

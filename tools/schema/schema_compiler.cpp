@@ -59,7 +59,7 @@ private:
                 out_ << '{' << quoted(column.name) << ", FieldType::" << column.type << ", " << column.length
                      << ", " << (column.reference.empty() ? "nullptr" : address(column.reference)) << ", "
                      << quoted(column.alternatives) << ", " << column.required << ", "
-                     << column.plain_on_access << "},\n";
+                     << column.plain_on_access << ", " << column.secret << "},\n";
             }
         out_ << "};\n\n";
     }
@@ -108,7 +108,7 @@ private:
             out_ << "TableKind::" << table.kind << ", ";
             for (auto& text : {table.key1, table.key2, table.order, table.parent})
                 out_ << quoted(text) << ", ";
-            out_ << table.unique;
+            out_ << table.unique << ", " << table.has_private_rows << ", " << table.lists_own_rows;
             write_range("fields", field, table.columns.size());
             write_range("indexes", index, table.indexes.size());
             write_range("referrers", referrer, referrer_counts_[number]);

@@ -154,6 +154,10 @@ private:
             table.parent = value;
         } else if (text == "unique") {
             table.unique = true;
+        } else if (text == "private") {
+            table.has_private_rows = true;
+        } else if (text == "apart") {
+            table.lists_own_rows = true;
         } else {
             mistake("unknown word " + quoted(text));
         }
@@ -197,6 +201,8 @@ private:
             column.required = true;
         } else if (word == "plain") {
             column.plain_on_access = true;
+        } else if (word == "secret") {
+            column.secret = true;
         } else if (auto type = std::ranges::find(types, word, &Type::word); type != std::end(types)) {
             column.type = type->enumerator;
         } else if (auto length = text_length(word)) {
@@ -271,6 +277,8 @@ private:
 
         for (auto& column : {table.key1, table.key2, table.order, table.parent})
             check_column(table, column, table.line);
+        if (table.has_private_rows || table.lists_own_rows)
+            check_column(table, "numemp", table.line);
         std::set<std::string> index_names;
         for (auto& index : table.indexes) {
             if (!index_names.insert(lower_case(index.name)).second)

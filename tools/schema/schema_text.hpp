@@ -16,6 +16,7 @@ struct Column {
     std::string alternatives = {}; // "cli|ref"
     bool required = false;
     bool plain_on_access = false;
+    bool secret = false;
     int line = 0;
 };
 
@@ -36,6 +37,8 @@ struct Table {
     std::string order;
     std::string parent;
     bool unique = false;
+    bool has_private_rows = false;
+    bool lists_own_rows = false;
     std::string like; // the table whose columns this one has too
     std::vector<Column> columns;
     std::vector<Index> indexes;

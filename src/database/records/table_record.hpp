@@ -54,6 +54,7 @@ struct FieldRecord {
     std::string_view alternatives = {};     // further tables that it may refer to, "cli|ref"
     bool required = false;                  // NOT NULL
     bool plain_on_access = false;           // Access gets no index for this reference
+    bool secret = false;                    // a password, a key, a connection: no log, error or list shows it
 };
 
 struct IndexRecord {
@@ -75,9 +76,11 @@ struct TableRecord {
     TableKind kind = TableKind::plain;
     std::string_view key1 = {};
     std::string_view key2 = {};
-    std::string_view order = {};  // holds a row's position in its list
-    std::string_view parent = {}; // names the list when positions count per parent
-    bool unique_key = false;      // the last automatic key index is unique
+    std::string_view order = {};   // holds a row's position in its list
+    std::string_view parent = {};  // names the list when positions count per parent
+    bool unique_key = false;       // the last automatic key index is unique
+    bool has_private_rows = false; // a company may have rows of its own beside the shared ones
+    bool lists_own_rows = false;   // lists leave out the rows of other companies
     std::span<const FieldRecord> fields = {};
     std::span<const IndexRecord> indexes = {};
     // Every column that refers to this table, in dictionary order.

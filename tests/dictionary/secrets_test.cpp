@@ -1,10 +1,10 @@
-#include "ado/shown_statement.hpp"
+#include "dictionary/secrets.hpp"
 
 #include <gtest/gtest.h>
 
 #include <vector>
 
-namespace ado {
+namespace dictionary {
 namespace {
 
 TEST(ShownStatement, TellsTheRowAndNoSecret)
@@ -29,4 +29,4 @@ TEST(ShownStatement, TellsTheRowAndNoSecret)
 }
 
 } // namespace
-} // namespace ado
+} // namespace dictionary
