@@ -252,10 +252,11 @@ void DbCursor::explain_long_text() const
         int length = static_cast<int>(character_count(text));
         if (field.is_long || field.size == 0 || length <= field.size)
             continue;
+        const FieldRecord* known = database_.find_column(text_printf("%s.%s", field.base_table, field.name));
         std::string sizes =
             text_printf("\n\n\n%s : \"%s\" -> %s : %d\n\n%s : \"%s\" -> %s : %d\n", translate("Campo"),
                         field.name, translate("TAMAÑO MÁXIMO"), field.size, translate("Valor"),
-                        str_abbreviate(text), translate("TAMAÑO"), length);
+                        known && known->secret ? "***" : str_abbreviate(text), translate("TAMAÑO"), length);
         write_error(field, sizes);
         return;
     }
