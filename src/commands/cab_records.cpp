@@ -15,13 +15,17 @@ using enum Presence;
 namespace {
 
 constexpr HttpParam code{"cod", "código", text, required, "Código del registro", accepts_nonempty_text};
+constexpr HttpParam company{"emp",    "Número empresa",       integer,
+                            optional, "Número de la empresa", accepts_number};
+constexpr Undeclared row_id{"ide"};
+constexpr Undeclared own_key{"apiKey"}; // of the credentials
 
 // The service's own rows, "sw_auth_keys" and others, hold keys. They are under the company's number
 // also where the database holds one company and all else is under 0.
 int company_of_row(const Call& call)
 {
-    bool is_of_service = core::str_lower(call.text("cod")).starts_with("sw_");
-    return call.integer("emp", is_of_service ? call.company() : call.database().current_company());
+    bool is_of_service = core::str_lower(call.text(code)).starts_with("sw_");
+    return call.integer(company, is_of_service ? call.company() : call.database().current_company());
 }
 
 // Tells the service's own rows from all others; those of another company are refused. Engines find
@@ -41,7 +45,7 @@ constexpr HttpParam read_parameters[] = {code};
 
 void read(Call& call)
 {
-    CabRecord record = read_cab(call, company_of_row(call), call.text("cod"));
+    CabRecord record = read_cab(call, company_of_row(call), call.text(code));
     if (is_row_of_service(call, record.ide)) {
         vti::ibundle document = record.read_json();
         if (document.find_bundle("my_auth_keys")) {
@@ -52,12 +56,14 @@ void read(Call& call)
     call.reply().data() = record.to_bundle();
 }
 
+constexpr HttpParam value{"dat", "Dato", text, optional, "Valor del campo del dato", accepts_any};
+constexpr HttpParam former_value{"datant", "Dato anterior",           text,
+                                 optional, "Valor del dato anterior", accepts_any};
+constexpr HttpParam document{"datbin", "Dato binario",           binary,
+                             optional, "Valor del dato binario", accepts_any};
+
 constexpr HttpParam put_parameters[] = {
-    code,
-    {"emp", "Número empresa", integer, optional, "Número de la empresa", accepts_number},
-    {"dat", "Dato", text, optional, "Valor del campo del dato", accepts_any},
-    {"datant", "Dato anterior", text, optional, "Valor del dato anterior", accepts_any},
-    {"datbin", "Dato binario", binary, optional, "Valor del dato binario", accepts_any},
+    code, company, value, former_value, document,
 };
 
 // Who writes back what was read does not have the private key: it stays.
@@ -85,28 +91,28 @@ void refuse_separation_row(Call& call, int id)
 
 CabRecord stored_row(Call& call)
 {
-    if (int id = call.integer("ide"); id != 0) {
+    if (int id = call.integer(row_id); id != 0) {
         vti::ibundle row = call.read_row({"select * from cab where ide = ?", id});
         if (row.empty())
-            throw record_not_found_exception(call.text("cod"));
+            throw record_not_found_exception(call.text(code));
         return CabRecord::from_bundle(row);
     }
-    return read_cab(call, company_of_row(call), call.text("cod"));
+    return read_cab(call, company_of_row(call), call.text(code));
 }
 
 // What the request leaves out of a row that is there stays as it is.
 void save_row(Call& call, const CabRecord& record)
 {
     database::ColumnValues values{{"cod", record.cod}};
-    const std::pair<std::string_view, core::Cvar> optional_columns[] = {
-        {"emp", record.emp},
-        {"dat", record.dat},
-        {"datant", record.datant},
-        {"datbin", record.stored_document()},
+    const std::pair<const HttpParam&, core::Cvar> optional_columns[] = {
+        {company, record.emp},
+        {value, record.dat},
+        {former_value, record.datant},
+        {document, record.stored_document()},
     };
-    for (const auto& [name, value] : optional_columns)
-        if (call.has(name))
-            values.set(name, value);
+    for (const auto& [column, given] : optional_columns)
+        if (call.has(column))
+            values.set(column.name, given);
     call.save_record("cab", record.ide, values);
 }
 
@@ -116,13 +122,13 @@ void put(Call& call)
     record.emp = company_of_row(call);
     call.in_transaction([&] {
         // A key that was withdrawn while the request waited must not write itself back.
-        if (company_of_key(call, call.text("apiKey")) != call.company())
+        if (company_of_key(call, call.text(own_key)) != call.company())
             throw not_authorized_exception();
         const CabRecord stored = stored_row(call);
         record.ide = stored.ide;
         refuse_separation_row(call, record.ide);
         bool was_of_service = is_row_of_service(call, record.ide);
-        if (was_of_service && call.has("datbin"))
+        if (was_of_service && call.has(document))
             keep_private_key(record, stored);
         if (record.ide == 0)
             save_cab(call, record);

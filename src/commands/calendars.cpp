@@ -78,12 +78,15 @@ constexpr HttpParam calendar_id{"calendario_ide",
 constexpr HttpParam year_parameter{
     "ano", "Año", integer, required, "Año del calendario que se va a actualizar", accepts_year};
 
+constexpr HttpParam code_parameter{"codigo",           "Código", text, required, "Código de calendario",
+                                   accepts_sql_free_48};
+constexpr HttpParam description{"resumen",       "resumen", text, optional, "Nombre del calendario",
+                                accepts_sql_free};
+constexpr HttpParam events{"eventos",     "Eventos",   array, optional, "Listado de eventos de calendario",
+                           accepts_array, event_fields};
+
 constexpr HttpParam put_parameters[] = {
-    calendar_id,
-    {"codigo", "Código", text, required, "Código de calendario", accepts_sql_free_48},
-    {"resumen", "resumen", text, optional, "Nombre del calendario", accepts_sql_free},
-    year_parameter,
-    {"eventos", "Eventos", array, optional, "Listado de eventos de calendario", accepts_array, event_fields},
+    calendar_id, code_parameter, description, year_parameter, events,
 };
 
 // The months of a year with the days that a request marks in them.
@@ -111,15 +114,15 @@ std::map<int, Days> marked_months(const vti::ivarray& events, int year)
 
 void put(Call& call)
 {
-    int calendar = call.integer("calendario_ide"), year = call.integer("ano");
+    int calendar = call.integer(calendar_id), year = call.integer(year_parameter);
     call.in_transaction([&] {
         vti::ibundle stored = call.read_row({"select ide, cod, res from calcab where ide = ?", calendar});
-        std::string code = call.text("codigo", stored.get_string("cod"));
+        std::string code = call.text(code_parameter, stored.get_string("cod"));
         if (call.query_long({"select count(*) from calcab where ide <> ? and cod = ?", calendar, code}) > 0)
             throw already_exists_exception(code);
-        calendar = call.save_record("calcab", calendar,
-                                    {{"cod", code}, {"res", call.text("resumen", stored.get_string("res"))}});
-        std::map<int, Days> marked = marked_months(call.array("eventos"), year);
+        calendar = call.save_record(
+            "calcab", calendar, {{"cod", code}, {"res", call.text(description, stored.get_string("res"))}});
+        std::map<int, Days> marked = marked_months(call.array(events), year);
         for (int month = 1; month <= 12; ++month) {
             auto days = marked.find(month);
             write_month(call, calendar, year, month,
@@ -186,9 +189,9 @@ vti::ivarray holidays_of_year(Call& call, int calendar, int year)
 
 void read(Call& call)
 {
-    int year = call.integer("ano");
+    int year = call.integer(year_parameter);
     vti::ivarray calendars = all_calendars(call);
-    int calendar = chosen_calendar(calendars, call.integer("calendario_ide"));
+    int calendar = chosen_calendar(calendars, call.integer(calendar_id));
     add_missing_months(call, calendar, year);
     vti::ibundle& data = call.reply().data();
     data["calendarios"] = std::move(calendars);

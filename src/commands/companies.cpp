@@ -19,18 +19,41 @@ constexpr ErrorText company_not_found_exception{428, 1, "No existe una empresa r
 constexpr ErrorText company_disabled_exception{
     428, 4, "La empresa %d, está inhabilitada por su fecha de bajo o está desactivada en Taliro"};
 
+constexpr HttpParam company_number{"NumeroEmpresa",
+                                   "Numero de empresa",
+                                   integer,
+                                   required,
+                                   "Numero de empresa en la base de datos cliente",
+                                   accepts_non_negative};
+constexpr HttpParam key{
+    "apikey", "apiKey", text, required, "ApiKey de la empresa que se quiere activar", accepts_nonempty_text};
+constexpr HttpParam uuid{"uuid",
+                         "uuid",
+                         text,
+                         required,
+                         "Identificador único de la empresa en el servicio de logins",
+                         accepts_nonempty_text};
+constexpr HttpParam auth_settings{"auth_settings",
+                                  "configuración de autenticación",
+                                  object,
+                                  optional,
+                                  "Plantilla para la autenticación de las peticiones",
+                                  accepts_object};
+constexpr HttpParam wso_settings{"wso_settings",
+                                 "configuración de web service",
+                                 object,
+                                 optional,
+                                 "Plantilla para la configuración del web service",
+                                 accepts_object};
+constexpr HttpParam server_public_key{"server_public_key",
+                                      "Clave pública del servicio web",
+                                      text,
+                                      optional,
+                                      "Clave pública del servidor de autenticación",
+                                      accepts_nonempty_text};
+
 constexpr HttpParam activation_parameters[] = {
-    {"NumeroEmpresa", "Numero de empresa", integer, required, "Numero de empresa en la base de datos cliente",
-     accepts_non_negative},
-    {"apikey", "apiKey", text, required, "ApiKey de la empresa que se quiere activar", accepts_nonempty_text},
-    {"uuid", "uuid", text, required, "Identificador único de la empresa en el servicio de logins",
-     accepts_nonempty_text},
-    {"auth_settings", "configuración de autenticación", object, optional,
-     "Plantilla para la autenticación de las peticiones", accepts_object},
-    {"wso_settings", "configuración de web service", object, optional,
-     "Plantilla para la configuración del web service", accepts_object},
-    {"server_public_key", "Clave pública del servicio web", text, optional,
-     "Clave pública del servidor de autenticación", accepts_nonempty_text},
+    company_number, key, uuid, auth_settings, wso_settings, server_public_key,
 };
 
 void check_company(Call& call, int number)
@@ -47,30 +70,30 @@ void check_company(Call& call, int number)
 
 void activate(Call& call)
 {
-    int company = call.integer("NumeroEmpresa");
+    int company = call.integer(company_number);
     check_company(call, company);
     check(call.database().set_current_company(company));
     KeyPair keys = generate_rsa_keys();
 
     call.in_transaction([&] {
-        check_new_key(call, call.text("apikey"), company);
+        check_new_key(call, call.text(key), company);
         CabRecord authentication = read_cab(call, company, "sw_auth_keys");
         vti::ibundle document = authentication.read_json();
-        document.merge(call.object("auth_settings"));
+        document.merge(call.object(auth_settings));
         document["my_auth_keys"] =
             vti::ibundle{{"public_key", keys.public_key}, {"private_key", keys.private_key}};
-        document["veltrak_key"] = base64_to_url(call.text("server_public_key"));
+        document["veltrak_key"] = base64_to_url(call.text(server_public_key));
         authentication.write_json(document);
         authentication.emp = company;
         authentication.cod = "sw_auth_keys";
-        authentication.dat = call.text("uuid");
+        authentication.dat = call.text(uuid);
         save_cab(call, authentication);
 
         CabRecord settings = read_cab(call, company, "sw_wso_par");
-        settings.merge_json(call.object("wso_settings"));
+        settings.merge_json(call.object(wso_settings));
         settings.emp = company;
         settings.cod = "sw_wso_par";
-        settings.dat = call.text("apikey");
+        settings.dat = call.text(key);
         save_cab(call, settings);
         call.reply().data()["wso_config"] = settings.datbin;
     });
@@ -83,13 +106,16 @@ void deactivate(Call& call)
         {"update cab set dat = '' where cod in ('sw_wso_par', 'sw_auth_keys') and emp = ?", call.company()});
 }
 
+constexpr HttpParam activation{"activacion",
+                               "filtro activación",
+                               text,
+                               optional,
+                               "Filtro por activación. (A) Activadas, (S) Sin activar, (T) Todas ",
+                               accepts_one_char};
+constexpr HttpParam tax_id{"nif", "NIF", text, optional, "NIF de la empresa", accepts_nif};
+
 constexpr HttpParam list_parameters[] = {
-    {"activacion", "filtro activación", text, optional,
-     "Filtro por activación. (A) Activadas, (S) Sin activar, (T) Todas ", accepts_one_char},
-    filter_parameter,
-    search_parameter,
-    order_names_parameter,
-    {"nif", "NIF", text, optional, "NIF de la empresa", accepts_nif},
+    activation, filter_parameter, search_parameter, order_names_parameter, tax_id,
 };
 
 // What a company's row of table cab says; the key is never among it.
@@ -121,15 +147,15 @@ void list_companies(Call& call)
         .order = {{"resumen"}},
         .searched = {"auxemp.cod", "auxemp.res"},
     };
-    if (std::string nif = call.text("nif"); !nif.empty())
+    if (std::string nif = call.text(tax_id); !nif.empty())
         list.where.add(" and " + parameter_of_company("dirfis_cif") + " = ?", nif);
-    std::string state = call.text("activacion").substr(0, 1);
+    std::string state = call.text(activation).substr(0, 1);
     if (state == "A" || state == "a")
         list.where.add(" and (" + has_key + " or " + has_uuid + ")");
     else if (state == "S" || state == "s")
         list.where.add(" and (not " + has_key + " or not " + has_uuid + ")");
     list.apply_filter(call);
-    list.apply_search(call, "busca");
+    list.apply_search(call, search_parameter);
     list.apply_order_names(call);
     call.reply().data_array() = list.rows(call);
 }

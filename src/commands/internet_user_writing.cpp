@@ -97,7 +97,7 @@ constexpr HttpParam put_parameters[] = {
 
 void put(Call& call)
 {
-    put_iuser(call, login_in(call.parameters(), "user_key"), call.parameters());
+    put_iuser(call, login_in(call, user_key), call.parameters());
 }
 
 constexpr HttpParam clean_parameters[] = {user_key};
@@ -105,7 +105,7 @@ constexpr HttpParam clean_parameters[] = {user_key};
 void clean(Call& call)
 {
     call.in_transaction([&] {
-        if (int user = find_user(call, login_in(call.parameters(), "user_key")); user != 0)
+        if (int user = find_user(call, login_in(call, user_key)); user != 0)
             clean_applications(call, user);
     });
 }

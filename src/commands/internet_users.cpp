@@ -55,14 +55,14 @@ void list(Call& call)
     ListQuery users = internet_users(call);
     users.columns.push_back({"ius.email", "email"});
     users.apply_filter(call);
-    users.apply_search(call, "busca");
+    users.apply_search(call, search_parameter);
     users.apply_order_names(call);
     users.answer_page(call);
 }
 
-constexpr HttpParam read_parameters[] = {
-    {"usuario", "Usuario", text, required, "Correo electrónico del usuario", accepts_email},
-};
+constexpr HttpParam user_login{"usuario",    "Usuario", text, required, "Correo electrónico del usuario",
+                               accepts_email};
+constexpr HttpParam read_parameters[] = {user_login};
 
 // The company's own user is before a shared one.
 vti::ibundle find_user(Call& call, const std::string& login)
@@ -148,7 +148,7 @@ void read(Call& call)
     vti::ibundle& data = call.reply().data();
     data["proveedores"] = vti::ivarray{};
     data["clientes"] = vti::ivarray{};
-    std::string login = login_in(call.parameters(), "usuario");
+    std::string login = login_in(call, user_login);
     vti::ibundle user = find_user(call, login);
     if (user.empty()) {
         call.in_transaction([&] { create_from_given_login(call, login); });

@@ -82,11 +82,12 @@ std::string join_subtype(ListQuery& list, const std::string& name)
     return table;
 }
 
+constexpr Undeclared own_company{"filtra_empresa"};
 constexpr HttpParam auxiliary_parameters[] = {tab, filter_parameter, limit, offset, search, order};
 
 void list_auxiliary(Call& call)
 {
-    auto definition = call.database().find_table(call.text("tab"));
+    auto definition = call.database().find_table(call.text(tab));
     bool is_list = definition && definition->record().find_field("res") &&
                    definition->record().find_field("fecbaj") &&
                    definition->record().kind != database::TableKind::concept_master; // of every company
@@ -101,11 +102,11 @@ void list_auxiliary(Call& call)
         .order = {{"codigo"}},
         .searched = {table + ".cod", table + ".res"},
     };
-    if (call.flag("filtra_empresa", definition->record().lists_own_rows))
+    if (call.flag(own_company, definition->record().lists_own_rows))
         list.where.add(" and " + table + ".numemp in (0, ?)", call.database().current_company());
     list.apply_filter(call);
-    list.apply_search(call);
-    list.apply_order(call);
+    list.apply_search(call, search);
+    list.apply_order(call, order);
     list.answer_page(call);
 }
 
@@ -115,14 +116,14 @@ constexpr HttpParam concept_parameters[] = {tab,   filter_parameter, master_add,
 void list_concepts(Call& call)
 {
     ListQuery list = concepts(call);
-    list.add_columns(call.database(), "con", call.object("con_add"));
-    if (const vti::ibundle& added = call.object("master_add"); !added.empty())
-        list.add_columns(call.database(), join_subtype(list, call.text("tab")), added);
+    list.add_columns(call.database(), "con", call.object(con_add));
+    if (const vti::ibundle& added = call.object(master_add); !added.empty())
+        list.add_columns(call.database(), join_subtype(list, call.text(tab)), added);
     else
-        list.where.add(" and con.tip = ?", concept_type(call.text("tab")));
+        list.where.add(" and con.tip = ?", concept_type(call.text(tab)));
     list.apply_filter(call);
-    list.apply_search(call);
-    list.apply_order(call);
+    list.apply_search(call, search);
+    list.apply_order(call, order);
     list.answer_page(call);
 }
 
@@ -143,28 +144,28 @@ constexpr HttpParam accessible_parameters[] = {
 void list_accessible_concepts(Call& call)
 {
     ListQuery list = concepts(call);
-    std::string table = join_subtype(list, call.text("tab"));
-    list.add_columns(call.database(), "con", call.object("con_add"));
+    std::string table = join_subtype(list, call.text(tab));
+    list.add_columns(call.database(), "con", call.object(con_add));
     list.columns.push_back({table + ".etallog", "usuario"});
-    list.add_columns(call.database(), table, call.object("master_add"));
+    list.add_columns(call.database(), table, call.object(master_add));
     list.order = {{"usuario", Direction::descending}, {"resumen"}};
-    list.apply_search(call);
+    list.apply_search(call, search);
     std::string access = table + ".etallog";
     list.where.add(" and (" + access + " is null or " + access + " = '' or " + access + " = ?)",
-                   login_in(call.parameters(), "usuario"));
-    list.apply_order(call);
+                   login_in(call, user));
+    list.apply_order(call, order);
     list.answer_page(call);
 }
 
+constexpr HttpParam classes_parameter{"tipos",
+                                      "Tipo de recursos",
+                                      array,
+                                      optional,
+                                      "Por defecto se devolverán los recursos de tipo mano de obra ",
+                                      accepts_array};
+
 constexpr HttpParam resource_parameters[] = {
-    user,
-    key,
-    {"tipos", "Tipo de recursos", array, optional,
-     "Por defecto se devolverán los recursos de tipo mano de obra ", accepts_array},
-    limit,
-    offset,
-    search,
-    order,
+    user, key, classes_parameter, limit, offset, search, order,
 };
 
 void list_resources(Call& call)
@@ -182,7 +183,7 @@ void list_resources(Call& call)
         .searched = {"con.cod", "con.res"},
     };
     vti::ivarray classes;
-    for (const vti::avariant& type : call.array("tipos")) {
+    for (const vti::avariant& type : call.array(classes_parameter)) {
         if (!accepts_non_negative.accepts(type))
             throw property_incorrect_exception("Tipo de recursos");
         classes.add(type.to_long());
@@ -190,13 +191,13 @@ void list_resources(Call& call)
     if (classes.empty())
         classes.add(labour);
     list.where.add(present("con")).add(" and ").add(is_among("res.cla", classes));
-    list.where.add(" and (res.logacc is null or res.logacc = '' or res.logacc = ?)",
-                   login_in(call.parameters(), "usuario"));
-    list.apply_search(call);
-    list.apply_order(call);
+    list.where.add(" and (res.logacc is null or res.logacc = '' or res.logacc = ?)", login_in(call, user));
+    list.apply_search(call, search);
+    list.apply_order(call, order);
     list.answer_page(call);
 }
 
+constexpr Undeclared series_subtype{"subtipo"};
 constexpr HttpParam series_parameters[] = {tab, behaviour, filter_parameter, limit, offset, search, order};
 
 // The numbering series that a new concept of a type can take.
@@ -207,27 +208,38 @@ void list_series(Call& call)
         .from = "sercon",
         .columns = {{"sercon.ide", "ide"}, {"sercon.cod", "codigo"}, {"sercon.res", "resumen"}},
         .where = {"sercon.emp in (0, ?) and sercon.act = 1 and sercon.tip = ?",
-                  call.database().current_company(), concept_type(call.text("tab"))},
+                  call.database().current_company(), concept_type(call.text(tab))},
         .order = {{"resumen"}},
         .searched = {"sercon.cod", "sercon.res"},
     };
-    if (int subtype = call.integer("subtipo"); subtype > 0)
+    if (int subtype = call.integer(series_subtype); subtype > 0)
         list.where.add(" and sercon.subtip = ?", subtype);
-    if (int behaviour_class = call.integer("clase_comportamiento"); behaviour_class > 0)
+    if (int behaviour_class = call.integer(behaviour); behaviour_class > 0)
         list.where.add(" and sercon.cladef = ?", behaviour_class);
     list.apply_filter(call);
-    list.apply_search(call);
-    list.apply_order(call);
+    list.apply_search(call, search);
+    list.apply_order(call, order);
     list.answer_page(call);
 }
+
+constexpr HttpParam subtype_parameter{"subtipo",
+                                      "Subtipo de concepto",
+                                      integer,
+                                      optional,
+                                      "Subtipo de concepto del que se quiere obtener los estados",
+                                      accepts_text48};
+constexpr HttpParam excluding{"excluyente",
+                              "Excluyente",
+                              boolean,
+                              optional,
+                              "Bandera para indicar si hay que incluir un registro excluyente",
+                              accepts_boolean};
 
 constexpr HttpParam state_parameters[] = {
     tab,
     behaviour,
-    {"subtipo", "Subtipo de concepto", integer, optional,
-     "Subtipo de concepto del que se quiere obtener los estados", accepts_text48},
-    {"excluyente", "Excluyente", boolean, optional,
-     "Bandera para indicar si hay que incluir un registro excluyente", accepts_boolean},
+    subtype_parameter,
+    excluding,
 };
 
 void list_states(Call& call)
@@ -241,18 +253,18 @@ void list_states(Call& call)
                     {"conest.est", "estado"},
                     {"conest.subtip", "subtipo"},
                     {"conest.etalcod", "icodigo"}},
-        .where = {"conest.tip = ?", concept_type(call.text("tab"))},
+        .where = {"conest.tip = ?", concept_type(call.text(tab))},
         .order = {{"estado"}},
     };
-    if (int subtype = call.integer("subtipo"); subtype > 0)
+    if (int subtype = call.integer(subtype_parameter); subtype > 0)
         list.where.add(" and conest.subtip in (0, ?)", subtype);
-    if (int behaviour_class = call.integer("clase_comportamiento"); behaviour_class > 0)
+    if (int behaviour_class = call.integer(behaviour); behaviour_class > 0)
         list.where.add(" and conest.cladef = ?", behaviour_class);
-    list.apply_order(call);
+    list.apply_order(call, order);
     list.answer_page(call);
 
     // Lets the client's user leave the whole group out.
-    if (call.flag("excluyente")) {
+    if (call.flag(excluding)) {
         vti::ivarray& items = call.reply().data().child_array("items");
         items.insert(items.begin(), vti::ibundle{{"ide", -155},
                                                  {"codigo", "EXCL"},

@@ -17,9 +17,14 @@ int create_internet_user(ApiCommon& api, const std::string& name)
                               .res = name});
 }
 
-std::string login_in(const vti::ibundle& parameters, std::string_view name)
+std::string login_in(const vti::ibundle& fields, std::string_view name)
 {
-    return core::str_trim(parameters.get_string(name));
+    return core::str_trim(fields.get_string(name));
+}
+
+std::string login_in(const Call& call, ParameterName name)
+{
+    return login_in(call.parameters(), name.text);
 }
 
 std::string contact_name(std::string_view name)

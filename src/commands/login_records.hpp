@@ -1,8 +1,7 @@
 #pragma once
 
 #include "dictionary/concepts/concept_types.hpp"
-#include "service/api_common.hpp"
-#include "service/parameters.hpp"
+#include "service/call.hpp"
 
 #include <string>
 #include <string_view>
@@ -53,7 +52,8 @@ inline constexpr service::HttpParam contact_person_id =
 int create_internet_user(service::ApiCommon& api, const std::string& name);
 
 // Logins are e-mail addresses; requests may have blanks around them.
-std::string login_in(const vti::ibundle& parameters, std::string_view name);
+std::string login_in(const vti::ibundle& fields, std::string_view name);
+std::string login_in(const service::Call& call, service::ParameterName name);
 
 // As much of a person's name as the rows of his contacts take.
 std::string contact_name(std::string_view name);

@@ -19,37 +19,47 @@ constexpr std::string_view email_description = "Email de usuario sobre el que se
 constexpr HttpParam application{"codigo_aplicacion",     "Código Aplicación",   text, required,
                                 application_description, accepts_sql_free_1_128};
 
+constexpr HttpParam read_email{"email",  "Correo de usuario", text,
+                               required, email_description,   accepts_email};
+constexpr HttpParam read_application{
+    "codigo_aplicacion", "Codigo ", text, required, application_description, accepts_sql_free_1_128};
+
 constexpr HttpParam read_parameters[] = {
-    {"codigo_aplicacion", "Codigo ", text, required, application_description, accepts_sql_free_1_128},
-    {"email", "Correo de usuario", text, required, email_description, accepts_email},
+    read_application,
+    read_email,
 };
 
 void read(Call& call)
 {
-    call.reply().data() =
-        read_session_config(call, call.text("codigo_aplicacion"), login_in(call.parameters(), "email"));
+    call.reply().data() = read_session_config(call, call.text(read_application), login_in(call, read_email));
 }
+
+constexpr HttpParam preferences{"preferencias", "Preferencias",         object,
+                                required,       "Preferencias a fijar", accepts_object};
 
 constexpr HttpParam set_parameters[] = {
     application,
-    {"preferencias", "Preferencias", object, required, "Preferencias a fijar", accepts_object},
+    preferences,
 };
 
 void set(Call& call)
 {
-    write_preferences(call, call.text("codigo_aplicacion"), call.object("preferencias"));
+    write_preferences(call, call.text(application), call.object(preferences));
 }
+
+constexpr HttpParam cleaned_email{"email",  "Correo de usuario", text,
+                                  optional, email_description,   accepts_email};
 
 constexpr HttpParam clean_parameters[] = {
     application,
-    {"email", "Correo de usuario", text, optional, email_description, accepts_email},
+    cleaned_email,
 };
 
 // Of one user, or of all.
 void clean(Call& call)
 {
-    Statement rows{"delete from wsses where tip in (401, 402) and app = ?", call.text("codigo_aplicacion")};
-    if (std::string user = login_in(call.parameters(), "email"); !user.empty())
+    Statement rows{"delete from wsses where tip in (401, 402) and app = ?", call.text(application)};
+    if (std::string user = login_in(call, cleaned_email); !user.empty())
         rows.add(" and usu = ?", user);
     call.execute(rows);
 }

@@ -40,7 +40,7 @@ void read(Call& call)
     CabRecord record = read_cab(call, call.company(), settings_code);
     require_stored(record);
     vti::ibundle document = record.read_json();
-    std::string name = core::str_lower(call.text("app"));
+    std::string name = core::str_lower(call.text(application));
     vti::ibundle& data = call.reply().data();
     if (name.empty())
         data = std::move(document);
@@ -57,43 +57,57 @@ CabRecord add_to_settings(Call& call, const vti::ibundle& additions)
     });
 }
 
+constexpr HttpParam more_settings{"wso_settings",
+                                  "configuración de web service",
+                                  object,
+                                  optional,
+                                  "Plantilla para la configuración del web service",
+                                  accepts_object};
+
 constexpr HttpParam put_parameters[] = {
     {"apikey", "apiKey", text, required, "ApiKey de la empresa que se quiere activar", accepts_nonempty_text},
-    {"wso_settings", "configuración de web service", object, optional,
-     "Plantilla para la configuración del web service", accepts_object},
+    more_settings,
 };
 
 void put(Call& call)
 {
-    add_to_settings(call, call.object("wso_settings"));
+    add_to_settings(call, call.object(more_settings));
 }
 
+constexpr HttpParam added_settings{"wso",    "configuración de web service",   object,
+                                   required, "Configuraicón del servicio web", accepts_object};
+
 constexpr HttpParam add_parameters[] = {
-    {"wso", "configuración de web service", object, required, "Configuraicón del servicio web",
-     accepts_object},
+    added_settings,
 };
 
 void add(Call& call)
 {
-    call.reply().data() = add_to_settings(call, call.object("wso")).read_json();
+    call.reply().data() = add_to_settings(call, call.object(added_settings)).read_json();
 }
 
+constexpr HttpParam new_settings{"wso",
+                                 "configuración de web service",
+                                 object,
+                                 optional,
+                                 "Plantilla para la configuración del web service",
+                                 accepts_object};
+
 constexpr HttpParam override_parameters[] = {
-    {"wso", "configuración de web service", object, optional,
-     "Plantilla para la configuración del web service", accepts_object},
+    new_settings,
     application,
 };
 
 // Without an application the whole document is replaced, also one that cannot be read any more.
 void override_settings(Call& call)
 {
-    std::string name = call.text("app");
+    std::string name = call.text(application);
     vti::ibundle document;
     change_cab_document(call, call.company(), settings_code, [&](CabRecord& record) {
         require_stored(record, inactive_company_exception());
-        document = name.empty() ? call.object("wso") : record.read_json();
+        document = name.empty() ? call.object(new_settings) : record.read_json();
         if (!name.empty())
-            document[name] = call.object("wso");
+            document[name] = call.object(new_settings);
         record.write_json(document);
     });
     call.reply().data() = std::move(document);

@@ -55,11 +55,15 @@ constexpr HttpParam origin_fields[] = {
      accepts_boolean},
 };
 
+constexpr HttpParam login_parameter{
+    "login", "Datos del login", object, optional, "Datos del usuario en login", accepts_object, login_fields};
+constexpr HttpParam origin_parameter{
+    "origen",       "Datos de origen", object, optional, "Datos del usuario en origen",
+    accepts_object, origin_fields};
+
 constexpr HttpParam parameters[] = {
-    {"login", "Datos del login", object, optional, "Datos del usuario en login", accepts_object,
-     login_fields},
-    {"origen", "Datos de origen", object, optional, "Datos del usuario en origen", accepts_object,
-     origin_fields},
+    login_parameter,
+    origin_parameter,
 };
 
 void add_concepts(Call& call, const vti::ivarray& chosen, int type, std::string_view name,
@@ -85,7 +89,7 @@ int find_contact_person(Call& call, const std::string& login)
 // What `put_user` reads.
 vti::ibundle user_data(Call& call, const std::string& login, const std::string& name)
 {
-    const vti::ibundle &given = call.object("login"), &origin = call.object("origen");
+    const vti::ibundle &given = call.object(login_parameter), &origin = call.object(origin_parameter);
     vti::ibundle user{{"user", login}, {"name", name}, {"email", given.get_string("email_recuperacion")}};
     if (given.has("rol"))
         user["rol"] = given.get_string("rol");
@@ -124,7 +128,7 @@ void write_contacts(Call& call, const UserRecords& user, const std::string& logi
 
 void configure(Call& call)
 {
-    const vti::ibundle &given = call.object("login"), &origin = call.object("origen");
+    const vti::ibundle &given = call.object(login_parameter), &origin = call.object(origin_parameter);
     validate_parameters(given, login_fields);
     validate_parameters(origin, origin_fields);
     std::string login = login_in(given, "usuario");

@@ -66,9 +66,12 @@ void write_contact(ApiCommon& api, const UserRecords& records, const std::string
         {{"conide", records.employee}, {"peride", records.contact_person}, {"res", contact_name(name)}});
 }
 
+constexpr HttpParam user_parameter{
+    "usuario",      "Usuario",           object, required, "Nodo con los datos del usuario",
+    accepts_object, user_node_parameters};
+
 constexpr HttpParam parameters[] = {
-    {"usuario", "Usuario", object, required, "Nodo con los datos del usuario", accepts_object,
-     user_node_parameters},
+    user_parameter,
     employee_id,
     resource_id,
     contact_person_id,
@@ -76,7 +79,7 @@ constexpr HttpParam parameters[] = {
 
 void put(Call& call)
 {
-    put_user(call, call.object("usuario"));
+    put_user(call, call.object(user_parameter));
 }
 
 } // namespace

@@ -18,19 +18,44 @@ constexpr ErrorText exit_before_entry_exception{428, 11, "¿Sales antes que entr
 constexpr ErrorText date_range_exception{428, 12, "Fecha desde mayor que hasta"};
 constexpr ErrorText year_period_exception{428, 13, "El año es incompatible conlas fecha del periodo"};
 
+constexpr HttpParam id_parameter{
+    "ide", "Clave primaria", integer, optional, "Clave primaria de la jornada", accepts_text48};
+constexpr HttpParam code_parameter{
+    "codigo", "Código", text, required, "Código exclusivo de la jornada", accepts_sql_free_1_48};
+constexpr HttpParam description{
+    "resumen", "Resumen", text, required, "Resumen descriptivo de la jornada", accepts_sql_free_1_255};
+constexpr HttpParam entry_time{
+    "hora_entrada", "Hora Entrada", time, required, "Hora de comienzo de la jornada", accepts_time};
+constexpr HttpParam exit_time{
+    "hora_salida", "Hora Salida", time, required, "Hora de finalización de la jornada", accepts_time};
+constexpr HttpParam rest_minutes{"minutos_descanso", "Minutos Descanso",   integer,
+                                 optional,           "Tiempo de descanso", accepts_text48};
+constexpr HttpParam overtime_begin{"hora_comienzo_extras",
+                                   "Comienzo extras",
+                                   time,
+                                   optional,
+                                   "Hora de comienzo de la contabilización de horas extras",
+                                   accepts_time};
+constexpr HttpParam overtime_end{"hora_termina_extras",
+                                 "Termina extras",
+                                 time,
+                                 optional,
+                                 "Hora de finalización de la contabilización de horas extras",
+                                 accepts_time};
+
+constexpr Undeclared courtesy_minutes{"minutos_cortesia"}; // declared with an accent
+
 constexpr HttpParam put_parameters[] = {
-    {"ide", "Clave primaria", integer, optional, "Clave primaria de la jornada", accepts_text48},
-    {"codigo", "Código", text, required, "Código exclusivo de la jornada", accepts_sql_free_1_48},
-    {"resumen", "Resumen", text, required, "Resumen descriptivo de la jornada", accepts_sql_free_1_255},
-    {"hora_entrada", "Hora Entrada", time, required, "Hora de comienzo de la jornada", accepts_time},
-    {"hora_salida", "Hora Salida", time, required, "Hora de finalización de la jornada", accepts_time},
-    {"minutos_descanso", "Minutos Descanso", integer, optional, "Tiempo de descanso", accepts_text48},
+    id_parameter,
+    code_parameter,
+    description,
+    entry_time,
+    exit_time,
+    rest_minutes,
     {"minutos_cortesía", "Minutos Cortesía", integer, optional, "Minutos de cortesía para entradas y salidas",
      accepts_text48},
-    {"hora_comienzo_extras", "Comienzo extras", time, optional,
-     "Hora de comienzo de la contabilización de horas extras", accepts_time},
-    {"hora_termina_extras", "Termina extras", time, optional,
-     "Hora de finalización de la contabilización de horas extras", accepts_time},
+    overtime_begin,
+    overtime_end,
 };
 
 constexpr int minutes_of_day = 24 * 60;
@@ -48,44 +73,43 @@ bool is_part_of_day(int minutes)
 // The declarations let any number of the right length pass.
 void check_times(const Call& call)
 {
-    constexpr std::pair<std::string_view, bool (*)(int)> checks[] = {
-        {"hora_entrada", is_time_of_day},         {"hora_salida", is_time_of_day},
-        {"hora_comienzo_extras", is_time_of_day}, {"hora_termina_extras", is_time_of_day},
-        {"minutos_descanso", is_part_of_day},     {"minutos_cortesia", is_part_of_day},
+    constexpr std::pair<ParameterName, bool (*)(int)> checks[] = {
+        {entry_time, is_time_of_day},   {exit_time, is_time_of_day},    {overtime_begin, is_time_of_day},
+        {overtime_end, is_time_of_day}, {rest_minutes, is_part_of_day}, {courtesy_minutes, is_part_of_day},
     };
     for (auto [name, is_right] : checks)
         if (std::string value = call.text(name);
             !value.empty() && !(accepts_non_negative.accepts(value) && is_right(call.integer(name))))
-            throw property_incorrect_exception(name);
+            throw property_incorrect_exception(name.text);
 }
 
 // Hours are kept as hhmmss numbers. What the request leaves out stays as it is.
 void write_working_day(Call& call)
 {
-    int id = call.integer("ide"), entry = call.integer("hora_entrada"), exit = call.integer("hora_salida");
+    int id = call.integer(id_parameter), entry = call.integer(entry_time), exit = call.integer(exit_time);
     if (entry > exit)
         throw exit_before_entry_exception();
-    std::string code = call.text("codigo");
+    std::string code = call.text(code_parameter);
     if (id == 0 && call.query_long({"select count(*) from e_jor where cod = ?", code}) > 0)
         throw already_exists_exception(code);
 
     vti::ibundle stored =
         call.read_row({"select hordes, horcor, horcomexe, horcomext from e_jor where ide = ?", id});
     int rest = stored.get_long("hordes"), courtesy = stored.get_long("horcor");
-    if (call.has("minutos_descanso"))
-        rest = core::time_make(0, call.integer("minutos_descanso"), 0);
-    if (call.has("minutos_cortesia")) // as they are: lists answer the same number
-        courtesy = call.integer("minutos_cortesia");
+    if (call.has(rest_minutes))
+        rest = core::time_make(0, call.integer(rest_minutes), 0);
+    if (call.has(courtesy_minutes)) // as they are: lists answer the same number
+        courtesy = call.integer(courtesy_minutes);
     int work = core::time_to_seconds(exit) - core::time_to_seconds(entry) - core::time_to_seconds(rest);
 
     database::ColumnValues values{
-        {"res", call.text("resumen")},
+        {"res", call.text(description)},
         {"horent", entry},
         {"horsal", exit},
         {"hordes", rest},
         {"horcor", courtesy},
-        {"horcomexe", call.integer("hora_comienzo_extras", stored.get_long("horcomexe"))},
-        {"horcomext", call.integer("hora_termina_extras", stored.get_long("horcomext"))},
+        {"horcomexe", call.integer(overtime_begin, stored.get_long("horcomexe"))},
+        {"horcomext", call.integer(overtime_end, stored.get_long("horcomext"))},
         {"horteo", core::seconds_to_time(std::max(work, 0))},
     };
     if (id == 0)
@@ -96,7 +120,8 @@ void write_working_day(Call& call)
 void put(Call& call)
 {
     check_times(call);
-    if (!accepts_text48.accepts(call.text("resumen"))) // its declaration lets more pass than the table takes
+    // The declaration lets more pass than the table takes.
+    if (!accepts_text48.accepts(call.text(description)))
         throw property_incorrect_exception("Resumen");
     call.in_transaction([&] { write_working_day(call); });
 }
@@ -120,12 +145,21 @@ constexpr HttpParam period_fields[] = {
      "Aplica la jornada a todos los días de la semana equivalentes LMXJVSD", accepts_weekday_letter},
 };
 
+constexpr HttpParam calendar_parameter{"calendario_ide",
+                                       "Clave primaria del calendario",
+                                       integer,
+                                       required,
+                                       "Clave primaria del calendario para realizar actualizaciones",
+                                       accepts_text48};
+constexpr HttpParam year_parameter{
+    "ano", "Año", integer, required, "Año en el que se van a realizar los cambios", accepts_year};
+constexpr HttpParam periods{"periodos",    "Periodos",   array, optional, "Listado de periodos para asignar",
+                            accepts_array, period_fields};
+
 constexpr HttpParam assign_parameters[] = {
-    {"calendario_ide", "Clave primaria del calendario", integer, required,
-     "Clave primaria del calendario para realizar actualizaciones", accepts_text48},
-    {"ano", "Año", integer, required, "Año en el que se van a realizar los cambios", accepts_year},
-    {"periodos", "Periodos", array, optional, "Listado de periodos para asignar", accepts_array,
-     period_fields},
+    calendar_parameter,
+    year_parameter,
+    periods,
 };
 
 struct Days {
@@ -197,7 +231,7 @@ const vti::ibundle& checked_period(const vti::avariant& element)
 std::map<int, int> wanted_dates(Call& call, int year)
 {
     std::map<int, int> wanted;
-    for (const vti::avariant& element : call.array("periodos")) {
+    for (const vti::avariant& element : call.array(periods)) {
         const vti::ibundle& period = checked_period(element);
         Days days = days_of(period, year);
         if (days.to < days.from)
@@ -215,7 +249,7 @@ std::map<int, int> wanted_dates(Call& call, int year)
 
 void assign(Call& call)
 {
-    int calendar = call.integer("calendario_ide"), year = call.integer("ano");
+    int calendar = call.integer(calendar_parameter), year = call.integer(year_parameter);
     // Dates that point at no row would fall to whoever gets its id later.
     call.require_row({"select count(*) from calcab where ide = ?", calendar}, "calendario");
     std::map<int, int> wanted = wanted_dates(call, year);

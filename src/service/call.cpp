@@ -2,10 +2,10 @@
 
 namespace service {
 
-const vti::ibundle& Call::object(std::string_view name) const
+const vti::ibundle& Call::object(ParameterName name) const
 {
     static const vti::ibundle none;
-    return *parameters_.find_bundle(name, &none);
+    return *parameters_.find_bundle(name.text, &none);
 }
 
 } // namespace service

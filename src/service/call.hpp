@@ -27,18 +27,21 @@ public:
     int company() const { return company_; }
 
     const vti::ibundle& parameters() const { return parameters_; }
-    bool has(std::string_view name) const { return parameters_.has(name); }
-    std::string text(std::string_view name, std::string_view missing = {}) const
+    bool has(ParameterName name) const { return parameters_.has(name.text); }
+    std::string text(ParameterName name, std::string_view missing = {}) const
     {
-        return parameters_.get_string(name, missing);
+        return parameters_.get_string(name.text, missing);
     }
-    int integer(std::string_view name, int missing = 0) const { return parameters_.get_long(name, missing); }
-    bool flag(std::string_view name, bool missing = false) const
+    int integer(ParameterName name, int missing = 0) const
     {
-        return parameters_.get_bool(name, missing);
+        return parameters_.get_long(name.text, missing);
     }
-    const vti::ibundle& object(std::string_view name) const; // empty when missing
-    vti::ivarray array(std::string_view name) const { return list_in(parameters_, name); }
+    bool flag(ParameterName name, bool missing = false) const
+    {
+        return parameters_.get_bool(name.text, missing);
+    }
+    const vti::ibundle& object(ParameterName name) const; // empty when missing
+    vti::ivarray array(ParameterName name) const { return list_in(parameters_, name.text); }
 
     Response& reply() const { return reply_; }
 

@@ -27,6 +27,9 @@ std::string_view order_of_names(std::string_view column, EngineType engine, int 
                                                                                            : "";
 }
 
+// Declared as "filtro", which is checked and not read.
+constexpr Undeclared filter{"filter"};
+
 core::Cvar bound_value(const vti::ivariant& value)
 {
     if (!value.is_number())
@@ -97,7 +100,7 @@ std::string ListQuery::find_source(CompanyDatabase& database, std::string_view n
 
 void ListQuery::apply_filter(const Call& call)
 {
-    for (const auto& [name, value] : call.object("filter")) {
+    for (const auto& [name, value] : call.object(filter)) {
         std::string source = find_source(call.database(), name);
         const vti::ivarray* values = value.get_if<vti::ivarray>();
         if (!values)
@@ -107,7 +110,7 @@ void ListQuery::apply_filter(const Call& call)
     }
 }
 
-void ListQuery::apply_search(const Call& call, std::string_view parameter)
+void ListQuery::apply_search(const Call& call, const HttpParam& parameter)
 {
     std::string text = call.text(parameter);
     if (text.empty())
@@ -118,15 +121,15 @@ void ListQuery::apply_search(const Call& call, std::string_view parameter)
     where.add(")");
 }
 
-void ListQuery::apply_order(const Call& call)
+void ListQuery::apply_order(const Call& call, const HttpParam& parameter)
 {
-    if (std::vector<Order> wanted = read_order(call.array("orden")); !wanted.empty())
+    if (std::vector<Order> wanted = read_order(call.array(parameter)); !wanted.empty())
         order = std::move(wanted);
 }
 
 void ListQuery::apply_order_names(const Call& call)
 {
-    const vti::ivarray names = call.array("ordenPor");
+    const vti::ivarray names = call.array(order_names_parameter);
     if (!names.empty())
         order.clear();
     for (const vti::avariant& name : names)

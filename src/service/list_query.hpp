@@ -38,10 +38,10 @@ struct ListQuery {
     void add_columns(CompanyDatabase& database, std::string_view table, const vti::ibundle& wanted);
     // Narrows to the rows whose columns have the values of the request's "filter".
     void apply_filter(const Call& call);
-    // Narrows to the rows that contain the text of a request's parameter in one of the searched columns.
-    void apply_search(const Call& call, std::string_view parameter = "search");
-    // Orders as the request's "orden" asks: [{"nombre": "codigo", "tipo": "D"}].
-    void apply_order(const Call& call);
+    // Narrows to the rows that contain the text of a parameter in one of the searched columns.
+    void apply_search(const Call& call, const HttpParam& parameter);
+    // Orders as a parameter asks: [{"nombre": "codigo", "tipo": "D"}].
+    void apply_order(const Call& call, const HttpParam& parameter);
     // Orders by the names in the request's "ordenPor".
     void apply_order_names(const Call& call);
 

@@ -41,6 +41,25 @@ struct HttpParam {
 
 using Parameters = std::span<const HttpParam>;
 
+// A parameter that is read although no declaration of the command names it: clients count on it.
+struct Undeclared {
+    std::string_view name;
+};
+
+// Commands name what they read by its declaration.
+struct ParameterName {
+    std::string_view text;
+
+    constexpr ParameterName(const HttpParam& declared)
+        : text(declared.name)
+    {
+    }
+    constexpr ParameterName(Undeclared parameter)
+        : text(parameter.name)
+    {
+    }
+};
+
 // The last failure of the list, if any; every one is logged.
 std::optional<coded_exception> find_fault(const vti::ibundle& request, Parameters declared);
 // Throws it.
