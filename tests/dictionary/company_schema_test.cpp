@@ -1,5 +1,6 @@
 #include "dictionary/company_schema.hpp"
 
+#include "dictionary/database_version.hpp"
 #include "schema_text.hpp"
 
 #include <gtest/gtest.h>
@@ -11,21 +12,41 @@ namespace dictionary {
 using database::FieldType;
 using database::TableKind;
 
-TEST(CompanySchema, HoldsEveryTableColumnAndIndex)
+// Of all that a database is made with.
+std::uint32_t shape_of(const database::Schema& schema)
 {
-    std::size_t columns = 0;
-    std::size_t indexes = 0;
-    std::size_t tables_with_indexes = 0;
-    for (auto& table : company_schema.tables) {
-        columns += table.fields.size();
-        indexes += table.indexes.size();
-        tables_with_indexes += !table.indexes.empty();
-        EXPECT_EQ(company_schema.find_table(table.name), &table) << table.name;
+    std::ostringstream text;
+    for (auto& table : schema.tables) {
+        text << '\n' << table.name << int(table.kind) << table.key1 << table.key2 << table.unique_key;
+        for (auto& field : table.fields)
+            text << ',' << field.name << int(field.type) << field.length << field.required
+                 << (field.reference ? field.reference->name : "");
+        for (auto& index : table.indexes)
+            text << ';' << index.name << index.columns << index.unique;
     }
-    EXPECT_EQ(company_schema.tables.size(), 1024u);
-    EXPECT_EQ(columns, 17756u);
-    EXPECT_EQ(indexes, 339u);
-    EXPECT_EQ(tables_with_indexes, 245u);
+    std::uint32_t sum = 0;
+    for (unsigned char letter : text.str())
+        sum = sum * 31 + letter;
+    return sum;
+}
+
+TEST(CompanySchema, HasAVersionForItsShape)
+{
+    struct {
+        std::string_view version;
+        std::uint32_t shape;
+    } known{"20230502", 1167680693};
+    const std::uint32_t shape = shape_of(company_schema);
+    EXPECT_TRUE(shape == known.shape || program_db_version != known.version)
+        << "the schema changed: new version, new step";
+    EXPECT_TRUE(shape == known.shape || program_db_version == known.version)
+        << "write the new version and its shape here: " << program_db_version << ", " << shape;
+}
+
+TEST(CompanySchema, FindsEveryTable)
+{
+    for (auto& table : company_schema.tables)
+        EXPECT_EQ(company_schema.find_table(table.name), &table) << table.name;
 }
 
 TEST(CompanySchema, DescribesTablesAsTheyStand)

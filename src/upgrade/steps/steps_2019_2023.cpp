@@ -1,4 +1,5 @@
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/database_version.hpp"
 #include "upgrade/migrations/characteristic_values.hpp"
 #include "upgrade/migrations/chart_databases.hpp"
 #include "upgrade/migrations/consolidation_periods.hpp"
@@ -96,7 +97,7 @@ void classify_journal_lines(Upgrade& upgrade)
 
 Steps steps_2019_2023()
 {
-    static const UpgradeStep steps[] = {
+    static constexpr UpgradeStep steps[] = {
         {"20190301", "20190302", {check("kavlog")}},
         {"20190302", "20190320", {check("auxdop")}},
         {"20190320", "20190403", {check("e_fic")}},
@@ -367,6 +368,8 @@ Steps steps_2019_2023()
           run("update congeacam set est='07' where est='7'"),
           run("update congeacam set est='09' where est='9'")}},
     };
+    static_assert(std::rbegin(steps)->to == dictionary::program_db_version,
+                  "the last step leads to program_db_version, or databases would never get what is new");
     return steps;
 }
 
