@@ -33,8 +33,11 @@ std::optional<Picture> read_picture(std::string bytes, std::string_view extensio
     const std::optional<canvas::DecodedImage> image = canvas::decode_image(bytes, extension);
     if (!image)
         return std::nullopt;
-    if (bytes.starts_with(jpeg_signature))
-        return picture_of(Picture::Kind::jpeg, std::move(bytes), image->bitmap.size());
+    if (bytes.starts_with(jpeg_signature)) {
+        const std::string& upright = image->bitmap.origin()->jpeg;
+        return picture_of(Picture::Kind::jpeg, upright.empty() ? std::move(bytes) : upright,
+                          image->bitmap.size());
+    }
     auto png =
         bytes.starts_with(png_signature) ? std::move(bytes) : canvas::encode_image(image->bitmap, "png");
     if (!png)

@@ -173,7 +173,7 @@ Bitmap on_white(const Bitmap& bitmap)
 
 } // namespace
 
-std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_view extension)
+std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_view extension, CameraNote note)
 {
     const Format* format = format_of(bytes, extension);
     if (!format || bytes.empty())
@@ -196,8 +196,7 @@ std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_vie
     const bool is_jpeg = format->coder == "JPEG", is_rgb = IsRGBColorspace(image->colorspace);
     if (!is_rgb)
         TransformColorspace(image.get(), RGBColorspace);
-    // Cameras store a picture as the sensor lay, with a note of how to turn it.
-    const bool is_turned = is_jpeg && image->orientation > TopLeftOrientation;
+    const bool is_turned = is_jpeg && note == CameraNote::heeded && image->orientation > TopLeftOrientation;
     if (is_turned)
         image.reset(AutoOrientImage(image.get(), image->orientation, &coder.problem));
     if (!image)

@@ -19,7 +19,7 @@ const Measures::Decoded& Measures::decoded(const Shared<Picture>& picture)
         result.emf = canvas::wmf_to_emf(picture->bytes).value_or("");
     else if (picture->kind == Picture::Kind::dib)
         result.bitmap = canvas::decode_packed_dib(picture->bytes);
-    else if (auto image = canvas::decode_image(picture->bytes))
+    else if (auto image = canvas::decode_image(picture->bytes, {}, canvas::CameraNote::ignored))
         result.bitmap = image->bitmap;
     return result;
 }

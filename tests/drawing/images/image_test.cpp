@@ -127,6 +127,8 @@ TEST(Images, APhotoStandsUprightHoweverTheCameraWasHeld)
     const Bitmap turned = canvas::decode_image(jpeg).value().bitmap;
     ASSERT_EQ(turned.size(), (Size{20, 40}));
     EXPECT_LT(canvas::grey_of(turned.colour_at(10, 5)), 30);
+    EXPECT_EQ(canvas::decode_image(jpeg, {}, canvas::CameraNote::ignored).value().bitmap.size(),
+              halves().size());
     const Bitmap stored = canvas::decode_image(turned.origin()->jpeg).value().bitmap; // as in a PDF
     EXPECT_EQ(stored.size(), turned.size());
 }
