@@ -4,6 +4,7 @@
 #include "database/savepoint.hpp"
 #include "database/schema/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
+#include "dictionary/database_version.hpp"
 #include "dictionary/secrets.hpp"
 #include "upgrade/upgrade.hpp"
 
@@ -44,10 +45,24 @@ int Upgrade::run_steps(std::span<const Steps> lists)
             if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 &&
                 run_step(step) != 0)
                 return -1;
+    const bool is_whole = stamp_ == dictionary::program_db_version;
+    if (is_whole && note_missing_indexes() != 0)
+        return -1;
     // Most rows that did not fit were converted since: only the others deserve a warning.
     for (const std::string& table : std::exchange(held_back_by_rows_, {}))
         if (!report_check(sync_table_definition(database.table(table)), table) && errors_.failure)
             return -1;
+    return is_whole ? database.table("ver").write_column(1, "ver", stamp_) : core::Status::done;
+}
+
+// An upgrade that was interrupted held tables back as well.
+int Upgrade::note_missing_indexes()
+{
+    for (const database::TableRecord& table : database.schema().tables)
+        if (const int lacks_one = database::lacks_unique_index({database, table}); lacks_one < 0)
+            return -1;
+        else if (lacks_one > 0)
+            held_back_by_rows_.emplace(table.name);
     return 0;
 }
 
@@ -67,7 +82,7 @@ int Upgrade::run_step(const UpgradeStep& step)
 }
 
 // A step is stored together with its version. Where a table changes, MariaDB and Oracle store what was
-// done until then.
+// done until then. Today's version says that nothing is left to do: it waits for the missing indexes.
 int Upgrade::store_step(const UpgradeStep& step)
 {
     database::TransactionScope scope{database};
@@ -78,7 +93,9 @@ int Upgrade::store_step(const UpgradeStep& step)
         if (errors_.failure)
             return -1;
     }
-    return database.table("ver").write_column(1, "ver", next_) == 0 ? scope.commit_transaction() : -1;
+    if (next_ != dictionary::program_db_version && database.table("ver").write_column(1, "ver", next_) != 0)
+        return -1;
+    return scope.commit_transaction();
 }
 
 void Upgrade::perform(const Action& action)

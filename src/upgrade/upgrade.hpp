@@ -90,6 +90,7 @@ public:
 private:
     int run_step(const UpgradeStep& step);
     int store_step(const UpgradeStep& step);
+    int note_missing_indexes();
     void perform(const Action& action);
     void fail();
     void warn(std::string_view tag);

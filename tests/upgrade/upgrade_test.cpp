@@ -1,4 +1,6 @@
 #include "upgrade/upgrade_test.hpp"
+#include "database/schema/table_synchronisation.hpp"
+#include "dictionary/database_version.hpp"
 
 namespace upgrade {
 namespace {
@@ -71,6 +73,14 @@ TEST_P(StepsTest, WhatIsThereAlreadyAndRowsThatFitNoIndexAreWarnings)
     run_sql("insert into auxzoa (ide,cod) values (1,'A'),(2,'A')");
     EXPECT_EQ(run_steps("20020101", steps), 0) << error();
     EXPECT_NE(trace.find("AVISO", trace.find("CREATE UNIQUE INDEX auxzoa")), trace.npos) << trace;
+}
+
+// Its rows were converted since by steps that do not come again.
+TEST_P(StepsTest, AnIndexThatAnInterruptedUpgradeLeftOutIsMade)
+{
+    create_table("auxzoa", database::WithIndexes::no);
+    EXPECT_EQ(run_steps(dictionary::program_db_version, {}), 0) << error();
+    EXPECT_EQ(lacks_unique_index(company.table("auxzoa")), 0);
 }
 
 TEST_P(StepsTest, AColumnKeepsItsTypeForAValueThatHasNoOther)

@@ -22,6 +22,29 @@ bool is_empty_text_null(EngineType engine)
     return engine == EngineType::oracle || is_mysql(engine);
 }
 
+struct IndexStatement {
+    std::string name;
+    std::string create;
+    bool is_unique = false;
+};
+
+std::vector<IndexStatement> missing_indexes(const TableDefinition& table,
+                                            const std::vector<ReportedIndex>& existing)
+{
+    std::vector<IndexStatement> missing;
+    for (const std::string& statement :
+         automatic_index_statements(table.record(), table.database().engine_type()))
+    {
+        constexpr std::string_view before = " INDEX ";
+        const std::size_t begin = statement.find(before) + before.size();
+        const std::string name = statement.substr(begin, statement.find(' ', begin) - begin);
+        if (std::ranges::none_of(existing,
+                                 [&](const ReportedIndex& index) { return same_name(index.name, name); }))
+            missing.push_back({name, statement, statement.starts_with("CREATE UNIQUE")});
+    }
+    return missing;
+}
+
 class Synchronisation {
 public:
     Synchronisation(const TableDefinition& table, Misfits misfits)
@@ -49,7 +72,8 @@ public:
         }
         if (read_reported_indexes(table_, indexes) != 0)
             return -1;
-        add_missing_indexes(indexes);
+        for (const IndexStatement& index : missing_indexes(table_, indexes))
+            add_index(index);
         return first_failure_.empty() ? 0 : error_text(first_failure_);
     }
 
@@ -147,24 +171,11 @@ private:
             note_failure("ERROR %s\n");
     }
 
-    void add_missing_indexes(const std::vector<ReportedIndex>& existing)
+    void add_index(const IndexStatement& index)
     {
-        for (const std::string& statement : automatic_index_statements(table_.record(), engine_)) {
-            constexpr std::string_view before = " INDEX ";
-            std::size_t begin = statement.find(before) + before.size();
-            std::string name = statement.substr(begin, statement.find(' ', begin) - begin);
-            if (std::ranges::any_of(existing,
-                                    [&](const ReportedIndex& index) { return same_name(index.name, name); }))
-                continue;
-            trace_printf("%s: Índice no existe (%s). Se va a crear...", table_.name(), name);
-            add_index(statement);
-        }
-    }
-
-    void add_index(const std::string& statement)
-    {
-        bool may_misfit = misfits_ == Misfits::expect && statement.starts_with("CREATE UNIQUE");
-        if (database_.execute_sql(statement, nullptr, may_misfit ? SqlTrace::off : SqlTrace::on) == 0)
+        trace_printf("%s: Índice no existe (%s). Se va a crear...", table_.name(), index.name);
+        bool may_misfit = misfits_ == Misfits::expect && index.is_unique;
+        if (database_.execute_sql(index.create, nullptr, may_misfit ? SqlTrace::off : SqlTrace::on) == 0)
             trace_text("Creado.\n");
         else
             note_refusal();
@@ -204,6 +215,16 @@ int sync_table_definition(const TableDefinition& table, Misfits misfits)
         return -1;
     trace_text("Creada OK.\n");
     return 0;
+}
+
+int lacks_unique_index(const TableDefinition& table)
+{
+    std::vector<ReportedIndex> indexes;
+    if (int exists = table_exists(table); exists != 1)
+        return exists;
+    if (read_reported_indexes(table, indexes) != 0)
+        return -1;
+    return std::ranges::any_of(missing_indexes(table, indexes), &IndexStatement::is_unique);
 }
 
 int check_database(Database& database)

@@ -12,6 +12,9 @@ namespace database {
 enum class Misfits { warn, expect }; // whose rows are still to be converted
 [[nodiscard]] int sync_table_definition(const TableDefinition& table, Misfits misfits = Misfits::warn);
 
+// 1 when rows of a table that is there once did not fit one, else 0; -1 after an error.
+int lacks_unique_index(const TableDefinition& table);
+
 // The same for every table of the dictionary, unless the user interrupts it.
 [[nodiscard]] int check_database(Database& database);
 
