@@ -88,8 +88,8 @@ constexpr HttpParam auxiliary_parameters[] = {tab, filter_parameter, limit, offs
 void list_auxiliary(Call& call)
 {
     auto definition = call.database().find_table(call.text(tab));
-    bool is_list = definition && definition->record().find_field("res") &&
-                   definition->record().find_field("fecbaj") &&
+    bool is_list = definition && definition->record().find_field("cod") &&
+                   definition->record().find_field("res") && definition->record().find_field("fecbaj") &&
                    definition->record().kind != database::TableKind::concept_master; // of every company
     if (!is_list)
         throw property_incorrect_exception("nombre");
@@ -145,6 +145,8 @@ void list_accessible_concepts(Call& call)
 {
     ListQuery list = concepts(call);
     std::string table = join_subtype(list, call.text(tab));
+    if (!call.database().table(table).record().find_field("etallog"))
+        throw property_incorrect_exception("nombre");
     list.add_columns(call.database(), "con", call.object(con_add));
     list.columns.push_back({table + ".etallog", "usuario"});
     list.add_columns(call.database(), table, call.object(master_add));

@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
+#include "core/text/characters.hpp"
 #include "dictionary/store_all.hpp"
 #include "variant/logger.hpp"
 
@@ -29,6 +30,20 @@ vti::ibundle RowReader::row() const
     }
     return row;
 }
+
+namespace {
+
+// An engine says in SQL that a text is too long for its column, and clients are shown no SQL.
+void refuse_long_text(const database::TableDefinition& table, const database::ColumnValues& values)
+{
+    for (const auto& [column, value] : values) {
+        const database::FieldRecord* field = table.record().find_field(column);
+        if (field && field->length != 0 && core::character_count(value.to_text()) > field->length)
+            throw property_incorrect_exception(column);
+    }
+}
+
+} // namespace
 
 void check(int result, std::source_location where)
 {
@@ -206,11 +221,16 @@ int ApiCommon::save_record(std::string_view table, int id, const database::Colum
                            Position where)
 {
     database::TableDefinition definition = database_.table(table);
+    auto check_written = [&](core::Status status) {
+        if (!status)
+            refuse_long_text(definition, values);
+        check(status, where);
+    };
     in_transaction([&] {
         if (id != 0)
-            return check(definition.write_columns(id, values), where);
+            return check_written(definition.write_columns(id, values));
         const core::Read<int> created = definition.create_record(values);
-        check(core::Status{created}, where);
+        check_written(created);
         id = *created;
     });
     return id;

@@ -190,7 +190,7 @@ TEST_P(LongTextTest, IsKeptWholeOrRefused)
     for (std::string column : {"dat", "datant", "datbin"}) {
         std::string reply =
             conversation.answer("> Newcab {\"cod\":\"largo\",\"" + column + "\":\"" + text + "\"}");
-        bool is_refused = reply.find("\"code\":0") == std::string::npos;
+        bool is_refused = reply.find("Propiedad incorrecta: " + column + "\"") != std::string::npos;
         bool is_kept = conversation.answer("> Readcab {\"cod\":\"largo\"}").find(text) != std::string::npos;
         EXPECT_NE(is_refused, is_kept) << column << ": " << reply;
     }
