@@ -40,7 +40,7 @@ int show_usage()
     for (auto& command : commands)
         std::cerr << "  vtws-admin " << command.name << ' ' << command.arguments << "\n      "
                   << command.purpose << '\n';
-    std::cerr << "\nDATABASE is a line such as \"/srv/company.db (SQLITE)\".\n";
+    std::cerr << "\nDATABASE is a line such as \"/srv/company.db (SQLITE)\", or a whole connection string.\n";
     return 2;
 }
 

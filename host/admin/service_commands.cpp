@@ -31,6 +31,8 @@ int add_company(Arguments arguments)
     std::optional<int> number = whole_number(arguments[1]);
     if (number && *number < 1)
         return core::error_text("companies are numbered from 1");
+    if (arguments[2].empty())
+        return core::error_text("a company needs a name");
     CompanyDatabase database;
     if (!number || database.open_company_database(connection_string(arguments[0])) != 0)
         return -1;

@@ -67,6 +67,10 @@ Options read_options(int count, char** arguments)
          [&](auto& value) { options.deadline = std::chrono::seconds(number("--deadline", value)); }},
         {"--connections", [&](auto& value) { options.connections = number("--connections", value); }},
     };
+    if (count == 2 && std::string_view{arguments[1]} == "--help") {
+        std::printf("%s", usage);
+        std::exit(0);
+    }
     for (int i = 1; i < count; i += 2) {
         auto option = known.find(arguments[i]);
         if (option == known.end())

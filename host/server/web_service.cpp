@@ -39,6 +39,14 @@ HttpReply http_reply(Reply reply)
     return result;
 }
 
+HttpReply no_request()
+{
+    return {Status::not_found,
+            {{"Content-Type", "text/plain; charset=utf-8"}},
+            "The body holds no request for this application: a JSON or XML document that names it in "
+            "request.parameters.application.\n"};
+}
+
 } // namespace
 
 WebService::WebService(const Module& module, const Options& options, Door door)
@@ -104,7 +112,7 @@ HttpReply WebService::call_module(HttpRequest& request) const
         .log_name = "varerozur",
     };
     std::optional<Reply> reply = request.path == "/info" ? module_.info(call) : module_.execute(call);
-    return reply ? http_reply(std::move(*reply)) : HttpReply{Status::not_found};
+    return reply ? http_reply(std::move(*reply)) : no_request();
 }
 
 } // namespace host

@@ -46,7 +46,9 @@ TEST_F(HostTest, BadRequestsCostOnlyThemselves)
     const std::string padding(50'000, ' '); // a form of this size is what "curl -d" sends
     EXPECT_EQ(client.Post("/app", request + padding, "application/x-www-form-urlencoded")->status, 200);
     EXPECT_EQ(client.Post("/app", std::string(200'000, ' '), "application/json")->status, 413);
-    EXPECT_EQ(client.Post("/app", "no document", "application/json")->status, 404);
+    auto unread = client.Post("/app", "no document", "application/json");
+    EXPECT_EQ(unread->status, 404);
+    EXPECT_NE(unread->body, "");
     EXPECT_EQ(client.Post("/app", "<request><open></request>", "text/xml")->status, 404);
     EXPECT_EQ(client.Post("/app", "--x\r\n\r\n--x--", "multipart/form-data; boundary=x")->status, 415);
     EXPECT_EQ(client.Post("/app", request, "application/json")->status, 200);
