@@ -25,8 +25,10 @@ service_only=OFF
 build() { # preset, targets (everything without them)
     local folder=build
     [ "$1" = default ] || folder=build/$1
-    [ -f "$folder/build.ninja" ] && grep -qE "^SERVICE_ONLY:BOOL=(OFF|$service_only)$" "$folder/CMakeCache.txt" ||
+    if ! grep -qsE "^SERVICE_ONLY:BOOL=(OFF|$service_only)$" "$folder/CMakeCache.txt" || [ ! -f "$folder/build.ninja" ]; then
+        echo "Building, which takes some minutes the first time"
         cmake --preset "$1" -DSERVICE_ONLY=$service_only >/dev/null || exit 1
+    fi
     cmake --build "$folder" -- --quiet "${@:2}" | grep -v "no work to do"
     [ "${PIPESTATUS[0]}" = 0 ] || exit 1
 }
