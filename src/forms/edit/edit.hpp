@@ -28,7 +28,7 @@ public:
     window::TextBox& box() const { return box_; }
     int commit(Cause cause); // the form's answer; `pass_on` with nothing to report
     std::string get_text() const { return box_.text(); }
-    const core::Cvar& value() const { return value_; }
+    const core::Cvar& value() const { return value_; } // as the form has set it: what is typed is a text
     void set_value(core::Cvar value);
     bool suggestion_list_open() const { return static_cast<bool>(suggestion_list_); }
     void close_suggestion_list();
