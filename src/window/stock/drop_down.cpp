@@ -73,7 +73,7 @@ int DropDown::select(int row)
 
 void DropDown::choose(int row)
 {
-    if (row == selection_ || row < 0 || row >= std::ssize(texts_))
+    if (row == selection() || row < 0 || row >= std::ssize(texts_))
         return;
     HandlerRunning running{*this}; // the list is a top-level window of its own, and the form may close
     select(row);
@@ -124,7 +124,7 @@ void DropDown::drop()
             list->select(list->row_at(event.point.y));
         return list->handle(event);
     };
-    selection_before_ = selection_;
+    selection_before_ = selection();
     const Rect field = screen_rect();
     const Rect screen = this_desktop().presenter().screen();
     const int height = std::min(static_cast<int>(texts_.size()), most_rows) * style_.row_height + 2;
@@ -196,7 +196,7 @@ int DropDown::handle(EventMessage& event)
     case message::wheel:
         if (!holds(this_desktop().focus()))
             return Window::handle(event);
-        choose(selection_ + (event.lparam > 0 ? -1 : 1));
+        choose(selection() + (event.lparam > 0 ? -1 : 1));
         return 0;
     case message::character:
         choose(search_.find(texts_, selection_, event.wparam));
@@ -211,17 +211,17 @@ int DropDown::handle(EventMessage& event)
 bool DropDown::press(EventMessage& event)
 {
     const int pressed = event.wparam, last = static_cast<int>(texts_.size()) - 1;
-    const int current = is_dropped() ? list_->caret_row() : selection_;
+    const int current = has_typed_text() ? -1 : is_dropped() ? list_->caret_row() : selection_;
     if (pressed == key::function(4) || (alt_held() && core::is_one_of(pressed, key::up, key::down))) {
         is_dropped() ? close_up() : drop();
     } else if (is_dropped() && core::is_one_of(pressed, key::enter, key::escape, key::tab)) {
         close_up();
-        choose(pressed == key::escape ? selection_before_ : current);
+        choose(pressed != key::escape ? current : has_typed_text() ? -1 : selection_before_);
     } else if (core::is_one_of(pressed, key::up, key::down, key::page_up, key::page_down)) {
+        const int typed = has_typed_text() ? first_row_with(texts_, characters_of(field_->text())) : -1;
         const int distance = pressed == key::up || pressed == key::down ? 1 : most_rows - 1;
-        choose(std::min(
-            last,
-            std::max(0, current + (pressed == key::up || pressed == key::page_up ? -distance : distance))));
+        const bool goes_up = pressed == key::up || pressed == key::page_up;
+        choose(typed >= 0 ? typed : std::min(last, std::max(0, current + (goes_up ? -distance : distance))));
     } else if (!field_ && core::is_one_of(pressed, key::home, key::end)) {
         choose(pressed == key::home ? 0 : last);
     } else {

@@ -28,7 +28,7 @@ public:
 
     void set_texts(std::vector<std::string> texts);
     const std::vector<std::string>& texts() const { return texts_; }
-    int selection() const { return selection_; }
+    int selection() const { return has_typed_text() ? -1 : selection_; }
     int select(int row); // answers it, or -1 for one that is not there
 
     bool is_dropped() const { return list_ && kind_ != Kind::editable_and_open; }
@@ -36,6 +36,7 @@ public:
     void close_up();
 
 private:
+    bool has_typed_text() const { return field_ && field_->modified; } // which is that of no row
     Rect field_area();
     void place_parts();
     void take_list(std::shared_ptr<ListBox> list);

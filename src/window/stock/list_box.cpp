@@ -18,6 +18,13 @@ bool begins_with(std::string_view text, std::u32string_view letters)
 
 } // namespace
 
+int first_row_with(std::span<const std::string> texts, std::u32string_view letters)
+{
+    const auto begins_so = [&](const std::string& text) { return begins_with(text, letters); };
+    const auto found = std::ranges::find_if(texts, begins_so);
+    return letters.empty() || found == texts.end() ? -1 : static_cast<int>(found - texts.begin());
+}
+
 int RowSearch::find(std::span<const std::string> texts, int current, char32_t letter)
 {
     constexpr int longest_pause = 1000; // milliseconds

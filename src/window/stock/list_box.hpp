@@ -17,6 +17,8 @@ private:
     std::int64_t last_time_ = 0; // of a letter
 };
 
+int first_row_with(std::span<const std::string> texts, std::u32string_view letters); // -1 for none
+
 // Rows to choose from: texts, or only their number when somebody else paints them. Only what is in view
 // costs anything.
 class ListBox : public StockWindow {

@@ -11,7 +11,8 @@ namespace {
 
 constexpr char32_t delete_character = 0x7F;
 
-// Line ends of any kind become CR LF.
+} // namespace
+
 std::u32string characters_of(std::string_view text)
 {
     std::u32string characters;
@@ -23,8 +24,6 @@ std::u32string characters_of(std::string_view text)
     }
     return characters;
 }
-
-} // namespace
 
 TextBox::TextBox()
 {

@@ -4,6 +4,9 @@
 
 namespace window {
 
+// Line ends of any kind become CR LF.
+std::u32string characters_of(std::string_view text);
+
 // Plain text to read and edit. Positions count characters; a line ends with CR LF.
 class TextBox : public StockWindow {
 public:

@@ -57,6 +57,15 @@ TEST_F(Lists, AComboBoxWithoutTheFocusPassesTheWheelOn)
     EXPECT_EQ(play("click 11\nkey escape\nwheel 11 -1"), "11=0 ");
 }
 
+TEST_F(Lists, WhatIsTypedIntoAComboBoxIsNoneOfItsRows)
+{
+    open("1 11:CD,'Madrid|Sevilla|Bilbao' 12:E");
+    EXPECT_EQ(play("click 12\nkey shift+tab\nkey down\nkey ctrl+a\ntype s"), "11=0 ");
+    EXPECT_EQ(form.get_list_selection(11), -1);
+    EXPECT_EQ(play("key down\nkey ctrl+a\ntype otra\nkey alt+down\nkey escape"), "11=1 ");
+    EXPECT_EQ(form.get_child_text(11), "otra");
+}
+
 TEST_F(Lists, EscapeBringsBackTheChoiceOfAComboBox)
 {
     open("1 11:C,'Madrid|Sevilla|Bilbao'");
