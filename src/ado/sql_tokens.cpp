@@ -1,18 +1,16 @@
 #include "ado/sql_tokens.hpp"
 
+#include "core/text/digits.hpp"
 #include "core/text/text.hpp"
 
 namespace ado {
+
+using core::is_digit;
 
 namespace {
 
 using core::is_blank;
 using Kind = SqlToken::Kind;
-
-constexpr bool is_digit(char c)
-{
-    return c >= '0' && c <= '9';
-}
 
 // Behind the closing quote; a doubled quote stays inside.
 std::size_t end_of_quotes(std::string_view text, std::size_t begin, char closing)

@@ -4,6 +4,7 @@
 #include "core/error_record.hpp"
 #include "core/files/file.hpp"
 #include "core/files/path.hpp"
+#include "core/text/digits.hpp"
 #include "core/text/text.hpp"
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
@@ -29,10 +30,9 @@ std::string html_escaped(std::string text)
 // Each byte as the format has it.
 std::string in_hexadecimal(std::string_view bytes, std::string_view prefix = {})
 {
-    constexpr std::string_view digits = "0123456789ABCDEF";
     std::string text;
     for (unsigned char byte : bytes)
-        text.append(prefix).append({digits[byte >> 4], digits[byte & 15]});
+        append_hexadecimal(text += prefix, byte, core::capital_hexadecimal);
     return text;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/ends.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
@@ -16,11 +17,6 @@ using namespace core;
 namespace {
 
 const Cvar no_value;
-
-bool begins_with(std::string_view statement, std::string_view word)
-{
-    return same_name(statement.substr(0, word.size()), word);
-}
 
 bool writes_rows(std::string_view statement)
 {

@@ -1,11 +1,14 @@
 #include "variant/text_checks.hpp"
 
+#include "core/text/digits.hpp"
 #include "core/text/text.hpp"
 
 #include <algorithm>
 #include <string>
 
 namespace dutil {
+
+using core::is_digit;
 
 namespace {
 
@@ -14,11 +17,6 @@ using core::str_is_digits;
 char to_capital(char c)
 {
     return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
-}
-
-bool is_digit(char c)
-{
-    return c >= '0' && c <= '9';
 }
 
 bool is_letter(char c)

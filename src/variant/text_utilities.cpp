@@ -1,5 +1,6 @@
 #include "variant/text_utilities.hpp"
 
+#include "core/text/digits.hpp"
 #include "core/text/text_printf.hpp"
 
 #include <random>
@@ -58,13 +59,10 @@ std::vector<std::string> split(std::string_view text, std::string_view delimiter
 
 std::string to_hex(std::string_view bytes)
 {
-    constexpr std::string_view digits = "0123456789ABCDEF";
     std::string text;
     text.reserve(2 * bytes.size());
-    for (unsigned char byte : bytes) {
-        text += digits[byte >> 4];
-        text += digits[byte & 0xF];
-    }
+    for (unsigned char byte : bytes)
+        core::append_hexadecimal(text, byte, core::capital_hexadecimal);
     return text;
 }
 

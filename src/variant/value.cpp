@@ -1,5 +1,6 @@
 #include "variant/value.hpp"
 
+#include "core/text/digits.hpp"
 #include "variant/bundle.hpp"
 
 #include <charconv>
@@ -9,16 +10,13 @@
 
 namespace vti {
 
+using core::is_digit;
+
 namespace {
 
 char lower(char c)
 {
     return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c;
-}
-
-bool is_digit(char c)
-{
-    return c >= '0' && c <= '9';
 }
 
 bool is_number_text(std::string_view text)

@@ -8,6 +8,7 @@
 #include "core/progress.hpp"
 #include "core/system/windows_services.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/ends.hpp"
 #include "core/text/tokens.hpp"
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
@@ -76,11 +77,6 @@ std::string whole_program(const std::string& program)
 std::string whole_file(std::string_view file)
 {
     return file_exists(file) ? platform::whole_path(file) : std::string{file};
-}
-
-bool begins_with(std::string_view text, std::string_view start)
-{
-    return str_lower(text.substr(0, start.size())) == start;
 }
 
 } // namespace

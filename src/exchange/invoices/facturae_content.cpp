@@ -1,6 +1,7 @@
 #include "exchange/invoices/facturae_content.hpp"
 
 #include "core/text/collation.hpp"
+#include "core/text/ends.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
@@ -27,11 +28,6 @@ constexpr Role seller{"Emisor", 56};
 constexpr Role buyer{"Receptor", 57};
 
 enum class Names { optional, required };
-
-bool begins_with(std::string_view text, std::string_view letter)
-{
-    return same_in_any_case(text.substr(0, 1), letter);
-}
 
 int check_country_code(const Cxmlnodo& owner, std::string_view address_name, int code)
 {

@@ -1,5 +1,6 @@
 #include "forms/edit/html_markup.hpp"
 
+#include "core/text/ends.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text_printf.hpp"
@@ -25,11 +26,6 @@ int code_in(std::span<const std::string_view> names, std::string_view name)
     auto found =
         std::ranges::find_if(names, [&](std::string_view known) { return same_in_any_case(known, name); });
     return found == names.end() ? 0 : static_cast<int>(found - names.begin());
-}
-
-bool begins_with(std::string_view text, std::string_view start)
-{
-    return same_in_any_case(text.substr(0, start.size()), start);
 }
 
 // The attributes of a tag, which begins behind its name.

@@ -1,6 +1,7 @@
 #include "grid/dialogs/filter_form.hpp"
 
 #include "core/text/collation.hpp"
+#include "core/text/ends.hpp"
 #include "core/text/text.hpp"
 #include "core/text/text_printf.hpp"
 #include "forms/utilities.hpp"
@@ -149,8 +150,7 @@ void Cautofiltro::accept()
 {
     request_.operator_name =
         operators_[std::clamp<int>(get_list_selection(operator_list), 0, std::ssize(operators_) - 1)];
-    request_.value = get_child_text(value_field);
-    request_.value.erase(request_.value.find_last_not_of("\r\n") + 1); // of a cell of a spreadsheet
+    request_.value = core::without_line_end(get_child_text(value_field));
     if (int row = get_list_selection(value_list);
         request_.value.empty() && row >= 0 && row < std::ssize(values_))
         request_.value = values_[row].text;

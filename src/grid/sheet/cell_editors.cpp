@@ -1,6 +1,7 @@
 #include "grid/sheet/cell_editors.hpp"
 
 #include "canvas/clipboard.hpp"
+#include "core/text/ends.hpp"
 #include "core/text/wildcards.hpp"
 #include "database/ado_cursors.hpp"
 #include "grid/rules/text_kind.hpp"
@@ -24,11 +25,9 @@ int watching_text(Window& editor, int changed_code, Work work)
     return result;
 }
 
-// A cell that was copied from a spreadsheet ends its line.
 int paste_cell(TextBox& box)
 {
-    std::string text = canvas::clipboard().content().text;
-    text.erase(text.find_last_not_of("\r\n") + 1);
+    const std::string text = core::without_line_end(canvas::clipboard().content().text);
     if (!text.empty())
         box.replace_selection(text);
     return 0;

@@ -3,6 +3,7 @@
 #include "core/settings/state.hpp"
 #include "core/temporarily.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/digits.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
@@ -297,9 +298,8 @@ private:
         std::string group = text_printf("{\\pict\\picw%d\\pich%d\\wmetafile8 ",
                                         hundredths(frame.width() - 4 * (box.outer_left + box.outer_right)),
                                         hundredths(frame.height()));
-        constexpr std::string_view digits = "0123456789abcdef";
         for (unsigned char byte : metafile.bits())
-            group.append({digits[byte >> 4], digits[byte & 15]});
+            core::append_hexadecimal(group, byte);
         return group + "}";
     }
 

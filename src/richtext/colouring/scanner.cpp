@@ -1,18 +1,16 @@
 #include "core/text/characters.hpp"
+#include "core/text/digits.hpp"
 #include "richtext/colouring.hpp"
 
 namespace richtext {
+
+using core::is_digit;
 
 namespace {
 
 using Rules = Syntax::Rules;
 
 constexpr std::string_view listing_separators = " %~'\"\\|&?()[]{}.,:;+-*/=!<>";
-
-constexpr bool is_digit(char byte)
-{
-    return byte >= '0' && byte <= '9';
-}
 
 class Scanner {
 public:

@@ -1,9 +1,13 @@
 #include "richtext/rtf/tokens.hpp"
 
+#include "core/text/digits.hpp"
+
 #include <algorithm>
 #include <cstdint>
 
 namespace richtext {
+
+using core::is_digit;
 
 namespace {
 
@@ -12,11 +16,6 @@ using Kind = RtfToken::Kind;
 constexpr bool is_letter(char byte)
 {
     return (byte | 0x20) >= 'a' && (byte | 0x20) <= 'z';
-}
-
-constexpr bool is_digit(char byte)
-{
-    return byte >= '0' && byte <= '9';
 }
 
 constexpr bool means_nothing(char byte)

@@ -1,6 +1,7 @@
 #include "richtext/rtf/writer.hpp"
 
 #include "core/text/characters.hpp"
+#include "core/text/digits.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/text_printf.hpp"
 #include "drawing/font.hpp"
@@ -37,13 +38,6 @@ std::string_view word_of(Choice choice, std::span<const std::string_view> words)
     return words[static_cast<std::size_t>(choice)];
 }
 
-void append_hex(std::string& rtf, int byte)
-{
-    constexpr std::string_view digits = "0123456789abcdef";
-    rtf += digits[byte >> 4 & 0xF];
-    rtf += digits[byte & 0xF];
-}
-
 void append_escaped(std::string& rtf, char32_t character, int code_page)
 {
     if (character == '\\' || character == '{' || character == '}')
@@ -51,7 +45,7 @@ void append_escaped(std::string& rtf, char32_t character, int code_page)
     if (character < 0x80) {
         rtf += static_cast<char>(character);
     } else if (int byte = core::ansi_byte(character); byte >= 0 && code_page == western_code_page) {
-        append_hex(rtf += "\\'", byte);
+        core::append_hexadecimal(rtf += "\\'", byte);
     } else {
         std::string text;
         core::append_character(text, character);
@@ -248,7 +242,7 @@ private:
                             height * units_per_inch / twips_per_inch, width, height);
         for (std::size_t index = 0; index < picture.bytes.size(); ++index) {
             word_if(index % bytes_in_a_line == 0, "\r\n");
-            append_hex(rtf_, picture.bytes[index]);
+            core::append_hexadecimal(rtf_, picture.bytes[index]);
         }
         rtf_ += '}';
     }
@@ -277,7 +271,7 @@ std::string rtf_of_text(std::string_view text, int code_page)
         else if (character == page_break)
             rtf += "\\page ";
         else if (character < ' ')
-            append_hex(rtf += "\\'", static_cast<int>(character));
+            core::append_hexadecimal(rtf += "\\'", static_cast<int>(character));
         else
             append_escaped(rtf, character, code_page);
     }
