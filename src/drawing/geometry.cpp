@@ -1,10 +1,10 @@
 #include "drawing/geometry.hpp"
 
+#include "drawing/angles.hpp"
 #include "drawing/context.hpp"
 
 #include <array>
 #include <cmath>
-#include <numbers>
 
 namespace drawing {
 
@@ -14,7 +14,6 @@ using canvas::saturated;
 namespace {
 
 constexpr double tolerance = 1e-5;
-constexpr double radians_of_a_degree = std::numbers::pi / 180;
 
 // Both kinds of rectangle fit alike; `whole` rounds a size and `half` halves a change as each does.
 WorldRect fitted(WorldRect area, WorldRect reference, Fit mode, auto whole, auto half)

@@ -4,18 +4,17 @@
 #include "core/text/characters.hpp"
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
+#include "drawing/angles.hpp"
 #include "drawing/dxf/dxf.hpp"
 
 #include <charconv>
 #include <cmath>
-#include <numbers>
 
 namespace drawing {
 
 namespace {
 
 constexpr std::size_t deepest_nesting = 64;
-constexpr double degrees_of_a_radian = 180 / std::numbers::pi;
 
 constexpr std::pair<std::string_view, std::string_view> control_codes[] = {
     {"%%o", ""}, {"%%u", ""}, {"%%p", "±"}, {"%%c", "ø"}, {"%%d", "°"}, {"%%%", "%"}, {"%%", ""},
@@ -118,7 +117,7 @@ std::optional<Arc> bulge_to_arc(double bulge, Vertex first, Vertex second)
     const Vertex centre{(first.x + second.x) / 2 - chord.y * aside,
                         (first.y + second.y) / 2 + chord.x * aside};
     auto angle = [&](Vertex point) {
-        return std::fmod(std::atan2(point.y - centre.y, point.x - centre.x) * degrees_of_a_radian + 360, 360);
+        return std::fmod(std::atan2(point.y - centre.y, point.x - centre.x) / radians_of_a_degree + 360, 360);
     };
     if (bulge < 0)
         std::swap(first, second);
@@ -137,7 +136,7 @@ int BlockWalk::enter(const DxfInsert& insert, const Matrix& outer,
     const Vertex base = insert.is_dimension ? Vertex{} : block.base;
     open_blocks_.push_back(insert.block);
     const int result = visit(block, matrix_view(outer, {-base.x, -base.y}, insert.scale,
-                                                insert.rotation / degrees_of_a_radian, insert.at));
+                                                insert.rotation * radians_of_a_degree, insert.at));
     open_blocks_.pop_back();
     return result;
 }

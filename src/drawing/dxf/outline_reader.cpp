@@ -1,13 +1,13 @@
 #include "drawing/dxf/outline_reader.hpp"
 
+#include "drawing/angles.hpp"
+
 #include <cmath>
-#include <numbers>
 
 namespace drawing {
 
 namespace {
 
-constexpr double radians_of_a_degree = std::numbers::pi / 180;
 constexpr double degrees_of_a_piece = 2;
 constexpr int pieces_between_knots = 12;
 constexpr int highest_degree = 15;
