@@ -91,12 +91,6 @@ void tile_image(Cdibdc& context, Rect area, std::string_view reference)
     tile(context, area, area.corner(), image.bitmap, image.area);
 }
 
-void forget_backgrounds()
-{
-    for (std::optional<BackgroundSet>& set : background_sets)
-        set.reset();
-}
-
 // Raised and sunken frames are drawn flat: one line, which hugs a field.
 void paint_border(Cdibdc& context, Rect area, int style)
 {

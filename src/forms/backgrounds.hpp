@@ -10,7 +10,6 @@ void paint_control_background(int style, const Window& window, Cdibdc& context, 
 void paint_control_background(Cveni& control, Cdibdc& context); // its client area, in its own colour
 void paint_background_rect(const Window& window, Cdibdc& context, Rect area, Colour colour = 0);
 void tile_image(Cdibdc& context, Rect area, std::string_view reference);
-void forget_backgrounds(); // they are read from the settings again
 
 // The frame of a border style, in the outermost pixels of an area.
 void paint_border(Cdibdc& context, Rect area, int style);
