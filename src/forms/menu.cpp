@@ -87,23 +87,19 @@ int Cmenu::delete_item(int id)
     return 0;
 }
 
-int Cmenu::set_flag(MenuItem* item, bool MenuItem::*flag, bool value)
+int Cmenu::enable_command(int id, bool enabled)
 {
+    MenuItem* item = find_command(id);
     if (!item)
         return 1;
-    item->*flag = value;
-    changed();
+    enable(*item, enabled);
     return 0;
 }
 
-int Cmenu::enable_command(int id, bool enabled)
+void Cmenu::enable(MenuItem& item, bool enabled)
 {
-    return set_flag(find_command(id), &MenuItem::enabled, enabled);
-}
-
-int Cmenu::check_command(int id, bool checked)
-{
-    return set_flag(find_command(id), &MenuItem::checked, checked);
+    item.enabled = enabled;
+    changed();
 }
 
 int Cmenu::enable_item(bool enabled)
@@ -111,7 +107,10 @@ int Cmenu::enable_item(bool enabled)
     if (!parent_)
         return 1;
     auto item = std::ranges::find(parent_->items, this, &MenuItem::submenu);
-    return item == parent_->items.end() ? -1 : parent_->set_flag(&*item, &MenuItem::enabled, enabled);
+    if (item == parent_->items.end())
+        return -1;
+    parent_->enable(*item, enabled);
+    return 0;
 }
 
 void Cmenu::changed()

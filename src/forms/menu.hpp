@@ -26,7 +26,6 @@ public:
     MenuItem* find_command(int id);
     int delete_item(int id);
     int enable_command(int id, bool enabled);
-    int check_command(int id, bool checked);
     int enable_item(bool enabled); // the one that leads to this submenu
 
     // Shows it at a point in a window's client area: the id of the item chosen, or 0.
@@ -41,7 +40,7 @@ private:
     friend class MenuBar;
 
     static Size text_size(const MenuItem& item);
-    int set_flag(MenuItem* item, bool MenuItem::*flag, bool value);
+    void enable(MenuItem& item, bool enabled);
     void changed();
 
     Cmenu* parent_ = nullptr;

@@ -32,6 +32,12 @@ std::string_view without_end_separators(std::string_view path)
     return path;
 }
 
+bool lies_inside(std::string_view path, std::string_view folder) // in any letter case
+{
+    return path.size() > folder.size() && is_separator(path[folder.size()]) &&
+           str_lower(path.substr(0, folder.size())) == str_lower(folder);
+}
+
 // One step up: "/a/b/" gives "/a/". The root stays, and a relative folder goes on above itself.
 void remove_last_folder(std::string& folder, char separator)
 {
@@ -136,12 +142,6 @@ std::string path_inside(std::string_view folder, std::string_view name)
     return path += name;
 }
 
-bool path_lies_inside(std::string_view path, std::string_view folder)
-{
-    return path.size() > folder.size() && is_separator(path[folder.size()]) &&
-           str_lower(path.substr(0, folder.size())) == str_lower(folder);
-}
-
 std::string path_folder(std::string_view path)
 {
     PathParts parts = path_split(path);
@@ -169,7 +169,7 @@ std::string path_relative(std::string_view path, std::string_view base)
     char separator = separator_of(base);
     std::string steps;
     base = base.size() == 1 ? "" : without_end_separators(base);
-    while (!path_lies_inside(path, base)) {
+    while (!lies_inside(path, base)) {
         std::size_t last = base.find_last_of(separators);
         if (last == base.npos)
             return std::string{path};

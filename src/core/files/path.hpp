@@ -28,7 +28,6 @@ std::string path_combine(std::string_view base, std::string_view specification,
 
 // A name just as it stands, in a folder.
 std::string path_inside(std::string_view folder, std::string_view name);
-bool path_lies_inside(std::string_view path, std::string_view folder); // in any letter case
 
 std::string path_folder(std::string_view path); // without a separator at its end
 std::string path_file_name(std::string_view path, bool with_extension = true);
