@@ -29,7 +29,7 @@ int create(CompanyDatabase& database, const std::string& descriptor)
     ::umask(S_IRWXG | S_IRWXO); // its file will hold the companies' keys
     if (database.connect_database(connection_string(descriptor), CompanyDatabase::Missing::create) != 0)
         return -1;
-    return database.create_company_database();
+    return database.create_company_database() ? 0 : -1;
 }
 
 } // namespace
@@ -52,14 +52,14 @@ int create_database_of_companies(Arguments arguments)
     CompanyDatabase database;
     if (create(database, arguments[1]) != 0)
         return -1;
-    return database.parameters().set_database_parameter("emp_multiples", 1);
+    return database.parameters().set_database_parameter("emp_multiples", 1) ? 0 : -1;
 }
 
 int check_database(Arguments arguments)
 {
     print_trace();
     CompanyDatabase database;
-    if (database.open_company_database(connection_string(arguments[0])) != 0)
+    if (!database.open_company_database(connection_string(arguments[0])))
         return -1;
     return database::check_database(database);
 }
@@ -68,7 +68,7 @@ int regenerate_indexes(Arguments arguments)
 {
     print_trace();
     CompanyDatabase database;
-    if (database.open_company_database(connection_string(arguments[0])) != 0)
+    if (!database.open_company_database(connection_string(arguments[0])))
         return -1;
     return database::regenerate_indexes(database);
 }

@@ -34,7 +34,7 @@ int add_company(Arguments arguments)
     if (arguments[2].empty())
         return core::error_text("a company needs a name");
     CompanyDatabase database;
-    if (!number || database.open_company_database(connection_string(arguments[0])) != 0)
+    if (!number || !database.open_company_database(connection_string(arguments[0])))
         return -1;
     std::vector<int> numbers;
     if (database.query_int_list("select numemp from auxemp", numbers) != 0)
@@ -45,9 +45,9 @@ int add_company(Arguments arguments)
         return core::error_text(
             "this database is for one company: a second one would see the data of the first.\n"
             "\"vtws-admin create --companies\" makes a database for several.");
-    const core::Status status = database.table("auxemp").create_record(
+    const core::Read<int> created = database.table("auxemp").create_record(
         {{"cod", arguments[1]}, {"res", arguments[2]}, {"numemp", *number}, {"desact", 0}, {"fecbaj", 0}});
-    return status;
+    return created ? 0 : -1;
 }
 
 int make_token_keys(Arguments arguments)

@@ -61,12 +61,8 @@ Status run_asking(const dictionary::CompanyDatabase& database, Owner owner,
 Verdict run_asking(const dictionary::CompanyDatabase& database, Owner owner,
                    const std::function<Verdict()>& change)
 {
-    Verdict verdict = Verdict::failed;
-    Status status = run_asking(database, owner, [&] {
-        verdict = change();
-        return verdict == Verdict::allowed ? Status::done : Status::failed;
-    });
-    return status ? Verdict::allowed : verdict;
+    return verdict_through(
+        [&](const std::function<Status()>& step) { return run_asking(database, owner, step); }, change);
 }
 
 Read<Cvar> answer_to(Question question)

@@ -15,8 +15,8 @@
 
 namespace business {
 
+using core::verdict_after;
 using dictionary::ConceptDeletion;
-using dictionary::verdict_after;
 namespace type_code = dictionary::type_code;
 
 namespace {
@@ -24,10 +24,10 @@ namespace {
 Verdict delete_document_lines(CompanyDatabase& database, int type, int id, const ConceptDeletion& deletion)
 {
     Document document{database};
-    if (lock_with_sources(database, type, id) != 0 || document.load_document(id) != 0)
+    if (!lock_with_sources(database, type, id) || !document.load_document(id))
         return Verdict::failed;
-    return verdict_after(document.delete_lines(deletion.follows_rules ? Document::PassedOn::refuse
-                                                                      : Document::PassedOn::release));
+    return document.delete_lines(deletion.follows_rules ? Document::PassedOn::refuse
+                                                        : Document::PassedOn::release);
 }
 
 Verdict delete_accounting_entry(CompanyDatabase& database, int, int id, const ConceptDeletion& deletion)

@@ -12,8 +12,9 @@ namespace core {
 // could not be asked.
 enum class [[nodiscard]] Verdict{allowed, refused, failed};
 
-// The answer of a step that no rule can refuse: `if (!write(row)) return Status::failed;`. The 0 or -1 of
-// a lower floor becomes one by itself, so that `return error_text(reason);` ends such a step.
+// The answer of a step: `if (!write(row)) return Status::failed;`. One that a rule ends has failed too,
+// unless its callers go on after a refusal: then it answers a Verdict. The 0 or -1 of a lower floor becomes
+// one by itself, so that `return error_text(reason);` ends such a step.
 class [[nodiscard]] Status {
 public:
     static const Status done, failed;
@@ -24,16 +25,37 @@ public:
     }
     explicit constexpr operator bool() const { return is_done_; }
     constexpr bool operator==(const Status&) const = default;
-
-    // For those who still pass on 0 or -1
-    constexpr operator int() const { return is_done_ ? 0 : -1; }
-    constexpr bool operator==(std::same_as<int> auto result) const { return is_done_ == (result == 0); }
+    bool operator==(std::same_as<int> auto) const = delete; // `if (!write(row))`
 
 private:
     bool is_done_;
 };
 inline constexpr Status Status::done{0};
 inline constexpr Status Status::failed{-1};
+
+// Of what no rule can refuse.
+constexpr Verdict verdict_after(Status status)
+{
+    return status ? Verdict::allowed : Verdict::failed;
+}
+
+// Of a step that goes on only when it is allowed.
+constexpr Status status_after(Verdict verdict)
+{
+    return verdict == Verdict::allowed ? Status::done : Status::failed;
+}
+
+// Lets a function that runs steps, to store them or undo them, run a change that may be refused.
+template <typename Run, typename Change>
+Verdict verdict_through(Run run, Change change)
+{
+    Verdict verdict = Verdict::failed;
+    const Status status = run([&] {
+        verdict = change();
+        return status_after(verdict);
+    });
+    return verdict == Verdict::refused ? verdict : verdict_after(status);
+}
 
 // What was read, and nothing only after a failure: "no row" is a value, such as an id of 0. There is
 // no way to take a default for what could not be read, so it never decides what is written.
@@ -57,11 +79,5 @@ private:
 
     std::optional<Value> value_;
 };
-
-// For those who still tell a failure by an id of -1
-inline int id_or_failure(const Read<int>& id)
-{
-    return id ? *id : -1;
-}
 
 } // namespace core

@@ -77,7 +77,7 @@ public:
     // The first row of a query. No row is a success that leaves the values empty.
     int query_scalar(const Statement& statement, Cvar& value);
     int query_row(const Statement& statement, std::initializer_list<Cvar*> values);
-    // The same value, empty also after an error, which is counted: ask query_scalar where that makes a
+    // The same value, empty also after an error, which is counted: ask read_value where that makes a
     // difference.
     int query_int(const Statement& statement);
     double query_double(const Statement& statement);
@@ -148,6 +148,15 @@ private:
     bool editable_ = false;
     bool admin_ = false;
 };
+
+// The first value of a query, 0 or empty when there is no row.
+template <typename Value>
+core::Read<Value> read_value(Database& database, const Statement& query)
+{
+    Cvar value;
+    return database.query_scalar(query, value) == 0 ? core::Read{value_as<Value>(value)}
+                                                    : core::Read<Value>::failed();
+}
 
 // Whether all that was asked of a database since this was made could be read.
 class Readings {

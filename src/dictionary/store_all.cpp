@@ -51,12 +51,8 @@ Status store_all(CompanyDatabase& database, const std::function<Status()>& chang
 
 Verdict store_all(CompanyDatabase& database, const std::function<Verdict()>& change)
 {
-    Verdict verdict = Verdict::failed;
-    Status status = store_all(database, [&]() -> Status {
-        verdict = change();
-        return verdict == Verdict::allowed ? Status::done : Status::failed;
-    });
-    return verdict == Verdict::refused ? verdict : verdict_after(status);
+    return core::verdict_through(
+        [&](const std::function<Status()>& step) { return store_all(database, step); }, change);
 }
 
 } // namespace dictionary

@@ -9,6 +9,7 @@ namespace dictionary {
 class CompanyDatabase;
 using core::Status;
 using core::Verdict;
+using core::verdict_after;
 
 // The one way to make a business change whole or nothing: stores all that it writes if it is done, or
 // allowed, and answers what it does. Nothing is stored after a value could not be read that the change may
@@ -19,11 +20,5 @@ using core::Verdict;
 // a change must set what it keeps in memory, not go on from what its first run left there.
 Status store_all(CompanyDatabase& database, const std::function<Status()>& change);
 Verdict store_all(CompanyDatabase& database, const std::function<Verdict()>& change);
-
-// Of a step that no rule can refuse.
-constexpr Verdict verdict_after(Status status)
-{
-    return status ? Verdict::allowed : Verdict::failed;
-}
 
 } // namespace dictionary

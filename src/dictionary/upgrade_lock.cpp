@@ -47,7 +47,7 @@ Status UpgradeLock::take()
     Verdict verdict;
     while ((verdict = try_to_take()) == Verdict::refused)
         std::this_thread::sleep_for(std::chrono::milliseconds{100});
-    return verdict == Verdict::allowed ? Status::done : Status::failed;
+    return core::status_after(verdict);
 }
 
 // The connection lives on, among the idle ones.

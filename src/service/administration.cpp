@@ -54,7 +54,7 @@ ibundle check_connection(const std::string& value)
     } catch (const coded_exception&) {
     }
     std::string text = build_connection_string(database::parse_connection_descriptor(connection.descriptor));
-    if (!text.empty() && open_company(database, text) == 0)
+    if (!text.empty() && open_company(database, text))
         return {{"resultado", database.query_text("SELECT ver FROM ver")}, {"estado", "ABIERTA"}};
     return {{"resultado", "NO CONECTA"},
             {"estado", "DESCONOCIDO"},

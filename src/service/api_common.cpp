@@ -45,9 +45,9 @@ void refuse_long_text(const database::TableDefinition& table, const database::Co
 
 } // namespace
 
-void check(int result, std::source_location where)
+void check(core::Status result, std::source_location where)
 {
-    if (result == 0)
+    if (result)
         return;
     coded_exception error = vti::core_exception(core::last_error().message);
     vti::Logger::of_thread().log_exception(error, where);
@@ -205,7 +205,7 @@ void ApiCommon::in_transaction(const std::function<void()>& work)
             check(database_.execute_sql("update ver set ver = ver"));
         core::Temporarily inside{is_in_transaction_, true};
         work();
-        return 0;
+        return core::Status::done;
     }));
 }
 

@@ -91,6 +91,6 @@ private:
 };
 
 // Throws the last error of the floors below, for their functions that answer 0 when all is well.
-void check(int result, std::source_location where = std::source_location::current());
+void check(core::Status result, std::source_location where = std::source_location::current());
 
 } // namespace service

@@ -32,7 +32,7 @@ private:
 
 } // namespace
 
-int open_company(dictionary::CompanyDatabase& database, const std::string& connection_text)
+core::Status open_company(dictionary::CompanyDatabase& database, const std::string& connection_text)
 {
     WarningsToLog warnings;
     return database.open_company_database(ado::with_time_limit(connection_text, longest_silence));

@@ -8,6 +8,6 @@ namespace service {
 
 // Opens a company database for a request. What the upgrade of an older one warns of also goes to the
 // service's log. 0, or -1 with the reason in the last-error record.
-[[nodiscard]] int open_company(dictionary::CompanyDatabase& database, const std::string& connection_text);
+core::Status open_company(dictionary::CompanyDatabase& database, const std::string& connection_text);
 
 } // namespace service

@@ -61,7 +61,7 @@ int create_concept(ApiCommon& api, ConRecord record)
                          .description = core::str_flatten_lines(record.res),
                          .date = vti::idate{}.yyyymmdd(),
                          .series = series.get_long("ide")});
-    check(core::Status{created});
+    check(created);
     record.ide = *created;
     // Also keeps the summary whole, which creation may shorten.
     api.save_record("con", record.ide, record.update_column_values());

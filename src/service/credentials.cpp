@@ -62,7 +62,7 @@ int connect(const Access& access, CompanyDatabase& database)
     core::last_error() = {};
     const std::string& text = connection_text(connection.descriptor);
     access.turn.wait_at(text);
-    if (open_company(database, text) != 0) {
+    if (!open_company(database, text)) {
         log.log_exception(vti::core_exception(core::last_error().message));
         throw no_connection_exception();
     }

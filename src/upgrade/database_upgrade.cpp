@@ -43,7 +43,7 @@ std::string versions_text(std::string_view version)
     return translate_printf("Versión anterior: %s - Versión actual: %s", version, program_db_version);
 }
 
-int audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
+core::Status audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
 {
     return dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions_text(version)});
 }
@@ -84,7 +84,7 @@ Answer ask_to_open_anyway()
 
 int decline_upgrade(CompanyDatabase& database, std::string_view version, Answer answer)
 {
-    if (audit(database, AuditOperation::upgrade_refused, version) != 0)
+    if (!audit(database, AuditOperation::upgrade_refused, version))
         database::trace_warning(); // the user's answer counts all the same
     if (answer != Answer::no || ask_to_open_anyway() != Answer::yes)
         return error_text(translate("Operación cancelada\nNo se abre la base de datos"));
@@ -106,8 +106,8 @@ int upgrade_with_log(Upgrade& upgrade, std::string_view version, LogPart& log)
     log = {process.path(), static_cast<std::size_t>(process.beginning())};
     trace_printf("[%s %s]  %s  %s\n", date_to_text(date_current()), time_to_text(time_now()),
                  name_of(database), versions_text(version));
-    if (upgrade.run_steps(upgrade_steps()) != 0 || audit(database, AuditOperation::upgrade, version) != 0 ||
-        database.table("ver").write_column(1, "ver", program_db_version) != 0)
+    if (upgrade.run_steps(upgrade_steps()) != 0 || !audit(database, AuditOperation::upgrade, version) ||
+        !database.table("ver").write_column(1, "ver", program_db_version))
         return -1;
     process.finish(translate("Proceso de comprobación de versión correcto"),
                    is_quiet(database) ? Cprocess_log::Summary::none : Cprocess_log::Summary::show);

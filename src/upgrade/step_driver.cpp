@@ -52,7 +52,7 @@ int Upgrade::run_steps(std::span<const Steps> lists)
     for (const std::string& table : std::exchange(held_back_by_rows_, {}))
         if (!report_check(sync_table_definition(database.table(table)), table) && errors_.failure)
             return -1;
-    return is_whole ? database.table("ver").write_column(1, "ver", stamp_) : core::Status::done;
+    return !is_whole || database.table("ver").write_column(1, "ver", stamp_) ? 0 : -1;
 }
 
 // An upgrade that was interrupted held tables back as well.
@@ -93,7 +93,7 @@ int Upgrade::store_step(const UpgradeStep& step)
         if (errors_.failure)
             return -1;
     }
-    if (next_ != dictionary::program_db_version && database.table("ver").write_column(1, "ver", next_) != 0)
+    if (next_ != dictionary::program_db_version && !database.table("ver").write_column(1, "ver", next_))
         return -1;
     return scope.commit_transaction();
 }
@@ -151,10 +151,10 @@ void Upgrade::warn(std::string_view tag)
         trace_printf("%s\n", *text);
 }
 
-bool Upgrade::report(int result, std::string_view tag)
+bool Upgrade::report(core::Status result, std::string_view tag)
 {
     Cause cause = std::exchange(errors_.last, Cause::none);
-    if (result == 0)
+    if (result)
         return !errors_.failure;
     if (is_one_of(cause, Cause::missing, Cause::present, Cause::misfit))
         warn(tag);
@@ -163,12 +163,12 @@ bool Upgrade::report(int result, std::string_view tag)
     return false;
 }
 
-bool Upgrade::convert_row(std::string_view name, const std::function<int()>& convert)
+bool Upgrade::convert_row(std::string_view name, const std::function<core::Status()>& convert)
 {
     database::Savepoint before{database};
     if (!report(before.set()))
         return false;
-    if (convert() == 0)
+    if (convert())
         return report(before.release());
     warn(name);
     errors_.last = Cause::none;

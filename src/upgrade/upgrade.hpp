@@ -62,10 +62,10 @@ public:
     // which row it is.
     bool create_rows(std::string_view table, const Statement& query);
     // The outcome of any other operation.
-    bool report(int result, std::string_view tag = {});
+    bool report(core::Status result, std::string_view tag = {});
     // The conversion of one row, which it may not fit, or the rules of the business refuse: then nothing of
     // it stays, and that is a warning. It must not change tables.
-    bool convert_row(std::string_view name, const std::function<int()>& convert);
+    bool convert_row(std::string_view name, const std::function<core::Status()>& convert);
     // The same for all rows that meet a condition, in statements for whole ranges of their ids: "ide between
     // ? and ?". Where a row does not fit, the ranges become smaller until it stands alone.
     using ConvertRange = std::function<int(int first_id, int last_id)>;

@@ -25,8 +25,8 @@ protected:
     {
         const std::string connection = dictionary::connection_string(installation.folder / "company.db");
         ASSERT_EQ(company.connect_database(connection, dictionary::CompanyDatabase::Missing::create), 0);
-        ASSERT_EQ(company.create_company_database(), 0) << core::last_error().message;
-        ASSERT_EQ(company.open_company_database(connection), 0) << core::last_error().message;
+        ASSERT_TRUE(company.create_company_database()) << core::last_error().message;
+        ASSERT_TRUE(company.open_company_database(connection)) << core::last_error().message;
     }
 
     void add_work(const std::string& code, const std::string& summary, int date)

@@ -90,8 +90,8 @@ private:
                            {"impret", 50}});
         auto remove = [=](CompanyDatabase& database, int) {
             return verdict_after(store_all(database, [&] {
-                return revert_payslip_retentions(database, id) != 0 ? core::Status::failed
-                                                                    : database.table("nom").delete_record(id);
+                return !revert_payslip_retentions(database, id) ? core::Status::failed
+                                                                : database.table("nom").delete_record(id);
             }));
         };
         return {"a payslip gives back once",
@@ -141,8 +141,7 @@ private:
         add_row("obrparpar", {{"obride", id}, {"tip", 1}});
         auto create = [=](CompanyDatabase& database, int) {
             Work work{database};
-            return work.load_work(id) == 0 && item_magnitude(work, 0, 13) ? Verdict::allowed
-                                                                          : Verdict::failed;
+            return work.load_work(id) && item_magnitude(work, 0, 13) ? Verdict::allowed : Verdict::failed;
         };
         return {"an item gets one price", create, {"select count(*) from obrparpre where obride=?", id}, "1"};
     }
@@ -161,7 +160,7 @@ TEST_P(ConceptLocksTest, TwoUsersAtOnceLeaveWhatTheyWouldInTurn)
     std::barrier both_ready{2};
     auto work = [&](int user) {
         CompanyDatabase database;
-        EXPECT_EQ(database.open_company_database(connection_text), 0) << error();
+        EXPECT_TRUE(database.open_company_database(connection_text)) << error();
         for (const SharedChange& change : changes) {
             both_ready.arrive_and_wait();
             EXPECT_NE(change.run(database, user), Verdict::failed) << change.name << ": " << error();
@@ -179,7 +178,7 @@ TEST_P(ConceptLocksTest, AnyCallThatFailsIsAnErrorAndStoresNothing)
     const std::vector<SharedChange> changes = prepare_changes();
     company.close();
     FailingDriver::insert(connection_text);
-    ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
+    ASSERT_TRUE(company.open_company_database(connection_text)) << error();
     for (const SharedChange& change : changes) {
         const std::string before = rows(change.result);
         for (int call = 1;; ++call) {

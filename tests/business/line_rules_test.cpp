@@ -28,7 +28,7 @@ protected:
         int id = *dictionary::create_concept(
             database, {.type = type, .code = code, .checks = dictionary::ConceptRequest::Checks::none});
         EXPECT_GT(id, 0) << type << last_error().message;
-        EXPECT_EQ(dictionary::table_of_concept_type(database, type).write_columns(id, own), 0)
+        EXPECT_TRUE(dictionary::table_of_concept_type(database, type).write_columns(id, own))
             << last_error().message;
         return id;
     }
@@ -80,29 +80,25 @@ TEST_F(LineRulesTest, DeleteADeliveryWithAllThatItDid)
         batch.ser = "L" + std::to_string(number);
         batch.can = quantity;
         add("dcaproser", {{"docproide", line}, {"ser", batch.ser}, {"can", quantity}});
-        EXPECT_EQ(
-            apply_serial_movement(
-                database,
-                {.type = Movement::entry, .product = product, .destination = warehouse, .quantity = quantity},
-                batch, SerialEffect::apply),
-            0)
+        EXPECT_TRUE(apply_serial_movement(
+            database,
+            {.type = Movement::entry, .product = product, .destination = warehouse, .quantity = quantity},
+            batch, SerialEffect::apply))
             << last_error().message;
-        EXPECT_EQ(StockMovements{database}.register_line_movement(
-                      {.document_type = document_type::purchase_delivery,
-                       .document = delivery,
-                       .line = line,
-                       .type = Movement::entry,
-                       .product = product,
-                       .origin = {},
-                       .destination = {.id = warehouse, .type = 2},
-                       .quantity = quantity,
-                       .price = 5}),
-                  0)
+        EXPECT_TRUE(StockMovements{database}.register_line_movement(
+            {.document_type = document_type::purchase_delivery,
+             .document = delivery,
+             .line = line,
+             .type = Movement::entry,
+             .product = product,
+             .origin = {},
+             .destination = {.id = warehouse, .type = 2},
+             .quantity = quantity,
+             .price = 5}))
             << last_error().message;
     }
-    ASSERT_EQ(update_pending_quantities(
-                  database, {.type = document_type::purchase_order, .document = order, .line = ordered}),
-              0)
+    ASSERT_TRUE(update_pending_quantities(
+        database, {.type = document_type::purchase_order, .document = order, .line = ordered}))
         << last_error().message;
 
     auto story = [&] {

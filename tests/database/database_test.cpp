@@ -183,10 +183,10 @@ TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
     Cvar photo;
     photo.set_bytes(std::string{"\0\xFF'\\\x80", 5});
 
-    EXPECT_EQ(con.write_column(2, "tip", "15"), 0) << error();
-    EXPECT_EQ(con.write_column(2, "pre", 0.1 + 0.2), 0) << error();
-    EXPECT_EQ(con.write_column(2, "tex", memo), 0) << error();
-    EXPECT_EQ(con.write_column(2, "fot", photo), 0) << error();
+    EXPECT_TRUE(con.write_column(2, "tip", "15")) << error();
+    EXPECT_TRUE(con.write_column(2, "pre", 0.1 + 0.2)) << error();
+    EXPECT_TRUE(con.write_column(2, "tex", memo)) << error();
+    EXPECT_TRUE(con.write_column(2, "fot", photo)) << error();
     EXPECT_EQ(db.query_int("select count(*) from con where tip=15"), 1);
     EXPECT_EQ(con.column(2, "pre").to_double(), 0.1 + 0.2);
     EXPECT_TRUE(con.column(2, "tex").text() == memo);
@@ -194,14 +194,14 @@ TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
     EXPECT_TRUE(con.column(1, "tex").is_empty());
 
     if (GetParam() == EngineType::mariadb) {
-        EXPECT_EQ(con.write_column(2, "tex", std::string(17'000'000, 'x')), -1);
+        EXPECT_FALSE(con.write_column(2, "tex", std::string(17'000'000, 'x')));
         EXPECT_TRUE(con.column(2, "tex").text() == memo) << error();
     }
 
     EXPECT_TRUE(con.column(9, "cod").is_empty());
-    EXPECT_EQ(con.write_column(9, "cod", "B"), -1);
+    EXPECT_FALSE(con.write_column(9, "cod", "B"));
     EXPECT_EQ(error(), "con.cod: No encontrado registro con ide (9 -> [B])");
-    EXPECT_EQ(con.write_column(0, "cod", "B"), 0);
+    EXPECT_TRUE(con.write_column(0, "cod", "B"));
 }
 
 TEST_P(DatabaseTest, ACopiedRecordKeepsWhatIdentifiesIt)
@@ -210,15 +210,15 @@ TEST_P(DatabaseTest, ACopiedRecordKeepsWhatIdentifiesIt)
     run("insert into con (ide,emp,tip,cod,res) values (9,3,4,'B','Otro')");
     run("insert into gEm (ide) values (5)");
     TableDefinition con = db.find_table("con").value();
-    EXPECT_EQ(copy_record_between_databases(con, 5, con, 9), 0) << error();
+    EXPECT_TRUE(copy_record_between_databases(con, 5, con, 9)) << error();
     Cvar company, type, code, name;
     db.query_row("select emp, tip, cod, res from con where ide=9", {&company, &type, &code, &name});
     EXPECT_EQ(company.to_text() + type.to_text() + code.text() + name.text(), "34BO'Hara");
 
-    EXPECT_EQ(copy_record_between_databases(con, 5, db.find_table("gEm").value(), 5), 0) << error();
+    EXPECT_TRUE(copy_record_between_databases(con, 5, db.find_table("gEm").value(), 5)) << error();
     EXPECT_EQ(db.query_text("select res from gEm where ide=5"), "O'Hara");
     EXPECT_EQ(db.find_table("gem")->column(5, "mod").to_int(), 7);
-    EXPECT_EQ(copy_record_between_databases(con, 5, con, 77), -1);
+    EXPECT_FALSE(copy_record_between_databases(con, 5, con, 77));
 }
 
 TEST_P(DatabaseTest, AJoinedUpdateLeavesRowsWithoutPartnerAlone)

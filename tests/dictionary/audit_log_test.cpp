@@ -20,16 +20,16 @@ TEST_P(AuditLog, TellsHowAnOperationEnded)
     {
         AuditLogger refused{company, AuditLogger::Tracking::on};
         database::TransactionScope scope{company};
-        ASSERT_EQ(refused.log_table_operation("con", AuditOperation::deletion, id), 0) << error();
+        ASSERT_TRUE(refused.log_table_operation("con", AuditOperation::deletion, id)) << error();
         EXPECT_EQ(rows("select est from log"), "0");
         core::error_text("No se puede borrar");
     }
     {
         AuditLogger done{company, AuditLogger::Tracking::on};
-        EXPECT_EQ(done.log_table_operation("con", AuditOperation::withdrawal, id), 0);
-        EXPECT_EQ(done.complete(), 0) << error();
+        EXPECT_TRUE(done.log_table_operation("con", AuditOperation::withdrawal, id));
+        EXPECT_TRUE(done.complete()) << error();
     }
-    EXPECT_EQ(AuditLogger{company}.log({.operation = AuditOperation::upgrade, .comment = "20230502"}), 0);
+    EXPECT_TRUE(AuditLogger{company}.log({.operation = AuditOperation::upgrade, .comment = "20230502"}));
 
     EXPECT_EQ(rows("select ope,tab,tip,cod,res,est,err from log order by ide"),
               "2 con 4 C1 O'Hara 2 No se puede borrar|8 con 4 C1 O'Hara 1 |25  0   1 ");
@@ -46,12 +46,12 @@ TEST_P(AuditLog, KeepsTheHistoryOfChosenColumns)
     EXPECT_FALSE(is_column_change_logged(company, 12, "tot"));
 
     EXPECT_TRUE(company.table("dvf").create_record({{"pagtex", "a 'b'"}}, 7));
-    ASSERT_EQ(log_column_change(company, 11, 7, "pagtex", std::string(200, 'n')), 0) << error();
+    ASSERT_TRUE(log_column_change(company, 11, 7, "pagtex", std::string(200, 'n'))) << error();
     EXPECT_EQ(rows("select conide,tip,cam,valant,valnue from concam"),
               "7 11 pagtex a ´b´ " + std::string(128, 'n'));
 
     EXPECT_TRUE(company.table("per").create_record({{"etalpas", "old secret"}}, 8));
-    ASSERT_EQ(log_column_change(company, 84, 8, "etalpas", "new secret"), 0) << error();
+    ASSERT_TRUE(log_column_change(company, 84, 8, "etalpas", "new secret")) << error();
     EXPECT_EQ(rows("select cam,valant,valnue from concam where conide=8"), "etalpas *** ***");
 }
 

@@ -33,7 +33,7 @@ TEST_F(CompanyDatabaseTest, IsCompleteWhenNew)
     EXPECT_EQ(database.query_int("select count(*) from car"), 1);
     EXPECT_EQ(database.query_text("select ver from ver where ide=1"), program_db_version);
 
-    EXPECT_EQ(database.create_company_database(), -1);
+    EXPECT_FALSE(database.create_company_database());
     EXPECT_TRUE(last_error().message.starts_with("AVISO: No se puede crear")) << last_error().message;
 }
 
@@ -99,19 +99,19 @@ TEST_F(CompanyDatabaseTest, HasTheIndexesOfEachKindOfTable)
 TEST_F(CompanyDatabaseTest, RefusesWhatItCannotRead)
 {
     EXPECT_EQ(database.execute_sql("update ver set ver='20230501'"), 0);
-    EXPECT_EQ(reopen(), -1);
+    EXPECT_FALSE(reopen());
     EXPECT_NE(last_error().message.find("20230501"), std::string::npos) << last_error().message;
     EXPECT_FALSE(database.is_open());
 
     database.connect_database(connection_string(file));
     EXPECT_EQ(database.query_text("select ver from ver"), "20230501");
     EXPECT_EQ(database.execute_sql("delete from ver"), 0);
-    EXPECT_EQ(reopen(), -1);
+    EXPECT_FALSE(reopen());
     EXPECT_TRUE(last_error().message.starts_with("Versión incorrecta")) << last_error().message;
 
     database.connect_database(connection_string(file));
     EXPECT_EQ(database.execute_sql("insert into ver (ide,ver) values (1,'20301231')"), 0);
-    EXPECT_EQ(reopen(), 0) << last_error().message;
+    EXPECT_TRUE(reopen()) << last_error().message;
 }
 
 TEST_F(CompanyDatabaseTest, IsUpgradedWithoutWindowsAndGivesThemBack)
@@ -126,7 +126,7 @@ TEST_F(CompanyDatabaseTest, IsUpgradedWithoutWindowsAndGivesThemBack)
         core::set_no_window_mode(without_windows);
         core::permit_file_dialogs(false);
         core::database_opened_flag = false;
-        EXPECT_EQ(reopen(), 0) << last_error().message;
+        EXPECT_TRUE(reopen()) << last_error().message;
         EXPECT_EQ(core::no_window_mode(), without_windows);
         EXPECT_TRUE(core::file_dialogs_permitted() && core::database_opened_flag);
     }
@@ -135,7 +135,7 @@ TEST_F(CompanyDatabaseTest, IsUpgradedWithoutWindowsAndGivesThemBack)
 TEST_F(CompanyDatabaseTest, IsReopenedWithTheParametersOfItsCompany)
 {
     EXPECT_TRUE(database.parameters().set_database_parameter("emp_multiples", 1));
-    ASSERT_EQ(reopen(), 0);
+    ASSERT_TRUE(reopen());
     EXPECT_TRUE(database.set_current_company(5));
     EXPECT_TRUE(database.parameters().set_parameter("eje_actual", "2031"));
     ASSERT_TRUE(database.reopen_database(connection_string(file), CompanyDatabase::Upgrade::skipped));
@@ -176,7 +176,7 @@ TEST_F(CompanyDatabaseTest, IsReopenedWithItsUser)
         seen.clear();
         keys_held = step.keys_held;
         EXPECT_EQ(database.execute_sql(std::string{step.change}), 0);
-        EXPECT_EQ(database.reopen_database(connection_string(file), step.upgrade), step.result);
+        EXPECT_EQ(bool{database.reopen_database(connection_string(file), step.upgrade)}, step.result == 0);
         EXPECT_EQ(database.is_open(), step.result == 0);
         EXPECT_EQ(seen, step.seen);
     }
@@ -193,13 +193,13 @@ TEST_F(CompanyDatabaseThreads, UpgradeAnOlderDatabaseOnce)
     set_database_upgrade([&](CompanyDatabase& old, std::string_view version) {
         EXPECT_EQ(version, "20230501");
         ++upgrades;
-        return old.table("ver").write_column(1, "ver", program_db_version);
+        return old.table("ver").write_column(1, "ver", program_db_version) ? 0 : -1;
     });
     std::vector<std::jthread> requests;
     for (int request = 0; request < 4; ++request)
         requests.emplace_back([&] {
             CompanyDatabase database;
-            EXPECT_EQ(database.open_company_database(connection_string(file)), 0) << last_error().message;
+            EXPECT_TRUE(database.open_company_database(connection_string(file))) << last_error().message;
         });
     requests.clear();
     EXPECT_EQ(upgrades, 1);
@@ -227,9 +227,9 @@ TEST_F(CompanyDatabaseTest, FillsTheDefaultsOfNewRecords)
         *database.table("con").create_record({{"tip", 42}, {"cod", "w"}, {"res", "Work"}, {"fec", 20240315}});
     int account = *database.table("con").create_record({{"tip", 17}, {"cod", "47200000"}});
     EXPECT_TRUE(database.table("auxobramb").create_record({{"cod", "A"}}, 3));
-    ASSERT_EQ(database.parameters().set_parameter("cuecomiva", "472"), 0);
+    ASSERT_TRUE(database.parameters().set_parameter("cuecomiva", "472"));
     EXPECT_TRUE(database.table("auxcueban").create_record({{"cod", "ES"}}, 5));
-    ASSERT_EQ(database.parameters().set_parameter("cyp_bantip", "ES"), 0);
+    ASSERT_TRUE(database.parameters().set_parameter("cyp_bantip", "ES"));
     struct {
         std::string_view table;
         std::string_view column;
@@ -273,12 +273,12 @@ TEST_F(CompanyDatabaseTest, ReadsParametersOnceAndForItsCompany)
     EXPECT_EQ(parameters.get_parameter_int("codtammax4"), 1500); // who asks first decides
     EXPECT_EQ(parameters.get_parameter_double("fac_univen"), 1.0);
 
-    ASSERT_EQ(parameters.set_parameter("Obr_Mascap", "it's 5", 3), 0);
+    ASSERT_TRUE(parameters.set_parameter("Obr_Mascap", "it's 5", 3));
     EXPECT_EQ(parameters.get_parameter_text("obr_mascap"), "");
-    ASSERT_EQ(parameters.set_database_parameter("emp_multiples", 1), 0);
-    ASSERT_EQ(reopen(), 0);
+    ASSERT_TRUE(parameters.set_database_parameter("emp_multiples", 1));
+    ASSERT_TRUE(reopen());
     EXPECT_EQ(database.current_company(), 0);
-    EXPECT_EQ(database.set_current_company(3), 0);
+    EXPECT_TRUE(database.set_current_company(3));
     EXPECT_EQ(database.current_company(), 3);
     EXPECT_EQ(parameters.get_parameter_text("Obr_Mascap"), "it's 5");
     EXPECT_EQ(database.query_text("select group_concat(res,'|') from log"), "<=it's 5|[CONFIGBD]<=1");
@@ -300,14 +300,14 @@ TEST_F(CompanyDatabaseTest, LoadsItsSettings)
     EXPECT_EQ(database.amount_decimals(), 2);
     EXPECT_EQ(database.settings().fiscal_year, 2002);
     EXPECT_EQ(database.concept_type_name(38), "Promoción");
-    ASSERT_EQ(database.parameters().set_parameter("divisa_deci", "3"), 0);
-    ASSERT_EQ(database.parameters().set_parameter("pro_alqprm", "2"), 0);
-    ASSERT_EQ(database.parameters().set_parameter("obr_prj", "1"), 0);
+    ASSERT_TRUE(database.parameters().set_parameter("divisa_deci", "3"));
+    ASSERT_TRUE(database.parameters().set_parameter("pro_alqprm", "2"));
+    ASSERT_TRUE(database.parameters().set_parameter("obr_prj", "1"));
     EXPECT_TRUE(database.table("auxnap").create_record({{"cod", "N'1"}}, 9));
-    ASSERT_EQ(database.parameters().set_parameter("seg_notalrhnat", "x, N'1", ParameterCache::whole_database),
-              0);
-    ASSERT_EQ(database.parameters().set_database_parameter("seg_notalrh", 1), 0);
-    ASSERT_EQ(reopen(), 0);
+    ASSERT_TRUE(
+        database.parameters().set_parameter("seg_notalrhnat", "x, N'1", ParameterCache::whole_database));
+    ASSERT_TRUE(database.parameters().set_database_parameter("seg_notalrh", 1));
+    ASSERT_TRUE(reopen());
     EXPECT_EQ(database.amount_decimals(), 3);
     EXPECT_EQ(database.concept_type_name(38), "Centro");
     EXPECT_EQ(database.concept_type_name(42), "Proyecto");
@@ -318,12 +318,12 @@ TEST_F(CompanyDatabaseTest, LoadsItsSettings)
 
 TEST_F(CompanyDatabaseTest, TellsRowsOfCompaniesApart)
 {
-    ASSERT_EQ(database.parameters().set_database_parameter("emp_multiples", 1), 0);
-    ASSERT_EQ(reopen(), 0);
+    ASSERT_TRUE(database.parameters().set_database_parameter("emp_multiples", 1));
+    ASSERT_TRUE(reopen());
     EXPECT_TRUE(database.set_current_company(3));
     EXPECT_TRUE(database.table("auxzon").create_record({{"cod", "N"}, {"numemp", 0}}, 4));
     EXPECT_EQ(*database.table("auxzon").find_id_by_code("N"), 4);
-    ASSERT_EQ(database.parameters().set_parameter("auxzon_priv", "1"), 0);
+    ASSERT_TRUE(database.parameters().set_parameter("auxzon_priv", "1"));
     EXPECT_EQ(*database.table("auxzon").find_id_by_code("N"), 0);
     EXPECT_EQ(database.company_filter("c").text, " and (c.emp=? or c.emp=0)");
 

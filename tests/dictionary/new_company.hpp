@@ -24,10 +24,10 @@ protected:
         static TemporaryFolder made;
         static const std::string original = make(made / "new.db");
         std::filesystem::copy_file(original, file);
-        EXPECT_EQ(reopen(), 0) << core::last_error().message;
+        EXPECT_TRUE(reopen()) << core::last_error().message;
     }
 
-    int reopen() { return database.open_company_database(connection_string(file)); }
+    core::Status reopen() { return database.open_company_database(connection_string(file)); }
 
     TemporaryFolder folder;
     const std::string file = folder / "company.db";
@@ -38,7 +38,7 @@ private:
     {
         CompanyDatabase database;
         EXPECT_EQ(database.connect_database(connection_string(path), CompanyDatabase::Missing::create), 0);
-        EXPECT_EQ(database.create_company_database(), 0) << core::last_error().message;
+        EXPECT_TRUE(database.create_company_database()) << core::last_error().message;
         return path;
     }
 };

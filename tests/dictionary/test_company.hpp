@@ -31,7 +31,7 @@ protected:
         EXPECT_TRUE(company.table("ver").create_record({{"ver", program_db_version}}, 1));
         EXPECT_TRUE(company.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1));
         EXPECT_EQ(scope.commit_transaction(), 0);
-        EXPECT_EQ(company.open_company_database(connection_text), 0) << error();
+        EXPECT_TRUE(company.open_company_database(connection_text)) << error();
     }
 
     void create_table(std::string_view name, database::WithIndexes indexes)
@@ -50,9 +50,9 @@ protected:
     void set_parameter(std::string_view code, std::string_view value,
                        int of_company = ParameterCache::current_company)
     {
-        ASSERT_EQ(company.parameters().set_parameter(code, value, of_company, ParameterCache::Audit::skip), 0)
+        ASSERT_TRUE(company.parameters().set_parameter(code, value, of_company, ParameterCache::Audit::skip))
             << error();
-        ASSERT_EQ(company.parameters().load_settings(), 0) << error();
+        ASSERT_TRUE(company.parameters().load_settings()) << error();
     }
 
     // The rows of a query, "a b|c d".

@@ -55,7 +55,7 @@ std::string file_template(EngineType engine)
     CompanyDatabase database;
     require(database.connect_database(database::new_database(engine, name, folder),
                                       CompanyDatabase::Missing::create) == 0);
-    require(database.create_company_database() == 0);
+    require(bool{database.create_company_database()});
     register_company(database);
     return file;
 }

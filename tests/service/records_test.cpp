@@ -37,7 +37,7 @@ TEST_F(RecordsTest, AConceptComesFromABundleAndGoesIntoOne)
 TEST_F(RecordsTest, ANewDocumentTakesItsDefaultsWhenAsked)
 {
     int warehouse = save_concept(api, {.tip = dictionary::concept_type_of_table("alm")->type, .cod = "A"});
-    ASSERT_EQ(database.parameters().set_parameter("fac_almven", "A"), 0);
+    ASSERT_TRUE(database.parameters().set_parameter("fac_almven", "A"));
     ConRecord invoice{.tip = dictionary::type_code::sales_invoice, .serie = "F"};
     auto warehouse_of_new = [&] {
         return api.query_long({"select almide from dvf where ide = ?", save_concept(api, invoice)});

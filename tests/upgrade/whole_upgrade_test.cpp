@@ -20,12 +20,12 @@ namespace {
 
 using namespace std::chrono_literals;
 
-int open_database(const std::string& connection)
+core::Status open_database(const std::string& connection)
 {
     return CompanyDatabase{}.open_company_database(connection);
 }
 
-int open_until_power_fails(const std::string& connection, std::string_view version)
+core::Status open_until_power_fails(const std::string& connection, std::string_view version)
 {
     std::thread{[=] {
         CompanyDatabase watched;
@@ -38,12 +38,12 @@ int open_until_power_fails(const std::string& connection, std::string_view versi
 }
 
 // It must not connect in the same words as this one has: it would share that connection.
-pid_t in_another_process(const std::function<int()>& work)
+pid_t in_another_process(const std::function<core::Status()>& work)
 {
     pid_t process = fork();
     if (process == 0) {
         alarm(900);
-        _exit(work() == 0 ? 0 : 1);
+        _exit(work() ? 0 : 1);
     }
     return process;
 }
@@ -158,7 +158,7 @@ TEST_F(WholeUpgrade, DoesEverythingOnceWhateverHappens)
     auto interrupted = [&] { return open_until_power_fails(connection, "2006"); };
     for (pid_t process : {in_another_process(interrupted), in_another_process(interrupted)})
         EXPECT_EQ(status_of(process), SIGKILL);
-    auto request = [&] { EXPECT_EQ(open_database(connection), 0) << core::last_error().message; };
+    auto request = [&] { EXPECT_TRUE(open_database(connection)) << core::last_error().message; };
     {
         std::jthread one{request}, other{request};
     }
@@ -207,10 +207,10 @@ TEST_F(WholeUpgrade, GoesOnAfterEveryFailureToTheSameRows)
     int failures = 0;
     for (int repeats = 0;; ++failures) {
         FailingDriver::fail_at(1 + failures * 137 % 401 + repeats * repeats * 10); // a long step ends at last
-        const int result = company.open_company_database(connection);
+        const core::Status status = company.open_company_database(connection);
         const bool has_failed = FailingDriver::has_failed();
         FailingDriver::fail_at(-1);
-        ASSERT_EQ(result, has_failed ? -1 : 0) << version << core::last_error().message;
+        ASSERT_EQ(!status, has_failed) << version << core::last_error().message;
         if (!has_failed)
             break;
         ASSERT_NE(core::last_error().message.find("made to fail"), std::string::npos)
@@ -261,7 +261,7 @@ TEST_F(WholeUpgrade, ProcessesTakeTurnsAtAServer)
         std::this_thread::sleep_for(100ms);
         return open_database(connection + "Option=0;");
     });
-    EXPECT_EQ(company.open_company_database(connection), 0) << core::last_error().message;
+    EXPECT_TRUE(company.open_company_database(connection)) << core::last_error().message;
     EXPECT_EQ(status_of(other), 0);
     EXPECT_EQ(company.query_int("select upgrades from ver"), 1);
 }

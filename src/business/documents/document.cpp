@@ -27,33 +27,33 @@ using database::TransactionScope;
 namespace {
 
 // The caller's transaction may be committed although this change in it was refused.
-int change_or_go_back(CompanyDatabase& database, const std::function<int()>& change)
+Status change_or_go_back(CompanyDatabase& database, const std::function<Status()>& change)
 {
     database::Savepoint savepoint{database, "document_change"};
     if (savepoint.set() != 0)
-        return -1;
-    if (change() == 0)
+        return Status::failed;
+    if (change())
         return savepoint.release();
     Cerror_mute keep_the_reason;
     std::ignore = savepoint.go_back();
-    return -1;
+    return Status::failed;
 }
 
 // Writes a row and the record that stands for it. What is no number would be stored as no value, and all
 // totals after it.
 template <typename Record>
-int save_record(const TableDefinition& table, Record& record, ColumnValues values,
-                std::type_identity_t<RecordFields<Record>> fields)
+Status save_record(const TableDefinition& table, Record& record, ColumnValues values,
+                   std::type_identity_t<RecordFields<Record>> fields)
 {
     for (const auto& [column, value] : values)
         if (value.type() == Cvar::Type::real && !std::isfinite(value.to_double()))
             return error_printf("%s (%s)", translate("No es un valor numérico"), column);
     dictionary::cut_to_columns(table, {"res", "ban", "bandig", "bancue"}, values);
-    if (table.write_columns(record.ide, values) != 0)
-        return -1;
+    if (!table.write_columns(record.ide, values))
+        return Status::failed;
     for (const auto& [column, value] : values)
         set_member(record, column, value, fields);
-    return 0;
+    return Status::done;
 }
 
 template <typename Part>
@@ -99,17 +99,17 @@ VatData vat_data(const Document& document, int vat)
 
 } // namespace
 
-int DocumentLine::set_column(std::string_view column, const Cvar& value)
+Status DocumentLine::set_column(std::string_view column, const Cvar& value)
 {
-    return column.empty() ? 0 : save({{std::string{column}, value}});
+    return column.empty() ? Status::done : save({{std::string{column}, value}});
 }
 
-int DocumentLine::set_agent_commission(double commission)
+Status DocumentLine::set_agent_commission(double commission)
 {
     return save({{"agecom", commission}, {"ageimp", 0.0}});
 }
 
-int DocumentLine::save(const ColumnValues& values)
+Status DocumentLine::save(const ColumnValues& values)
 {
     if (!document_.is_loaded())
         return error_text("E0802181249");
@@ -145,12 +145,12 @@ std::string DocumentLine::analytic_code() const
     return code_of(document_, caaide);
 }
 
-int DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
+Status DocumentSurcharge::set_column(std::string_view column, const Cvar& value)
 {
-    return column.empty() ? 0 : save({{std::string{column}, value}});
+    return column.empty() ? Status::done : save({{std::string{column}, value}});
 }
 
-int DocumentSurcharge::save(const ColumnValues& values)
+Status DocumentSurcharge::save(const ColumnValues& values)
 {
     if (!document_.is_loaded())
         return error_text("E0802181290");
@@ -224,19 +224,24 @@ Read<Cvar> Document::ask(Question question) const
     return may_ask(database_, owner) ? question.put() : answer_to(std::move(question));
 }
 
-int Document::store_change(const std::function<int()>& change)
+Status Document::store_change(const std::function<Status()>& change)
 {
     auto checked = [&] {
         const database::Readings readings{database_};
-        return change() == 0 && readings.status() ? 0 : -1;
+        return change() ? readings.status() : Status::failed;
     };
     if (is_changing_)
         return checked();
     return run_asking(database_, owner, [&] { return store_or_restore(checked); });
 }
 
+Verdict Document::store_change(const std::function<Verdict()>& change)
+{
+    return verdict_through([&](const std::function<Status()>& step) { return store_change(step); }, change);
+}
+
 // Rules write only what differs from memory, so memory must not keep what the database gave up.
-int Document::store_or_restore(const std::function<int()>& change)
+Status Document::store_or_restore(const std::function<Status()>& change)
 {
     const auto before = std::tuple{header, loaded_exchange_rate, needs_vat_operation_};
     const auto lines_before = records_of(lines);
@@ -251,30 +256,30 @@ int Document::store_or_restore(const std::function<int()>& change)
     if (store_all(database_, [&, is_nested = TransactionScope::is_open(database_)] {
             if (std::exchange(has_run, true))
                 go_back();
-            if (lock_with_sources(database_, type(), header.ide) != 0 || check_is_as_stored(*this) != 0)
-                return -1;
+            if (!lock_with_sources(database_, type(), header.ide) || !check_is_as_stored(*this))
+                return Status::failed;
             return is_nested ? change_or_go_back(database_, change) : change();
-        }) == 0)
-        return 0;
+        }))
+        return Status::done;
     go_back();
-    return -1;
+    return Status::failed;
 }
 
 // Columns whose history is kept are logged while their row still holds the old value.
-int Document::save_header(const ColumnValues& values)
+Status Document::save_header(const ColumnValues& values)
 {
     if (!is_loaded())
         return error_text("E0802181275");
     return store_change([&] {
         for (const auto& [column, value] : values)
             if (dictionary::is_column_change_logged(database_, header.tip, column) &&
-                dictionary::log_column_change(database_, header.tip, header.ide, column, value) != 0)
-                return -1;
+                !dictionary::log_column_change(database_, header.tip, header.ide, column, value))
+                return Status::failed;
         return save_derived_columns(values);
     });
 }
 
-int Document::save_derived_columns(const ColumnValues& values)
+Status Document::save_derived_columns(const ColumnValues& values)
 {
     if (!is_loaded())
         return error_text("E0802181275");
@@ -282,9 +287,9 @@ int Document::save_derived_columns(const ColumnValues& values)
     return save_record(table(), header, values, header_fields);
 }
 
-int Document::set_header_field(std::string_view column, const Cvar& value)
+Status Document::set_header_field(std::string_view column, const Cvar& value)
 {
-    return column.empty() ? 0 : save_header({{std::string{column}, value}});
+    return column.empty() ? Status::done : save_header({{std::string{column}, value}});
 }
 
 } // namespace business

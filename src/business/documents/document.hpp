@@ -39,9 +39,8 @@ struct VatData {
     std::string account, surcharge_account; // their codes
 };
 
-// A line of a document. What it writes is in the database at once and in the line too. All
-// operations answer 0, or -1 with the reason in the last-error record. Each group says what it
-// recomputes; "all" is the document's totals, stock, reservations, and what went on of the line and its
+// A line of a document. What it writes is in the database at once and in the line too. Each group says what
+// it recomputes; "all" is the document's totals, stock, reservations, and what went on of the line and its
 // sources.
 class DocumentLine : public LineRecord {
 public:
@@ -55,54 +54,54 @@ public:
     Document& document() const { return document_; }
 
     // Columns as they are: nothing
-    [[nodiscard]] int set_column(std::string_view column, const Cvar& value);
-    [[nodiscard]] int save(const ColumnValues& values);
-    [[nodiscard]] int set_agent_commission(double commission); // in place of an amount
+    Status set_column(std::string_view column, const Cvar& value);
+    Status save(const ColumnValues& values);
+    Status set_agent_commission(double commission); // in place of an amount
 
     // Product (line_product.cpp): all
-    [[nodiscard]] int replace_product(int product, double quantity);
-    [[nodiscard]] int set_quantity(double quantity); // its owner is offered the tariff for it
+    Status replace_product(int product, double quantity);
+    Status set_quantity(double quantity); // its owner is offered the tariff for it
     bool comes_from_source() const;
-    int has_destinations() const; // 1 or 0, -1 after an error
+    Read<bool> has_destinations() const;
 
     // VAT (line_product.cpp): totals
-    [[nodiscard]] int set_vat(int vat, bool in_force_at_document_date = false);
+    Status set_vat(int vat, bool in_force_at_document_date = false);
 
-    // Accounts, 0 when there is none and -1 after an error (line_accounts.cpp)
-    int used_goods_account(int account, bool force = false) const;
-    int direct_analytic_account(int cost_centre, int account, bool follow);
+    // Accounts, 0 when there is none (line_accounts.cpp)
+    Read<int> used_goods_account(int account, bool force = false) const;
+    Read<int> direct_analytic_account(int cost_centre, int account, bool follow);
 
     // What it is charged to (line_charging.cpp): stock, where a cost centre has a warehouse
-    [[nodiscard]] int set_work(int work);
-    [[nodiscard]] int set_cost_centre(int cost_centre, bool follow);
-    [[nodiscard]] int set_analytic_account(int account, bool follow);
-    [[nodiscard]] int set_account(int account);
-    [[nodiscard]] int set_nature(int nature);
+    Status set_work(int work);
+    Status set_cost_centre(int cost_centre, bool follow);
+    Status set_analytic_account(int account, bool follow);
+    Status set_account(int account);
+    Status set_nature(int nature);
 
     // Amounts from the beginning of a work (line_origin_amounts.cpp): totals
-    [[nodiscard]] int set_origin_quantity(double quantity);
-    [[nodiscard]] int set_imporiori(double amount, int origin_line = 0); // removes the discount: all
-    [[nodiscard]] int set_impproori(double amount, bool recompute_partial, int origin_line = 0);
-    [[nodiscard]] int set_imppropar(double amount, bool recompute_origin);
-    [[nodiscard]] int set_impprooridiv(double amount, int origin_line = 0);
-    [[nodiscard]] int set_imppropardiv(double amount);
+    Status set_origin_quantity(double quantity);
+    Status set_imporiori(double amount, int origin_line = 0); // removes the discount: all
+    Status set_impproori(double amount, bool recompute_partial, int origin_line = 0);
+    Status set_imppropar(double amount, bool recompute_origin);
+    Status set_impprooridiv(double amount, int origin_line = 0);
+    Status set_imppropardiv(double amount);
     double previous_quantity() const;
     double previous_amount() const;
     double previous_production_amount() const;
 
     // Prices (line_prices.cpp): all
-    [[nodiscard]] int reprice(double price, double quantity);
-    [[nodiscard]] int set_price(double price);
-    [[nodiscard]] int remove_discount();
-    [[nodiscard]] int save_amounts(const ColumnValues& changes, double former_quantity);
-    int compute_line_amounts(double price, double quantity, ColumnValues& changes); // in memory alone
-    core::Verdict set_cost_price(double cost); // nothing; refused when the user may not
+    Status reprice(double price, double quantity);
+    Status set_price(double price);
+    Status remove_discount();
+    Status save_amounts(const ColumnValues& changes, double former_quantity);
+    Status compute_line_amounts(double price, double quantity, ColumnValues& changes); // in memory alone
+    Verdict set_cost_price(double cost); // nothing; refused when the user may not
     bool is_adjudicated() const;
 
     // Stock (line_stock.cpp): stock
-    [[nodiscard]] int set_warehouse(int warehouse);
-    [[nodiscard]] int apply_stock_effects();
-    [[nodiscard]] int assign_lot(double quantity);
+    Status set_warehouse(int warehouse);
+    Status apply_stock_effects();
+    Status assign_lot(double quantity);
 
     // Of its product and VAT, remembered by the document
     std::string product_code() const;
@@ -111,9 +110,9 @@ public:
     VatData vat() const;
     std::string analytic_code() const;
 
-    int origin(LineOrigin& origin) const;
+    Read<LineOrigin> origin() const;
     std::string logistic_state() const; // of a sales order, while logistics is on
-    [[nodiscard]] int update_reservations(double new_quantity, double old_quantity, Trade trade);
+    Status update_reservations(double new_quantity, double old_quantity, Trade trade);
 
 private:
     Document& document_;
@@ -131,13 +130,13 @@ public:
     Document& document() const { return document_; }
 
     // Columns as they are: nothing
-    [[nodiscard]] int set_column(std::string_view column, const Cvar& value);
-    [[nodiscard]] int save(const ColumnValues& values);
+    Status set_column(std::string_view column, const Cvar& value);
+    Status save(const ColumnValues& values);
 
     // What it comes to: the document's totals
-    [[nodiscard]] int set_concept(int surcharge, bool as_default = false);
-    [[nodiscard]] int set_amount(double amount);
-    [[nodiscard]] int set_percentage(double rate);
+    Status set_concept(int surcharge, bool as_default = false);
+    Status set_amount(double amount);
+    Status set_percentage(double rate);
 
     // Of its concept and VAT, remembered by the document
     Cvar concept_value(std::string_view column) const; // of table rec
@@ -155,8 +154,8 @@ private:
 // its lines do.
 //
 //     Document invoice{database};
-//     if (invoice.load_document(id) != 0)
-//         return -1;
+//     if (!invoice.load_document(id))
+//         return Status::failed;
 //     return invoice.compute_document_totals();
 class Document {
 public:
@@ -164,12 +163,12 @@ public:
     Document(const Document&) = delete; // lines know their document
 
     // Loading (document_loading.cpp). Id 0 makes it empty.
-    int load_document(int id);
+    Status load_document(int id);
     int line_index_by_id(int id) const; // -1 when there is none
 
     // New rows (document_rows.cpp), which come to nothing yet
-    [[nodiscard]] int add_line(int position = -1); // before the line there, or at the end
-    [[nodiscard]] int add_surcharge(int position = -1);
+    Status add_line(int position = -1); // before the line there, or at the end
+    Status add_surcharge(int position = -1);
 
     CompanyDatabase& database() const { return database_; }
     database::LookupCache& cache() const { return cache_; }
@@ -194,23 +193,24 @@ public:
     // Stores all that a change writes, or nothing: also when something that decided it could not be
     // read. Then the document is in memory as it was. Changes nest, and the outermost one decides.
     // Meanwhile nobody else changes the document or its sources. If somebody has before, it must be reloaded.
-    [[nodiscard]] int store_change(const std::function<int()>& change);
+    Status store_change(const std::function<Status()>& change);
+    Verdict store_change(const std::function<Verdict()>& change);
 
     // The answer of its owner: at once, or while rows are locked when the change runs again. Where it fails,
     // the change ends.
     Read<Cvar> ask(Question question) const;
 
     // Header columns as they are: nothing
-    [[nodiscard]] int set_header_field(std::string_view column, const Cvar& value);
-    [[nodiscard]] int save_header(const ColumnValues& values);
-    [[nodiscard]] int save_derived_columns(const ColumnValues& values); // of which no history is kept
+    Status set_header_field(std::string_view column, const Cvar& value);
+    Status save_header(const ColumnValues& values);
+    Status save_derived_columns(const ColumnValues& values); // of which no history is kept
 
     // The work with what it brings (document_work.cpp): nothing, but for the customer of a work
-    [[nodiscard]] int set_work(int work);
-    [[nodiscard]] int set_cost_centre(int cost_centre);
-    [[nodiscard]] int set_warehouse(int warehouse);
-    [[nodiscard]] int apply_defaults();            // of a new document
-    core::Read<ColumnValues> own_defaults() const; // its warehouse, and the user as agent or employee
+    Status set_work(int work);
+    Status set_cost_centre(int cost_centre);
+    Status set_warehouse(int warehouse);
+    Status apply_defaults();                 // of a new document
+    Read<ColumnValues> own_defaults() const; // its warehouse, and the user as agent or employee
 
     // Texts, currency and the tax authority's register (document_header.cpp)
     bool needs_vat_operation() const { return needs_vat_operation_; }
@@ -220,7 +220,7 @@ public:
     struct ProductTexts {
         std::string code, description, text, unit;
     };
-    int entity_product_texts(int product, ProductTexts& texts);
+    Read<ProductTexts> entity_product_texts(int product);
     struct Currency {
         std::string abbreviation, description;
         int price_decimals = 0, amount_decimals = 0;
@@ -229,18 +229,18 @@ public:
     std::string work_code() const;
     int currency_amount_decimals() const;
     double to_document_currency(double amount) const;
-    [[nodiscard]] int set_currency(double rate, std::string_view currency); // recomputes nothing
+    Status set_currency(double rate, std::string_view currency); // recomputes nothing
 
     // Customer or supplier (document_entity.cpp): totals and stock. What the former one has brought goes.
-    [[nodiscard]] int set_document_entity(int entity);
-    [[nodiscard]] int refresh_stock_effects(); // stock alone
+    Status set_document_entity(int entity);
+    Status refresh_stock_effects(); // stock alone
 
     // Payment (document_payment.cpp): nothing
-    [[nodiscard]] int set_document_payment();
-    [[nodiscard]] int set_payment_form(int form);
+    Status set_document_payment();
+    Status set_payment_form(int form);
 
     // Dispatch with its surcharge (document_entity.cpp): totals
-    [[nodiscard]] int set_dispatch_method(int method);
+    Status set_dispatch_method(int method);
 
     // Prices (line_prices.cpp): all that a line's do
     struct LinePrice {
@@ -251,18 +251,18 @@ public:
         bool in_document_currency = false;
         bool updates_planning = true;
     };
-    [[nodiscard]] int set_line_price(DocumentLine& line, const LinePrice& price);
+    Status set_line_price(DocumentLine& line, const LinePrice& price);
     bool ges_cannotar_applies() const; // another quantity does not ask for the tariff again
 
     // Totals (document_totals.cpp)
-    [[nodiscard]] int compute_document_totals(bool recompute_lines = false);
+    Status compute_document_totals(bool recompute_lines = false);
     bool vat_computed_per_line();
 
     // Deletion (line_deletion.cpp): all. With "refuse" a line that went on to another document stays.
     enum class PassedOn { refuse, release };
-    [[nodiscard]] int check_line_delete(int position, PassedOn passed_on);
-    [[nodiscard]] int delete_lines(PassedOn passed_on); // but not its own totals and states: it goes too
-    [[nodiscard]] int delete_surcharge(int position, bool recompute = false); // totals, if asked to
+    Verdict check_line_delete(int position, PassedOn passed_on);
+    Verdict delete_lines(PassedOn passed_on); // but not its own totals and states: it goes too
+    Status delete_surcharge(int position, bool recompute = false); // totals, if asked to
 
     DocumentHeader header;
     std::vector<std::unique_ptr<DocumentLine>> lines; // stay where they are while others come and go
@@ -284,14 +284,14 @@ public:
     double loaded_exchange_rate = 0;
 
 private:
-    [[nodiscard]] int store_or_restore(const std::function<int()>& change);
-    core::Read<ColumnValues> payment_terms(); // that its customer or supplier brings
+    Status store_or_restore(const std::function<Status()>& change);
+    Read<ColumnValues> payment_terms(); // that its customer or supplier brings
     // former_entity.cpp; the next one may have a VAT for all lines
-    [[nodiscard]] int forget_entity(int next_vat);
-    int read_parameters();
-    int read_header();
-    int read_lines();
-    int read_surcharges();
+    Status forget_entity(int next_vat);
+    Status read_parameters();
+    Status read_header();
+    Status read_lines();
+    Status read_surcharges();
 
     CompanyDatabase& database_;
     mutable database::LookupCache cache_;
@@ -308,6 +308,6 @@ struct ProductChange {
     bool takes_promotion = true;
     int depth = 0;
 };
-[[nodiscard]] int change_line_product(DocumentLine& line, const ProductChange& change);
+Status change_line_product(DocumentLine& line, const ProductChange& change);
 
 } // namespace business

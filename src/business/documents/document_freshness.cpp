@@ -49,7 +49,7 @@ public:
     }
 
     // Each row begins with its id.
-    int read(std::string_view table_suffix, std::string_view key, database::ValueRows& rows) const
+    Status read(std::string_view table_suffix, std::string_view key, database::ValueRows& rows) const
     {
         std::string columns = "ide";
         for (const RecordField<Record>& field : fields_)
@@ -86,17 +86,17 @@ private:
 
 } // namespace
 
-int check_is_as_stored(const Document& document)
+Status check_is_as_stored(const Document& document)
 {
     if (!document.is_loaded())
-        return 0;
+        return Status::done;
     const Comparison header{document, header_fields, header_columns};
     const Comparison lines{document, line_fields, line_columns};
     const Comparison surcharges{document, surcharge_fields, surcharge_columns};
     database::ValueRows header_rows, line_rows, surcharge_rows;
-    if (header.read("", "ide", header_rows) != 0 || lines.read("pro", "docide", line_rows) != 0 ||
-        surcharges.read("rec", "docide", surcharge_rows) != 0)
-        return -1;
+    if (!header.read("", "ide", header_rows) || !lines.read("pro", "docide", line_rows) ||
+        !surcharges.read("rec", "docide", surcharge_rows))
+        return Status::failed;
     // Also those that `source_lines` left out: totals need them all.
     const bool has_new_rows =
         line_rows.size() > document.lines.size() || surcharge_rows.size() > document.surcharges.size();
@@ -104,7 +104,7 @@ int check_is_as_stored(const Document& document)
     if (!has_new_rows && (header_rows.empty() || header.agree(document.header, header_rows.front())) &&
         lines.all_agree(document.lines, line_rows) &&
         surcharges.all_agree(document.surcharges, surcharge_rows))
-        return 0;
+        return Status::done;
     return error_printf("%s\n\n%s",
                         translate("El documento ha cambiado desde que se cargó. Debe cargarlo de nuevo"),
                         dictionary::concept_code_and_description(document.database(), document.header.ide));

@@ -6,6 +6,6 @@ namespace business {
 
 // Rules compute from memory, which is out of date once somebody else has changed the document. Fails when
 // what its amounts and its stock rest on is no longer stored as it is held. Ask under the document's lock.
-[[nodiscard]] int check_is_as_stored(const Document& document);
+Status check_is_as_stored(const Document& document);
 
 } // namespace business

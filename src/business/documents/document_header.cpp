@@ -62,7 +62,7 @@ double Document::to_document_currency(double amount) const
     return round_to_decimals(currency_amount_decimals(), amount / header.divcam);
 }
 
-int Document::set_currency(double rate, std::string_view currency)
+Status Document::set_currency(double rate, std::string_view currency)
 {
     if (parameter(is_sales_side() ? "divisas_docv" : "divisas_docc") == 0)
         return error_printf(
@@ -73,41 +73,41 @@ int Document::set_currency(double rate, std::string_view currency)
     return save_header({{"divcod", currency}, {"divcam", rate}});
 }
 
-int Document::entity_product_texts(int product, ProductTexts& texts)
+Read<Document::ProductTexts> Document::entity_product_texts(int product)
 {
-    texts = {};
+    using Texts = Read<ProductTexts>;
     if (product == 0 || header.entide == 0)
-        return 0;
+        return ProductTexts{};
     int entity_type = 0;
     Cvar language, code, description, text, unit;
-    if (dictionary::read_concept_type(database_, header.entide, entity_type) != 0 ||
-        dictionary::read_concept_subtype_column(database_, header.entide, "idiide", language) != 0)
-        return -1;
+    if (!dictionary::read_concept_type(database_, header.entide, entity_type) ||
+        !dictionary::read_concept_subtype_column(database_, header.entide, "idiide", language))
+        return Texts::failed();
     std::string_view known_by = entity_type == dictionary::type_code::supplier ? "prv" : "cli";
     if (database_.query_row(
             {text_printf("select cod,res,tex from pro%s where proide=? and %side=? order by pos", known_by,
                          known_by),
              product, header.entide},
             {&code, &description, &text}) != 0)
-        return -1;
-    texts = {code.to_text(), description.to_text(), text.to_text(), {}};
+        return Texts::failed();
+    ProductTexts texts{code.to_text(), description.to_text(), text.to_text(), {}};
 
     if (parameter("pro_idi" + table_name()) == 0)
-        return 0;
-    if (!language.to_bool() && database_.table("obr").read_column(header.obride, "idiide", language) != 0)
-        return -1;
+        return texts;
+    if (!language.to_bool() && !database_.table("obr").read_column(header.obride, "idiide", language))
+        return Texts::failed();
     database::ValueRows translations;
     if (language.to_bool() &&
         database_.query_values(
             {"select cod,res,tex,unimed from proidi where proide=? and idiide=? order by pos", product,
              language.to_int()},
             translations) != 0)
-        return -1;
+        return Texts::failed();
     if (!translations.empty()) {
         const auto& row = translations.front();
         texts = {row[0].to_text(), row[1].to_text(), row[2].to_text(), row[3].to_text()};
     }
-    return 0;
+    return texts;
 }
 
 } // namespace business

@@ -40,13 +40,13 @@ PassedOn quantities_passed_on(CompanyDatabase& database, const LinkGraph& graph,
 }
 
 // Writes them where they differ. The line is in memory when its document is.
-int write_quantities(CompanyDatabase& database, const LineLink& line, const PassedOn& passed,
-                     Document* document)
+Status write_quantities(CompanyDatabase& database, const LineLink& line, const PassedOn& passed,
+                        Document* document)
 {
     TableDefinition table = database.table(line_table_name(line.type));
     Cvar ordered, served, invoiced;
-    if (table.read_by_id(line.line, "canped,canser,canfac", {&ordered, &served, &invoiced}) != 0)
-        return -1;
+    if (!table.read_by_id(line.line, "canped,canser,canfac", {&ordered, &served, &invoiced}))
+        return Status::failed;
     ColumnValues changes;
     if (!is_same(ordered.to_double(), passed.ordered))
         changes.set("canped", passed.ordered);
@@ -55,61 +55,61 @@ int write_quantities(CompanyDatabase& database, const LineLink& line, const Pass
     if (!is_same(invoiced.to_double(), passed.invoiced))
         changes.set("canfac", passed.invoiced);
     if (changes.empty())
-        return 0;
+        return Status::done;
     if (!document)
         return table.write_columns(line.line, changes);
     int index = document->line_index_by_id(line.line);
     return index < 0 ? error_text("E09020301") : document->lines[index]->save(changes);
 }
 
-int update_quantities(CompanyDatabase& database, const LineLink& line, const LinkGraph& graph,
-                      Document* document)
+Status update_quantities(CompanyDatabase& database, const LineLink& line, const LinkGraph& graph,
+                         Document* document)
 {
     if (!is_commercial_document_type(line.type) || is_invoice_type(line.type) || line.document == 0)
-        return 0;
-    if (write_quantities(database, line, quantities_passed_on(database, graph, line), document) != 0)
-        return -1;
+        return Status::done;
+    if (!write_quantities(database, line, quantities_passed_on(database, graph, line), document))
+        return Status::failed;
     return document ? update_document_states(*document)
                     : update_document_states(database, line.type, line.document);
 }
 
 // What went on of the lines that this one was made from. Those that never knew of it keep what they have.
-int update_sources(Document& document, const LineLink& line)
+Status update_sources(Document& document, const LineLink& line)
 {
     CompanyDatabase& database = document.database();
     auto sources = lines_before(database, line);
     if (!sources || sources->empty())
-        return sources ? 0 : -1;
+        return sources ? Status::done : Status::failed;
     LinkGraph graph{database};
-    if (graph.load(sources->back()) != 0)
-        return -1;
+    if (!graph.load(sources->back()))
+        return Status::failed;
     if (!graph.leads_to(line))
-        return 0;
+        return Status::done;
     for (const LineLink& source : *sources)
-        if (update_quantities(database, source, graph,
-                              source.document == line.document ? &document : nullptr) != 0)
-            return -1;
-    return 0;
+        if (!update_quantities(database, source, graph,
+                               source.document == line.document ? &document : nullptr))
+            return Status::failed;
+    return Status::done;
 }
 
 // Keeps the row in which the source remembers how much of it this line took.
-int update_link_row(CompanyDatabase& database, const LineLink& line, int source_type, double quantity)
+Status update_link_row(CompanyDatabase& database, const LineLink& line, int source_type, double quantity)
 {
     if (!is_commercial_document_type(source_type))
-        return 0;
+        return Status::done;
     return database.execute_sql({text_printf("update %s set can=? where docdestip=? and lindeside=?",
                                              line_table_name(source_type, "des")),
                                  quantity, line.type, line.line});
 }
 
-int delete_link_rows(CompanyDatabase& database, int type, const Statement& condition)
+Status delete_link_rows(CompanyDatabase& database, int type, const Statement& condition)
 {
     return database.execute_sql(
         Statement{text_printf("delete from %s where ", line_table_name(type, "des"))}.add(condition));
 }
 
 // The lines that were made from another one stand for themselves from now on.
-int forget_origin(CompanyDatabase& database, int type, int line)
+Status forget_origin(CompanyDatabase& database, int type, int line)
 {
     if (!is_commercial_document_type(type))
         return error_text("28111303");
@@ -119,49 +119,50 @@ int forget_origin(CompanyDatabase& database, int type, int line)
          line});
 }
 
-int refuse_passed_line(const Document& document, const DocumentLine& line)
+Verdict refuse_passed_line(const Document& document, const DocumentLine& line)
 {
-    return error_printf("%s\n\n%s\n%s",
-                        translate("La línea de detalle se pasó a otro documento destino.\n"
-                                  "No se puede eliminar la línea.\n"
-                                  "Debe antes eliminar la línea destino"),
-                        dictionary::concept_code_and_description(document.database(), document.header.ide),
-                        text_printf("%s · %s", line.product_code(), line.res));
+    error_printf("%s\n\n%s\n%s",
+                 translate("La línea de detalle se pasó a otro documento destino.\n"
+                           "No se puede eliminar la línea.\n"
+                           "Debe antes eliminar la línea destino"),
+                 dictionary::concept_code_and_description(document.database(), document.header.ide),
+                 text_printf("%s · %s", line.product_code(), line.res));
+    return Verdict::refused;
 }
 
 } // namespace
 
-int update_pending_quantities(CompanyDatabase& database, const LineLink& line)
+Status update_pending_quantities(CompanyDatabase& database, const LineLink& line)
 {
     return store_all(database, [&] {
         LinkGraph graph{database};
-        if (lock_with_sources(database, line.type, line.document) != 0 || graph.load(line) != 0)
-            return -1;
+        if (!lock_with_sources(database, line.type, line.document) || !graph.load(line))
+            return Status::failed;
         return update_quantities(database, line, graph, nullptr);
     });
 }
 
-int update_source_links(Document& document, const DocumentLine& line)
+Status update_source_links(Document& document, const DocumentLine& line)
 {
     if (!document.updates_sources)
-        return 0;
+        return Status::done;
     CompanyDatabase& database = document.database();
     return document.store_change([&] {
         LineLink link = link_of(document, line);
         LinkGraph graph{database};
-        if (update_link_row(database, link, line.docoritip, line.can) != 0 ||
-            update_sources(document, link) != 0 || graph.load(link) != 0)
-            return -1;
+        if (!update_link_row(database, link, line.docoritip, line.can) || !update_sources(document, link) ||
+            !graph.load(link))
+            return Status::failed;
         return update_quantities(database, link, graph, &document);
     });
 }
 
-int release_line_links(Document& document, const DocumentLine& line, Document::PassedOn passed_on)
+Verdict release_line_links(Document& document, const DocumentLine& line, Document::PassedOn passed_on)
 {
     CompanyDatabase& database = document.database();
     LineLink link = link_of(document, line);
     if (!is_commercial_document_type(link.type) || link.document == 0 || link.line == 0)
-        return 0;
+        return Verdict::allowed;
     return document.store_change([&] {
         database::ValueRows made_from_it;
         if (database.query_values(
@@ -169,21 +170,21 @@ int release_line_links(Document& document, const DocumentLine& line, Document::P
                              line_table_name(link.type, "des")),
                  link.line},
                 made_from_it) != 0)
-            return -1;
+            return Verdict::failed;
         if (passed_on == Document::PassedOn::refuse && !made_from_it.empty())
             return refuse_passed_line(document, line);
         for (const auto& made : made_from_it)
-            if (forget_origin(database, made[0].to_int(), made[2].to_int()) != 0)
-                return -1;
+            if (!forget_origin(database, made[0].to_int(), made[2].to_int()))
+                return Verdict::failed;
         // Its own links go first, or its sources would still count what was made from it.
-        if (delete_link_rows(database, link.type, {"docproide=?", link.line}) != 0 ||
-            update_link_row(database, link, line.docoritip, 0) != 0 ||
-            (document.updates_sources && update_sources(document, link) != 0))
-            return -1;
-        return is_commercial_document_type(line.docoritip)
-                   ? delete_link_rows(database, line.docoritip,
-                                      {"docdestip=? and lindeside=?", link.type, link.line})
-                   : 0;
+        if (!delete_link_rows(database, link.type, {"docproide=?", link.line}) ||
+            !update_link_row(database, link, line.docoritip, 0) ||
+            (document.updates_sources && !update_sources(document, link)))
+            return Verdict::failed;
+        if (!is_commercial_document_type(line.docoritip))
+            return Verdict::allowed;
+        return verdict_after(delete_link_rows(database, line.docoritip,
+                                              {"docdestip=? and lindeside=?", link.type, link.line}));
     });
 }
 

@@ -7,21 +7,19 @@ namespace business {
 
 // Lines go from document to document: an order takes them from an offer, a delivery from the order.
 // Each source line knows how much of it went on (canped, canser, canfac), and each document whether all
-// of it did (estped, estser, estfac), which may also move its situation. Operations answer 0, or -1
-// with the reason.
+// of it did (estped, estser, estfac), which may also move its situation.
 
 // After a line has changed: what of it and of its sources went on.
-[[nodiscard]] int update_source_links(Document& document, const DocumentLine& line);
+Status update_source_links(Document& document, const DocumentLine& line);
 // Before a line goes: its sources get back what it took, and the lines made from it lose their origin.
 // With "refuse" a line that others were made from stays.
-[[nodiscard]] int release_line_links(Document& document, const DocumentLine& line,
-                                     Document::PassedOn passed_on);
+Verdict release_line_links(Document& document, const DocumentLine& line, Document::PassedOn passed_on);
 
 // What of a line went on, and then the states of its document.
-[[nodiscard]] int update_pending_quantities(CompanyDatabase& database, const LineLink& line);
+Status update_pending_quantities(CompanyDatabase& database, const LineLink& line);
 
-[[nodiscard]] int update_document_states(Document& document);
-[[nodiscard]] int update_document_states(CompanyDatabase& database, int type,
-                                         int id); // one that is not in memory
+Status update_document_states(Document& document);
+Status update_document_states(CompanyDatabase& database, int type,
+                              int id); // one that is not in memory
 
 } // namespace business

@@ -60,7 +60,7 @@ Statement lines_of(const Document& document)
 
 } // namespace
 
-int Document::load_document(int id)
+Status Document::load_document(int id)
 {
     lines.clear();
     surcharges.clear();
@@ -70,21 +70,21 @@ int Document::load_document(int id)
     needs_vat_operation_ = false;
     cache_.clear();
     if (id == 0)
-        return 0;
+        return Status::done;
     int type = 0;
-    if (dictionary::read_concept_type(database_, id, type) != 0)
-        return -1;
+    if (!dictionary::read_concept_type(database_, id, type))
+        return Status::failed;
     if (!is_commercial_document_type(type))
         return error_printf("%s (conide=%d)", translate("Error al obtener el tipo del documento"), id);
     header.ide = id;
     header.tip = type;
     const database::Readings readings{database_};
-    if (read_parameters() != 0 || read_header() != 0 || read_lines() != 0 || read_surcharges() != 0)
-        return -1;
+    if (!read_parameters() || !read_header() || !read_lines() || !read_surcharges())
+        return Status::failed;
     return readings.status();
 }
 
-int Document::read_parameters()
+Status Document::read_parameters()
 {
     keeps_more_price_decimals = parameter(is_sales_side() ? "divisa_decvmas" : "divisa_decpmas") != 0;
     groups_lines = parameter("dcp_agr_uni") != 0;
@@ -93,53 +93,53 @@ int Document::read_parameters()
     uses_direct_analytics = parameter("ana_directa") != 0;
     analytic_rules.clear();
     if (!uses_direct_analytics || parameter("ana_directam") == 0)
-        return 0;
+        return Status::done;
     std::string rules;
-    if (database_.parameters().get_parameter_long_text("ana_directamm", rules) != 0)
-        return -1;
+    if (!database_.parameters().get_parameter_long_text("ana_directamm", rules))
+        return Status::failed;
     analytic_rules = split_lines(rules);
-    return 0;
+    return Status::done;
 }
 
 // Without its row a document still has its lines.
-int Document::read_header()
+Status Document::read_header()
 {
     DbCursor row{database_};
-    if (table().open_by_id(header.ide, row) != 0)
-        return -1;
+    if (!table().open_by_id(header.ide, row))
+        return Status::failed;
     if (row.at_end())
-        return 0;
+        return Status::done;
     read_record(header, row, header_fields, type());
     loaded_exchange_rate = header.divcam;
     if (dictionary::uses_typed_tax_ids(database_))
         update_sii_flag(header.entcifpai, header.entcif);
-    return 0;
+    return Status::done;
 }
 
-int Document::read_lines()
+Status Document::read_lines()
 {
     DbCursor row{database_};
     if (row.open_cursor(lines_of(*this)) != 0)
-        return -1;
+        return Status::failed;
     for (; !row.at_end(); row.move_next())
         read_record<LineRecord>(*lines.emplace_back(std::make_unique<DocumentLine>(*this)), row, line_fields,
                                 type());
     if (parameter("desesp_act") == 0) // special breakdowns are not in use
         for (const auto& line : lines)
             line->desesp = 0;
-    return 0;
+    return Status::done;
 }
 
-int Document::read_surcharges()
+Status Document::read_surcharges()
 {
     DbCursor row{database_};
     if (row.open_cursor({text_printf("select * from %s where docide=? order by pos", table_name("rec")),
                          header.ide}) != 0)
-        return -1;
+        return Status::failed;
     for (; !row.at_end(); row.move_next())
         read_record<SurchargeRecord>(*surcharges.emplace_back(std::make_unique<DocumentSurcharge>(*this)),
                                      row, surcharge_fields, type());
-    return 0;
+    return Status::done;
 }
 
 int Document::line_index_by_id(int id) const

@@ -23,10 +23,10 @@ std::string id_list(const std::set<int>& ids)
 
 } // namespace
 
-int lock_with_sources(dictionary::CompanyDatabase& database, int type, int document)
+Status lock_with_sources(dictionary::CompanyDatabase& database, int type, int document)
 {
     if (!is_commercial_document_type(type) || document == 0)
-        return 0;
+        return Status::done;
     std::set<int> documents{document};
     std::map<int, std::set<int>> unread{{type, {document}}}; // by their type
     while (!unread.empty()) {
@@ -36,7 +36,7 @@ int lock_with_sources(dictionary::CompanyDatabase& database, int type, int docum
                 text_printf("select distinct docoritip,docoriide from %s where docide in %s",
                             line_table_name(next.key()), id_list(next.mapped())),
                 sources) != 0)
-            return -1;
+            return Status::failed;
         for (const auto& row : sources) {
             const int source_type = row[0].to_int(), source = row[1].to_int();
             if (is_commercial_document_type(source_type) && source != 0 && documents.insert(source).second)

@@ -55,31 +55,31 @@ constexpr RecordField<Payment> payment_columns[] = {
     {"banide", &Payment::banide},
 };
 
-int read_bank(CompanyDatabase& database, const Statement& query, BankAccount& bank)
+Status read_bank(CompanyDatabase& database, const Statement& query, BankAccount& bank)
 {
     DbCursor row{database};
     if (row.open_cursor(query) != 0)
-        return -1;
+        return Status::failed;
     if (!row.at_end())
         read_record(bank, row, bank_columns);
-    return 0;
+    return Status::done;
 }
 
-int add_row(CompanyDatabase& database, const Statement& query, Payment& payment)
+Status add_row(CompanyDatabase& database, const Statement& query, Payment& payment)
 {
     DbCursor row{database};
     if (row.open_cursor(query) != 0)
-        return -1;
+        return Status::failed;
     if (row.at_end())
-        return 0;
+        return Status::done;
     Payment found;
     read_record(found, row, payment_columns);
     read_record(found.bank, row, bank_columns);
     payment.add(found);
-    return 0;
+    return Status::done;
 }
 
-int add_contract_and_work(Document& document, Payment& payment)
+Status add_contract_and_work(Document& document, Payment& payment)
 {
     const DocumentHeader& header = document.header;
     CompanyDatabase& database = document.database();
@@ -88,8 +88,8 @@ int add_contract_and_work(Document& document, Payment& payment)
             database,
             {"select pagide,efeide from ctr where ide=? and pagide<>0 and efeide<>0", header.ctride},
             payment);
-    if (add_row(database, {"select pagide from obrctr where ide=?", header.ctride}, payment) != 0)
-        return -1;
+    if (!add_row(database, {"select pagide from obrctr where ide=?", header.ctride}, payment))
+        return Status::failed;
     return add_row(database, {"select pagide from obr where ide=?", header.obride}, payment);
 }
 
@@ -100,18 +100,18 @@ std::string_view agreements_table(const Document& document)
     return document.is_sales_side() ? "cliobrpag" : "prvobrpag";
 }
 
-int work_payment_row(Document& document, int& found)
+Status work_payment_row(Document& document, int& found)
 {
     found = 0;
     std::string work = document.cache().get("con", "cod", document.header.obride).to_text();
     if (work.empty() || document.header.entide == 0)
-        return 0;
+        return Status::done;
     ValueRows rows;
     if (document.database().query_values(
             {text_printf("select ide,obr from %s where conide=? order by pos", agreements_table(document)),
              document.header.entide},
             rows) != 0)
-        return -1;
+        return Status::failed;
     for (const auto& row : rows) {
         std::string pattern = row[1].to_text();
         if (pattern == work) {
@@ -121,19 +121,19 @@ int work_payment_row(Document& document, int& found)
         if (found == 0 && !pattern.empty() && pattern_compare(work, pattern) == 0)
             found = row[0].to_int();
     }
-    return 0;
+    return Status::done;
 }
 
-int add_agreements(Document& document, int delegation, Payment& payment)
+Status add_agreements(Document& document, int delegation, Payment& payment)
 {
     CompanyDatabase& database = document.database();
     std::string query = text_printf("select * from %s where ", agreements_table(document));
     int row = 0;
-    if (work_payment_row(document, row) != 0 ||
-        (row != 0 && add_row(database, Statement{query}.add("ide=?", row), payment) != 0))
-        return -1;
+    if (!work_payment_row(document, row) ||
+        (row != 0 && !add_row(database, Statement{query}.add("ide=?", row), payment)))
+        return Status::failed;
     if (delegation == 0)
-        return 0;
+        return Status::done;
     return add_row(
         database,
         Statement{query}.add("conide=? and delide=? order by pos", document.header.entide, delegation),
@@ -141,35 +141,32 @@ int add_agreements(Document& document, int delegation, Payment& payment)
 }
 
 // Parameters name the usual rows by their codes.
-int add_defaults(Document& document, Payment& payment)
+Status add_defaults(Document& document, Payment& payment)
 {
     CompanyDatabase& database = document.database();
     bool sales = document.is_sales_side();
-    Payment usual;
     auto code = [&](std::string_view of_sales, std::string_view of_purchases) {
         return database.parameters().get_parameter_text(sales ? of_sales : of_purchases);
     };
-    if (payment.pagide == 0)
-        usual.pagide = id_or_failure(database.table(sales ? "auxcob" : "auxpag")
-                                         .find_id_by_code(code("fac_formacob", "fac_formapag")));
-    if (payment.banide == 0)
-        usual.banide =
-            id_or_failure(dictionary::find_account_by_code(database, code("cuevenban", "cuecomban")));
-    if (payment.cypnatide == 0)
-        usual.cypnatide = id_or_failure(database.table(sales ? "auxnac" : "auxnap")
-                                            .find_id_by_code(code("fac_natcodcob", "fac_natcodpag")));
-    payment.add(usual);
-    return usual.pagide < 0 || usual.banide < 0 || usual.cypnatide < 0 ? -1 : 0;
+    const Read<int> form =
+        database.table(sales ? "auxcob" : "auxpag").find_id_by_code(code("fac_formacob", "fac_formapag"));
+    const Read<int> bank = dictionary::find_account_by_code(database, code("cuevenban", "cuecomban"));
+    const Read<int> nature =
+        database.table(sales ? "auxnac" : "auxnap").find_id_by_code(code("fac_natcodcob", "fac_natcodpag"));
+    if (!form || !bank || !nature)
+        return Status::failed;
+    payment.add({.pagide = *form, .cypnatide = *nature, .banide = *bank});
+    return Status::done;
 }
 
-int choose_payment(Document& document, Payment& payment)
+Status choose_payment(Document& document, Payment& payment)
 {
     CompanyDatabase& database = document.database();
     const DocumentHeader& header = document.header;
     bool sales = document.is_sales_side();
     DbCursor entity{database};
-    if (dictionary::read_concept_subtype_record(database, header.entide, entity) != 0)
-        return -1;
+    if (!dictionary::read_concept_subtype_record(database, header.entide, entity))
+        return Status::failed;
     auto of_entity = [&](std::string_view column) { // 0 where its type does not have it
         Cerror_mute mute;
         return entity.value(column).to_int();
@@ -181,23 +178,22 @@ int choose_payment(Document& document, Payment& payment)
     Payment::take_first(own.pagide, of_entity(sales ? "clipagide" : "prvpagide"));
 
     int delegation = header.delide != 0 ? header.delide : of_entity("delide");
-    if (add_contract_and_work(document, payment) != 0 || add_agreements(document, delegation, payment) != 0)
-        return -1;
+    if (!add_contract_and_work(document, payment) || !add_agreements(document, delegation, payment))
+        return Status::failed;
     payment.add(own);
-    if (add_defaults(document, payment) != 0)
-        return -1;
+    if (!add_defaults(document, payment))
+        return Status::failed;
     Cvar usual_bill_type, account_of_centre;
-    if (database.table(sales ? "auxcob" : "auxpag").read_column(payment.pagide, "efeide", usual_bill_type) !=
-            0 ||
-        database.table("cen").read_column(header.cenide, "cuebanide", account_of_centre) != 0)
-        return -1;
+    if (!database.table(sales ? "auxcob" : "auxpag").read_column(payment.pagide, "efeide", usual_bill_type) ||
+        !database.table("cen").read_column(header.cenide, "cuebanide", account_of_centre))
+        return Status::failed;
     Payment::take_first(payment.efeide, usual_bill_type.to_int());
     Payment::take_first(payment.banide, account_of_centre.to_int());
-    return 0;
+    return Status::done;
 }
 
 // The company's account that an accounting account stands for.
-int own_bank_data(Document& document, int account, BankAccount& bank)
+Status own_bank_data(Document& document, int account, BankAccount& bank)
 {
     CompanyDatabase& database = document.database();
     Cvar text, type;
@@ -206,44 +202,44 @@ int own_bank_data(Document& document, int account, BankAccount& bank)
                             document.cache().get("con", "cod", account).to_text(),
                             database.current_company()},
                            {&text, &type}) != 0)
-        return -1;
+        return Status::failed;
     if (text.to_text().empty())
-        return 0;
+        return Status::done;
     bank.ban = text.to_text();
     bank.bantipide = type.to_int();
     AccountParts parts;
     // One that does not keep to its format is paid to as it stands.
     if (Verdict verdict = split_account(database, bank.bantipide, bank.ban, parts);
         verdict != Verdict::allowed)
-        return verdict == Verdict::refused ? 0 : -1;
+        return verdict == Verdict::refused ? Status::done : Status::failed;
     AccountBank found;
-    if (find_bank_ids(database, bank.bantipide, bank.ban, found) != 0)
-        return -1;
+    if (!find_bank_ids(database, bank.bantipide, bank.ban, found))
+        return Status::failed;
     bank.banban = found.bank;
     bank.bansuc = found.branch;
     bank.bandig = found.control;
     bank.bancue = found.account;
-    return 0;
+    return Status::done;
 }
 
 // Contracts of periodic sales and rentals may have an account of the customer for themselves.
-int bank_of_entity(Document& document, const Payment& payment, BankAccount& bank)
+Status bank_of_entity(Document& document, const Payment& payment, BankAccount& bank)
 {
     const DocumentHeader& header = document.header;
     bool periodic = header.cvpide != 0;
     if (document.is_sales_side() &&
-        read_bank(document.database(),
-                  {text_printf("select * from %s where ide=?", periodic ? "cvp" : "alq"),
-                   periodic ? header.cvpide : header.alqide},
-                  bank) != 0)
-        return -1;
+        !read_bank(document.database(),
+                   {text_printf("select * from %s where ide=?", periodic ? "cvp" : "alq"),
+                    periodic ? header.cvpide : header.alqide},
+                   bank))
+        return Status::failed;
     if (bank.ban.empty())
         bank = payment.bank;
-    return 0;
+    return Status::done;
 }
 
 // The bank account that stands on the document: where the company wants its money, or whom it collects from.
-int take_bank(Document& document, const Payment& payment, BankClass bank_class, ColumnValues& changes)
+Status take_bank(Document& document, const Payment& payment, BankClass bank_class, ColumnValues& changes)
 {
     BankAccount bank;
     switch (bank_class) {
@@ -251,36 +247,36 @@ int take_bank(Document& document, const Payment& payment, BankClass bank_class, 
         if (const Read<int> type = document.database().default_bank_type())
             bank.bantipide = *type;
         else
-            return -1;
+            return Status::failed;
         break;
     case BankClass::company:
-        if (own_bank_data(document, payment.banide, bank) != 0)
-            return -1;
+        if (!own_bank_data(document, payment.banide, bank))
+            return Status::failed;
         break;
     case BankClass::entity:
-        if (bank_of_entity(document, payment, bank) != 0)
-            return -1;
+        if (!bank_of_entity(document, payment, bank))
+            return Status::failed;
     }
     if (bank_class != BankClass::none && bank.ban.empty())
-        return 0; // one typed by hand stays
+        return Status::done; // one typed by hand stays
     changes.set("banban", bank.banban);
     changes.set("bansuc", bank.bansuc);
     changes.set("bandig", bank.bandig);
     changes.set("bancue", bank.bancue);
     changes.set("ban", bank.ban);
     changes.set("bantipide", bank.bantipide);
-    return bank.bantipide < 0 ? -1 : 0;
+    return bank.bantipide < 0 ? Status::failed : Status::done;
 }
 
 // The same where payment channels take the place of bank accounts. One that is not the only one is
 // for people to choose.
-int take_payment_channel(Document& document, Payment& payment, BankClass bank_class, ColumnValues& changes)
+Status take_payment_channel(Document& document, Payment& payment, BankClass bank_class, ColumnValues& changes)
 {
     CompanyDatabase& database = document.database();
     if (bank_class == BankClass::none) {
         changes.set("banide", 0);
         changes.set("cpacue2", "");
-        return 0;
+        return Status::done;
     }
     Cvar owner = document.header.entide;
     if (bank_class == BankClass::company &&
@@ -288,7 +284,7 @@ int take_payment_channel(Document& document, Payment& payment, BankClass bank_cl
             Statement{"select min(c.ide) from con c where c.tip=?", own_company_concept}.add(
                 database.company_filter("c", CompanyDatabase::SharedRows::leave_out)),
             owner) != 0)
-        return -1;
+        return Status::failed;
     constexpr std::string_view columns[] = {"cpapai", "cpaban", "cpasuc",  "cpaswi",
                                             "cpatip", "cpadiv", "cpacue1", "cpacue2"};
     ValueRows rows;
@@ -297,53 +293,53 @@ int take_payment_channel(Document& document, Payment& payment, BankClass bank_cl
                                " and tipact=1 and coalesce(cpadiv,'')=?",
                                owner.to_int(), document.is_sales_side() ? 1 : 0, document.header.divcod},
                               rows) != 0)
-        return -1;
+        return Status::failed;
     if (rows.size() != 1)
-        return 0;
+        return Status::done;
     for (std::size_t i = 0; i < std::size(columns); ++i)
         changes.set(columns[i], rows[0][i]);
     payment.banide = bank_class == BankClass::company ? rows[0].back().to_int() : 0;
-    return 0;
+    return Status::done;
 }
 
-int take_payment_form(Document& document, int form, ColumnValues& changes)
+Status take_payment_form(Document& document, int form, ColumnValues& changes)
 {
     constexpr std::string_view typed_by_hand = "!";
     Cvar bill_type, text, formula;
-    if (document.database()
-            .table(document.is_sales_side() ? "auxcob" : "auxpag")
-            .read_by_id(form, "efeide,res,formul", {&bill_type, &text, &formula}) != 0)
-        return -1;
+    if (!document.database()
+             .table(document.is_sales_side() ? "auxcob" : "auxpag")
+             .read_by_id(form, "efeide,res,formul", {&bill_type, &text, &formula}))
+        return Status::failed;
     changes.set("pagide", form);
     changes.set("efeide", bill_type);
     changes.set("pagtex", text);
     if (document.header.pagfor != typed_by_hand)
         changes.set("pagfor", formula);
-    return 0;
+    return Status::done;
 }
 
-int take_terms(Document& document, const Payment& payment, ColumnValues& changes)
+Status take_terms(Document& document, const Payment& payment, ColumnValues& changes)
 {
-    if (payment.pagide != 0 && take_payment_form(document, payment.pagide, changes) != 0)
-        return -1;
+    if (payment.pagide != 0 && !take_payment_form(document, payment.pagide, changes))
+        return Status::failed;
     for (auto [column, value] :
          {std::pair{"efeide", payment.efeide}, {"cypnatide", payment.cypnatide}, {"banide", payment.banide}})
         if (value != 0)
             changes.set(column, value);
-    return 0;
+    return Status::done;
 }
 
 // A mandate is for one account of one customer.
-int drop_foreign_mandate(Document& document, ColumnValues& changes)
+Status drop_foreign_mandate(Document& document, ColumnValues& changes)
 {
     if (document.header.mndide == 0)
-        return 0;
+        return Status::done;
     const Cvar* account = changes.find("ban");
     Verdict fits = check_sepa_mandate(document.database(), document.header.mndide, document.header.entide,
                                       account ? account->to_text() : document.header.ban);
     if (fits == Verdict::refused)
         changes.set("mndide", 0);
-    return fits == Verdict::failed ? -1 : 0;
+    return fits == Verdict::failed ? Status::failed : Status::done;
 }
 
 } // namespace
@@ -352,34 +348,35 @@ Read<ColumnValues> Document::payment_terms()
 {
     Payment payment;
     ColumnValues terms;
-    return choose_payment(*this, payment) == 0 && take_terms(*this, payment, terms) == 0
+    return choose_payment(*this, payment) && take_terms(*this, payment, terms)
                ? Read<ColumnValues>{std::move(terms)}
                : Read<ColumnValues>::failed();
 }
 
-int Document::set_document_payment()
+Status Document::set_document_payment()
 {
     const database::Readings readings{database_};
     Payment payment;
     BankClass bank_class = BankClass::none;
     ColumnValues changes;
-    if (choose_payment(*this, payment) != 0 ||
-        collection_type_bank_class(database_, trade(), payment.efeide, bank_class) != 0)
-        return -1;
-    int result = parameter("cyp_concpa") != 0 ? take_payment_channel(*this, payment, bank_class, changes)
-                                              : take_bank(*this, payment, bank_class, changes);
-    if (result != 0 || take_terms(*this, payment, changes) != 0 ||
-        drop_foreign_mandate(*this, changes) != 0 || !readings.status())
-        return -1;
+    if (!choose_payment(*this, payment) ||
+        !collection_type_bank_class(database_, trade(), payment.efeide, bank_class))
+        return Status::failed;
+    const Status is_chosen = parameter("cyp_concpa") != 0
+                                 ? take_payment_channel(*this, payment, bank_class, changes)
+                                 : take_bank(*this, payment, bank_class, changes);
+    if (!is_chosen || !take_terms(*this, payment, changes) || !drop_foreign_mandate(*this, changes) ||
+        !readings.status())
+        return Status::failed;
     return save_header(changes);
 }
 
-int Document::set_payment_form(int form)
+Status Document::set_payment_form(int form)
 {
     if (!is_loaded())
         return error_text("E0802181276");
     ColumnValues changes;
-    return take_payment_form(*this, form, changes) == 0 ? save_header(changes) : -1;
+    return take_payment_form(*this, form, changes) ? save_header(changes) : Status::failed;
 }
 
 } // namespace business

@@ -13,15 +13,16 @@ using namespace core;
 
 namespace {
 
-int next_line_number(Document& document)
+Read<int> next_line_number(Document& document)
 {
-    Cvar last;
-    Statement query{text_printf("select max(numlin) from %s where docide=?", document.table_name("pro")),
-                    document.header.ide};
-    return document.database().query_scalar(query, last) == 0 ? last.to_int() + 1 : -1;
+    const Statement query{
+        text_printf("select max(numlin) from %s where docide=?", document.table_name("pro")),
+        document.header.ide};
+    const Read<int> last = database::read_value<int>(document.database(), query);
+    return last ? *last + 1 : last;
 }
 
-int set_vat_of_new_line(DocumentLine& line)
+Status set_vat_of_new_line(DocumentLine& line)
 {
     Document& document = line.document();
     const DocumentHeader& header = document.header;
@@ -32,19 +33,19 @@ int set_vat_of_new_line(DocumentLine& line)
     }
     const core::Read<int> vat =
         dictionary::vat_for_line(document.database(), document.trade(), asked, document.cache());
-    return vat ? line.set_vat(*vat) : -1;
+    return vat ? line.set_vat(*vat) : Status::failed;
 }
 
 // What nothing else follows from.
-int set_own_columns(DocumentLine& line)
+Status set_own_columns(DocumentLine& line)
 {
     Document& document = line.document();
     ColumnValues values;
     if (document_stage(document.type()) == Stage::offer && !document.is_sales_side()) {
-        int number = next_line_number(document);
-        if (number < 0)
-            return -1;
-        values.set("numlin", number);
+        const Read<int> number = next_line_number(document);
+        if (!number)
+            return Status::failed;
+        values.set("numlin", *number);
     }
     if (document.is_sales_side()) {
         values.set("ageide", document.header.ageide);
@@ -55,59 +56,58 @@ int set_own_columns(DocumentLine& line)
     return line.save(values);
 }
 
-int take_work(DocumentLine& line)
+Status take_work(DocumentLine& line)
 {
     const Document& document = line.document();
     const int work = document.header.obride;
     if (work == 0)
-        return 0;
+        return Status::done;
     Verdict is_open = dictionary::check_concept_state(document.database(), work, document.type());
     if (is_open != Verdict::refused)
-        return is_open == Verdict::allowed ? line.set_work(work) : -1;
+        return is_open == Verdict::allowed ? line.set_work(work) : Status::failed;
     if (document.owner == Owner::user)
         warn_afterwards(translate("La obra está cerrada"),
                         text_printf("%s\n\n%s",
                                     translate("La obra está cerrada. Se deja en blanco en la nueva linea"),
                                     dictionary::concept_code_and_description(document.database(), work)));
-    return 0;
+    return Status::done;
 }
 
 // A new line takes from its document what the document has.
-int take_header(DocumentLine& line)
+Status take_header(DocumentLine& line)
 {
     Document& document = line.document();
     CompanyDatabase& database = document.database();
     const DocumentHeader& header = document.header;
     const core::Read<int> account = dictionary::account_for_entity(database, document.trade(), header.entide);
-    if (!account || set_vat_of_new_line(line) != 0 || set_own_columns(line) != 0 ||
-        line.set_cost_centre(header.cenide, false) != 0 ||
-        line.set_analytic_account(header.caaide, false) != 0 || line.set_account(*account) != 0 ||
-        take_work(line) != 0 || line.set_warehouse(header.almide) != 0)
-        return -1;
+    if (!account || !set_vat_of_new_line(line) || !set_own_columns(line) ||
+        !line.set_cost_centre(header.cenide, false) || !line.set_analytic_account(header.caaide, false) ||
+        !line.set_account(*account) || !take_work(line) || !line.set_warehouse(header.almide))
+        return Status::failed;
     if (document.is_sales_side())
-        return 0;
+        return Status::done;
     Cvar nature;
-    if (dictionary::read_concept_subtype_column(database, header.entide, "natide", nature) != 0)
-        return -1;
-    return nature.to_bool() ? line.set_nature(nature.to_int()) : 0;
+    if (!dictionary::read_concept_subtype_column(database, header.entide, "natide", nature))
+        return Status::failed;
+    return nature.to_bool() ? line.set_nature(nature.to_int()) : Status::done;
 }
 
-int take_header(DocumentSurcharge&)
+Status take_header(DocumentSurcharge&)
 {
-    return 0;
+    return Status::done;
 }
 
 // Makes the row and its record, before the one at the position or at the end.
 template <typename Part>
-int add_part(Document& document, const TableDefinition& table, std::vector<std::unique_ptr<Part>>& parts,
-             int position)
+Status add_part(Document& document, const TableDefinition& table, std::vector<std::unique_ptr<Part>>& parts,
+                int position)
 {
     return document.store_change([&] {
         auto part = std::make_unique<Part>(document);
         const core::Read<int> id = table.create_with_keys(document.header.ide);
         bool is_inserted = position >= 0 && position < std::ssize(parts);
-        if (!id || (is_inserted && table.move_row(*id, parts[position]->ide, document.header.ide) != 0))
-            return -1;
+        if (!id || (is_inserted && !table.move_row(*id, parts[position]->ide, document.header.ide)))
+            return Status::failed;
         part->ide = *id;
         return take_header(
             **parts.insert(is_inserted ? parts.begin() + position : parts.end(), std::move(part)));
@@ -116,12 +116,12 @@ int add_part(Document& document, const TableDefinition& table, std::vector<std::
 
 } // namespace
 
-int Document::add_line(int position)
+Status Document::add_line(int position)
 {
     return is_loaded() ? add_part(*this, line_table(), lines, position) : error_text("E0802181252");
 }
 
-int Document::add_surcharge(int position)
+Status Document::add_surcharge(int position)
 {
     return is_loaded() ? add_part(*this, surcharge_table(), surcharges, position) : error_text("E0802181252");
 }

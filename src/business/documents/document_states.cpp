@@ -43,14 +43,14 @@ bool quantity_covered(Cover cover, double quantity, double passed_on, double can
            (cover == Cover::at_least && std::abs(quantity) <= std::abs(covered));
 }
 
-int read_states(CompanyDatabase& database, int type, int id, States& states)
+Status read_states(CompanyDatabase& database, int type, int id, States& states)
 {
     database::ValueRows lines;
     if (database.query_values({text_printf("select can,cancan,canfac,canser,canped from %s where docide=?",
                                            line_table_name(type)),
                                id},
                               lines) != 0)
-        return -1;
+        return Status::failed;
     Stage stage = document_stage(type);
     bool serves_exactly = is_order_type(type) && database.parameters().get_parameter_int("ges_negnoser") != 0;
     states = {true, stage <= Stage::order, stage == Stage::offer};
@@ -67,24 +67,23 @@ int read_states(CompanyDatabase& database, int type, int id, States& states)
     }
     if (is_empty)
         states.fill(false);
-    return 0;
+    return Status::done;
 }
 
 // Moves the document to the situation of a state that it has reached, or back. A document that went
 // on to another situation since then stays there, and so does its state.
-int move_situation(CompanyDatabase& database, int type, int id, std::size_t state, bool is_reached,
-                   std::span<const int, std::size(state_columns)> situations)
+Status move_situation(CompanyDatabase& database, int type, int id, std::size_t state, bool is_reached,
+                      std::span<const int, std::size(state_columns)> situations)
 {
     TableDefinition concepts = database.table("con");
     TableDefinition documents = dictionary::table_of_concept_type(database, type);
     std::string_view previous_column = state_columns[state].previous_situation;
     Cvar current, previous;
-    if (concepts.read_column(id, "est", current) != 0 ||
-        documents.read_column(id, previous_column, previous) != 0)
-        return -1;
+    if (!concepts.read_column(id, "est", current) || !documents.read_column(id, previous_column, previous))
+        return Status::failed;
     int next = is_reached ? situations[state] : previous.to_int();
     if (current.to_int() == next)
-        return 0;
+        return Status::done;
     auto later = situations.first(state + 1);
     if (!is_reached && std::ranges::find(later, current.to_int()) == later.end())
         return error_printf("%s\n(%d <> %d)\n%s",
@@ -92,14 +91,14 @@ int move_situation(CompanyDatabase& database, int type, int id, std::size_t stat
                                       "Éste ha ejecutado procesos posteriores."),
                             current.to_int(), situations[state],
                             dictionary::concept_code_and_description(database, id));
-    return concepts.write_column(id, "est", next) == 0 &&
-                   documents.write_column(id, previous_column, is_reached ? current.to_int() : 0) == 0
-               ? 0
-               : -1;
+    return concepts.write_column(id, "est", next) &&
+                   documents.write_column(id, previous_column, is_reached ? current.to_int() : 0)
+               ? Status::done
+               : Status::failed;
 }
 
 // The latest state that has changed and has a situation decides.
-int update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
+Status update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
 {
     std::array<int, std::size(state_columns)> situations;
     for (std::size_t i = 0; i < situations.size(); ++i)
@@ -108,7 +107,7 @@ int update_situation(CompanyDatabase& database, int type, int id, const States& 
     for (std::size_t i = 0; i < situations.size(); ++i)
         if (before[i] != now[i] && situations[i] != 0)
             return move_situation(database, type, id, i, now[i], situations);
-    return 0;
+    return Status::done;
 }
 
 ColumnValues changed_columns(const States& before, const States& now)
@@ -126,22 +125,22 @@ ColumnValues changed_columns(const States& before, const States& now)
     return changes;
 }
 
-int update_states(CompanyDatabase& database, int type, int id, Document* document)
+Status update_states(CompanyDatabase& database, int type, int id, Document* document)
 {
     if (!is_commercial_document_type(type) || is_invoice_type(type) || id == 0)
-        return 0;
+        return Status::done;
     TableDefinition table = dictionary::table_of_concept_type(database, type);
     Cvar was_invoiced, was_served, was_ordered;
     States now;
-    if (read_states(database, type, id, now) != 0 ||
-        table.read_by_id(id, "estfac,estser,estped", {&was_invoiced, &was_served, &was_ordered}) != 0)
-        return -1;
+    if (!read_states(database, type, id, now) ||
+        !table.read_by_id(id, "estfac,estser,estped", {&was_invoiced, &was_served, &was_ordered}))
+        return Status::failed;
     States before{was_invoiced.to_bool(), was_served.to_bool(), was_ordered.to_bool()};
     if (now == before)
-        return 0;
+        return Status::done;
     ColumnValues changes = changed_columns(before, now);
-    if (update_situation(database, type, id, before, now) != 0)
-        return -1;
+    if (!update_situation(database, type, id, before, now))
+        return Status::failed;
     if (document)
         return document->save_header(changes);
     return table.write_columns(id, changes);
@@ -149,18 +148,19 @@ int update_states(CompanyDatabase& database, int type, int id, Document* documen
 
 } // namespace
 
-int update_document_states(Document& document)
+Status update_document_states(Document& document)
 {
     if (!document.updates_sources)
-        return 0;
+        return Status::done;
     return document.store_change(
         [&] { return update_states(document.database(), document.type(), document.header.ide, &document); });
 }
 
-int update_document_states(CompanyDatabase& database, int type, int id)
+Status update_document_states(CompanyDatabase& database, int type, int id)
 {
     return store_all(database, [&] {
-        return lock_with_sources(database, type, id) == 0 ? update_states(database, type, id, nullptr) : -1;
+        return lock_with_sources(database, type, id) ? update_states(database, type, id, nullptr)
+                                                     : Status::failed;
     });
 }
 

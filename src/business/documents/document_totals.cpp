@@ -95,23 +95,23 @@ public:
     {
     }
 
-    int compute();
-    int compute_vat_only();
+    Status compute();
+    Status compute_vat_only();
 
 private:
     void weigh();
-    int add_line(DocumentLine& line);
-    int recompute_line(DocumentLine& line);
+    Status add_line(DocumentLine& line);
+    Status recompute_line(DocumentLine& line);
     VatAmounts vat_as_typed(const DocumentLine& line) const;
-    int add_charges_and_discounts();
-    int add_to_base(DocumentSurcharge& surcharge, double base, double& growth);
+    Status add_charges_and_discounts();
+    Status add_to_base(DocumentSurcharge& surcharge, double base, double& growth);
     void sum_up_bases();
-    int deduct_retentions();
+    Status deduct_retentions();
     double retention_base(const DocumentSurcharge& surcharge);
-    int deduct_advances();
-    int clear_surcharges();
-    int add_production();
-    int save();
+    Status deduct_advances();
+    Status clear_surcharges();
+    Status add_production();
+    Status save();
 
     VatRates rates_of(int vat) const;
     VatAmounts vat_of(double amount, const VatRates& rates) const
@@ -134,39 +134,39 @@ double total_in_currency(const DocumentLine& line, const CurrencyTotals& currenc
                : currency.amounts.rounded(apply_discount_chain(line.dto, -1, line.tardiv * units_of(line)));
 }
 
-int store(DocumentLine& line, const VatAmounts& vat)
+Status store(DocumentLine& line, const VatAmounts& vat)
 {
     if (is_same(line.ivacuo, vat.vat) && is_same(line.reqcuo, vat.surcharge))
-        return 0;
+        return Status::done;
     return line.save({{"ivacuo", vat.vat}, {"reqcuo", vat.surcharge}});
 }
 
-int store(DocumentSurcharge& surcharge, double base, double amount, const VatAmounts& vat)
+Status store(DocumentSurcharge& surcharge, double base, double amount, const VatAmounts& vat)
 {
     if (is_same(surcharge.bas, base) && is_same(surcharge.cuo, amount) &&
         is_same(surcharge.ivacuo, vat.vat) && is_same(surcharge.reqcuo, vat.surcharge))
-        return 0;
+        return Status::done;
     return surcharge.save({{"bas", base}, {"cuo", amount}, {"ivacuo", vat.vat}, {"reqcuo", vat.surcharge}});
 }
 
-int DocumentTotals::compute()
+Status DocumentTotals::compute()
 {
     weigh();
     for (const auto& line : document_.lines)
-        if (counts(*line) && add_line(*line) != 0)
-            return -1;
+        if (counts(*line) && !add_line(*line))
+            return Status::failed;
     bool is_certification = document_.type() == document_type::work_certification;
     if (is_certification && is_zero(total_.impnet)) {
-        if (clear_surcharges() != 0)
-            return -1;
+        if (!clear_surcharges())
+            return Status::failed;
     } else {
-        if (add_charges_and_discounts() != 0)
-            return -1;
+        if (!add_charges_and_discounts())
+            return Status::failed;
         sum_up_bases();
-        if (deduct_retentions() != 0 || deduct_advances() != 0)
-            return -1;
+        if (!deduct_retentions() || !deduct_advances())
+            return Status::failed;
     }
-    return (is_certification && add_production() != 0) ? -1 : save();
+    return (is_certification && !add_production()) ? Status::failed : save();
 }
 
 // Weights typed by hand stay.
@@ -186,10 +186,10 @@ void DocumentTotals::weigh()
     }
 }
 
-int DocumentTotals::add_line(DocumentLine& line)
+Status DocumentTotals::add_line(DocumentLine& line)
 {
-    if (recomputes_lines_ && recompute_line(line) != 0)
-        return -1;
+    if (recomputes_lines_ && !recompute_line(line))
+        return Status::failed;
     VatRates rates = rates_of(line.ivaide);
     const bool is_typed = line.cuoman == typed_vat;
     const VatAmounts vat = is_typed ? vat_as_typed(line) : vat_of(line.tot, rates);
@@ -204,18 +204,18 @@ int DocumentTotals::add_line(DocumentLine& line)
     return store(line, vat);
 }
 
-int DocumentTotals::recompute_line(DocumentLine& line)
+Status DocumentTotals::recompute_line(DocumentLine& line)
 {
     if (line.cuoman == typed_amount) {
         bool has_changed_sign = (line.can * line.pre < 0) != (line.tot < 0);
-        return has_changed_sign && !is_zero(line.tot) ? line.set_column("tot", -line.tot) : 0;
+        return has_changed_sign && !is_zero(line.tot) ? line.set_column("tot", -line.tot) : Status::done;
     }
     const double pre = line.pre, tot = line.tot, totdiv = line.totdiv;
     ColumnValues changes;
-    if (line.compute_line_amounts(line.tar, line.can, changes) != 0)
-        return -1;
+    if (!line.compute_line_amounts(line.tar, line.can, changes))
+        return Status::failed;
     bool is_changed = !is_same(line.pre, pre) || !is_same(line.tot, tot) || !is_same(line.totdiv, totdiv);
-    return is_changed ? line.save(changes) : 0;
+    return is_changed ? line.save(changes) : Status::done;
 }
 
 // Typed in the document's currency, VAT follows the exchange rate.
@@ -231,7 +231,7 @@ VatAmounts DocumentTotals::vat_as_typed(const DocumentLine& line) const
 }
 
 // Each one works on the net amount, or on what the ones before it have made of it.
-int DocumentTotals::add_charges_and_discounts()
+Status DocumentTotals::add_charges_and_discounts()
 {
     double base = total_.impnet;
     double growth = 0;
@@ -239,15 +239,15 @@ int DocumentTotals::add_charges_and_discounts()
         if (!is_one_of(surcharge->reccla, charge, discount))
             continue;
         bool on_growth = surcharge->concept_value("aplant").to_bool() && !is_zero(growth);
-        if (add_to_base(*surcharge, on_growth ? total_.impnet + growth : base, growth) != 0)
-            return -1;
+        if (!add_to_base(*surcharge, on_growth ? total_.impnet + growth : base, growth))
+            return Status::failed;
         if (surcharge->concept_value("aplsub").to_bool())
             base = total_.impnet + growth;
     }
-    return 0;
+    return Status::done;
 }
 
-int DocumentTotals::add_to_base(DocumentSurcharge& surcharge, double base, double& growth)
+Status DocumentTotals::add_to_base(DocumentSurcharge& surcharge, double base, double& growth)
 {
     SurchargeAmount settled =
         surcharge_amount(surcharge, base_of_products(surcharge, ProductShare::amount, base));
@@ -279,7 +279,7 @@ void DocumentTotals::sum_up_bases()
     }
 }
 
-int DocumentTotals::deduct_retentions()
+Status DocumentTotals::deduct_retentions()
 {
     double deducted = 0;
     for (const auto& surcharge : document_.surcharges) {
@@ -288,12 +288,12 @@ int DocumentTotals::deduct_retentions()
             continue;
         SurchargeAmount settled = surcharge_amount(*surcharge, retention_base(*surcharge));
         deducted += surcharge->reccla == addition_on_total ? -settled.amount : settled.amount;
-        if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
-            return -1;
+        if (!store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}))
+            return Status::failed;
     }
     for (const CurrencyTotals& currency : currencies_)
         total_.*currency.total = total_.*currency.document - currency.converted(deducted);
-    return 0;
+    return Status::done;
 }
 
 double DocumentTotals::retention_base(const DocumentSurcharge& surcharge)
@@ -312,7 +312,7 @@ double DocumentTotals::retention_base(const DocumentSurcharge& surcharge)
     return base_of_products(surcharge, ProductShare::part_of_base, base);
 }
 
-int DocumentTotals::deduct_advances()
+Status DocumentTotals::deduct_advances()
 {
     double advanced = 0;
     for (const auto& surcharge : document_.surcharges) {
@@ -321,25 +321,25 @@ int DocumentTotals::deduct_advances()
         SurchargeAmount settled = surcharge_amount(
             *surcharge, base_of_products(*surcharge, ProductShare::part_of_base, total_.tot));
         advanced += surcharge->reccla == returned_advance ? -settled.amount : settled.amount;
-        if (store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}) != 0)
-            return -1;
+        if (!store(*surcharge, settled.base, settled.amount, {surcharge->ivacuo, surcharge->reqcuo}))
+            return Status::failed;
     }
     for (const CurrencyTotals& currency : currencies_)
         total_.*currency.to_pay = total_.*currency.total - currency.converted(advanced);
-    return 0;
+    return Status::done;
 }
 
 // While a certification certifies nothing, its surcharges are only rates.
-int DocumentTotals::clear_surcharges()
+Status DocumentTotals::clear_surcharges()
 {
     total_.impnet = 0;
     for (const auto& surcharge : document_.surcharges)
-        if (store(*surcharge, 0, 0, {}) != 0)
-            return -1;
-    return 0;
+        if (!store(*surcharge, 0, 0, {}))
+            return Status::failed;
+    return Status::done;
 }
 
-int DocumentTotals::add_production()
+Status DocumentTotals::add_production()
 {
     for (const auto& line : document_.lines) {
         total_.totproori += line->impproori;
@@ -354,16 +354,16 @@ int DocumentTotals::add_production()
                                             {},
                                             {}});
     }
-    std::optional<double> from_origin = coefficients.apply_coefficients(total_.totproori);
-    std::optional<double> of_period = coefficients.apply_coefficients(total_.totpropar);
+    const Read<double> from_origin = coefficients.apply_coefficients(total_.totproori);
+    const Read<double> of_period = coefficients.apply_coefficients(total_.totpropar);
     if (!from_origin || !of_period)
-        return -1;
+        return Status::failed;
     total_.totprcori = round_to_decimals(document_.decimals().amount, *from_origin);
     total_.totprcpar = round_to_decimals(document_.decimals().amount, *of_period);
-    return 0;
+    return Status::done;
 }
 
-int DocumentTotals::save()
+Status DocumentTotals::save()
 {
     ColumnValues changes;
     for (const auto& [column, member] : total_columns)
@@ -373,7 +373,7 @@ int DocumentTotals::save()
 }
 
 // Some invoices of customs and agents charge VAT alone, on amounts that others invoice.
-int DocumentTotals::compute_vat_only()
+Status DocumentTotals::compute_vat_only()
 {
     if (document_.keeps_weights)
         weigh();
@@ -390,8 +390,8 @@ int DocumentTotals::compute_vat_only()
             for (auto total : {currency.vat, currency.document, currency.total, currency.to_pay})
                 total_.*total += charged;
         }
-        if (store(*line, {vat, line->reqcuo}) != 0)
-            return -1;
+        if (!store(*line, {vat, line->reqcuo}))
+            return Status::failed;
     }
     total_.impbru = total_.impnet = total_.totiva;
     return save();
@@ -414,17 +414,17 @@ bool charges_vat_only(const Document& document)
 
 } // namespace
 
-int Document::compute_document_totals(bool recompute_lines)
+Status Document::compute_document_totals(bool recompute_lines)
 {
     if (!computes_totals)
-        return 0;
+        return Status::done;
     if (!is_loaded())
         return error_text("E0802181257");
     return store_change([&] {
         DocumentTotals totals{*this, recompute_lines};
-        int result = charges_vat_only(*this) ? totals.compute_vat_only() : totals.compute();
+        const Status status = charges_vat_only(*this) ? totals.compute_vat_only() : totals.compute();
         loaded_exchange_rate = header.divcam;
-        return result;
+        return status;
     });
 }
 

@@ -14,83 +14,84 @@ using namespace core;
 
 namespace {
 
-int take_delivery_address(Document& document, int warehouse, ColumnValues& changes)
+Status take_delivery_address(Document& document, int warehouse, ColumnValues& changes)
 {
     if (warehouse == 0 || document.parameter("ges_diralm") == 0)
-        return 0;
+        return Status::done;
     Cvar name, address;
-    if (document.database().table("con").read_column(warehouse, "res", name) != 0 ||
-        document.database().table("alm").read_column(warehouse, "dir", address) != 0)
-        return -1;
+    if (!document.database().table("con").read_column(warehouse, "res", name) ||
+        !document.database().table("alm").read_column(warehouse, "dir", address))
+        return Status::failed;
     changes.set("diremp2", name);
     changes.set("dircon2", "");
     changes.set("dirdir2", address);
-    return 0;
+    return Status::done;
 }
 
 } // namespace
 
-int Document::set_work(int work)
+Status Document::set_work(int work)
 {
     if (!is_loaded())
         return error_text("E0802181272");
     Cvar cost_centre, warehouse, customer, moves_no_stock, agent, uses_agent;
-    if (database_.table("obr").read_by_id(
+    if (!database_.table("obr").read_by_id(
             work, "cenide,almide,entide,tipsininv,ageide,ageideusa",
-            {&cost_centre, &warehouse, &customer, &moves_no_stock, &agent, &uses_agent}) != 0)
-        return -1;
+            {&cost_centre, &warehouse, &customer, &moves_no_stock, &agent, &uses_agent}))
+        return Status::failed;
     return store_change([&] {
-        if (set_header_field("obride", work) != 0)
-            return -1;
+        if (!set_header_field("obride", work))
+            return Status::failed;
         if (cost_centre.to_bool()) {
-            if (set_cost_centre(cost_centre.to_int()) != 0)
-                return -1;
-        } else if (dictionary::update_concept_work_and_delegation(database_, header.ide, 0, work) != 0) {
-            return -1;
+            if (!set_cost_centre(cost_centre.to_int()))
+                return Status::failed;
+        } else if (!dictionary::update_concept_work_and_delegation(database_, header.ide, 0, work)) {
+            return Status::failed;
         }
-        if (warehouse.to_bool() && set_warehouse(warehouse.to_int()) != 0)
-            return -1;
+        if (warehouse.to_bool() && !set_warehouse(warehouse.to_int()))
+            return Status::failed;
         if (type() == document_type::purchase_delivery && lines.empty())
             return set_header_field("tipsininv", moves_no_stock.to_int());
         if (!is_sales_side())
-            return 0;
-        if (customer.to_bool() && set_document_entity(customer.to_int()) != 0)
-            return -1;
+            return Status::done;
+        if (customer.to_bool() && !set_document_entity(customer.to_int()))
+            return Status::failed;
         // The customer has brought addresses of its own, but the goods go to the site.
         const bool has_site =
             warehouse.to_bool() || cache_.get("cen", "almide", cost_centre.to_int()).to_bool();
-        if (customer.to_bool() && has_site && set_warehouse(header.almide) != 0)
-            return -1;
-        return agent.to_bool() && uses_agent.to_bool() ? set_header_field("ageide", agent.to_int()) : 0;
+        if (customer.to_bool() && has_site && !set_warehouse(header.almide))
+            return Status::failed;
+        return agent.to_bool() && uses_agent.to_bool() ? set_header_field("ageide", agent.to_int())
+                                                       : Status::done;
     });
 }
 
-int Document::set_cost_centre(int cost_centre)
+Status Document::set_cost_centre(int cost_centre)
 {
     if (!is_loaded())
         return error_text("E0802181273");
     Cvar account, warehouse;
-    if (database_.table("cen").read_by_id(cost_centre, is_sales_side() ? "ingide,almide" : "gaside,almide",
-                                          {&account, &warehouse}) != 0)
-        return -1;
+    if (!database_.table("cen").read_by_id(cost_centre, is_sales_side() ? "ingide,almide" : "gaside,almide",
+                                           {&account, &warehouse}))
+        return Status::failed;
     ColumnValues changes{{"cenide", cost_centre}};
     if (account.to_bool())
         changes.set("caaide", account.to_int());
-    return store_change([&]() -> int {
-        if (save_header(changes) != 0 || (warehouse.to_int() > 0 && set_warehouse(warehouse.to_int()) != 0))
-            return -1;
+    return store_change([&] {
+        if (!save_header(changes) || (warehouse.to_int() > 0 && !set_warehouse(warehouse.to_int())))
+            return Status::failed;
         return dictionary::update_concept_work_and_delegation(database_, header.ide, cost_centre,
                                                               cost_centre != 0 ? header.obride : 0);
     });
 }
 
-int Document::set_warehouse(int warehouse)
+Status Document::set_warehouse(int warehouse)
 {
     if (!is_loaded())
         return error_text("E0802181274");
     return store_change([&] {
         ColumnValues changes{{"almide", warehouse}};
-        return take_delivery_address(*this, warehouse, changes) == 0 ? save_header(changes) : -1;
+        return take_delivery_address(*this, warehouse, changes) ? save_header(changes) : Status::failed;
     });
 }
 
@@ -108,7 +109,7 @@ Read<ColumnValues> Document::own_defaults() const
                                         : database::ColumnValue{"empide", user.employee}};
 }
 
-int Document::apply_defaults()
+Status Document::apply_defaults()
 {
     if (!is_loaded())
         return error_text("E0802181280");
@@ -116,13 +117,13 @@ int Document::apply_defaults()
         const Read<ColumnValues> defaults = own_defaults();
         const Read<int> bank_type = database_.default_bank_type();
         if (!defaults || !bank_type)
-            return -1;
+            return Status::failed;
         ColumnValues changes = *defaults;
         changes.set("hor", time_now());
         changes.set("bantipide", *bank_type);
-        return take_delivery_address(*this, changes.find("almide")->to_int(), changes) == 0
+        return take_delivery_address(*this, changes.find("almide")->to_int(), changes)
                    ? save_derived_columns(changes)
-                   : -1;
+                   : Status::failed;
     });
 }
 

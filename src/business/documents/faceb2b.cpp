@@ -27,33 +27,33 @@ std::vector<FACeB2BUnit> read_units(const database::DbCursor& row, std::string_v
     return units;
 }
 
-int name_customer_as_receiver(CompanyDatabase& database, FACeB2BData& data, ColumnValues& values)
+Status name_customer_as_receiver(CompanyDatabase& database, FACeB2BData& data, ColumnValues& values)
 {
     Cvar customer;
     Cvar code;
     Cvar name;
-    if (dictionary::read_concept_subtype_column(database, data.invoice, "entide", customer) != 0 ||
-        dictionary::read_concept_subtype_column(database, customer.to_int(), "coddire", code) != 0 ||
-        dictionary::read_concept_subtype_column(database, customer.to_int(), "raz", name) != 0)
-        return -1;
+    if (!dictionary::read_concept_subtype_column(database, data.invoice, "entide", customer) ||
+        !dictionary::read_concept_subtype_column(database, customer.to_int(), "coddire", code) ||
+        !dictionary::read_concept_subtype_column(database, customer.to_int(), "raz", name))
+        return Status::failed;
     data.receiver_code = code.to_text();
     data.receiver_name = name.to_text();
     values.set("reccod", code);
     values.set("recnom", name);
-    return 0;
+    return Status::done;
 }
 
 } // namespace
 
-int load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data)
+Status load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data)
 {
     data = {};
     data.invoice = invoice;
     database::DbCursor row{database};
     if (row.open_cursor({"select * from conb2b where ide=?", invoice}) != 0)
-        return -1;
+        return Status::failed;
     if (row.at_end())
-        return 0;
+        return Status::done;
     data.id = row.value("ide").to_int();
     data.is_sent = row.value("envb2b").to_bool();
     data.managing_body = row.value("codorgges").to_text();
@@ -62,17 +62,17 @@ int load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data)
     data.receiver_name = row.value("recnom").to_text();
     data.receivers = read_units(row, "rec");
     data.issuers = read_units(row, "emi");
-    return 0;
+    return Status::done;
 }
 
-int prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
+Status prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
 {
     if (send) {
         Cvar customer;
         Cvar wants_it;
-        if (dictionary::read_concept_subtype_column(database, data.invoice, "entide", customer) != 0 ||
-            dictionary::read_concept_subtype_column(database, customer.to_int(), "envb2b", wants_it) != 0)
-            return -1;
+        if (!dictionary::read_concept_subtype_column(database, data.invoice, "entide", customer) ||
+            !dictionary::read_concept_subtype_column(database, customer.to_int(), "envb2b", wants_it))
+            return Status::failed;
         if (customer.to_int() == 0)
             return error_text(translate("Falta la entidad del documento."));
         if (!wants_it.to_bool())
@@ -81,21 +81,21 @@ int prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send
     return save_faceb2b_data(database, data, send);
 }
 
-int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
+Status save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
 {
     database::TableDefinition table = database.table("conb2b");
     if (data.id != 0) {
-        if (table.write_column(data.id, "envb2b", send ? 1 : 0) != 0)
-            return -1;
+        if (!table.write_column(data.id, "envb2b", send ? 1 : 0))
+            return Status::failed;
     } else {
         int type = 0;
-        if (dictionary::read_concept_type(database, data.invoice, type) != 0)
-            return -1;
+        if (!dictionary::read_concept_type(database, data.invoice, type))
+            return Status::failed;
         if (!is_invoice_type(type))
             return error_text(translate("El concepto no es una factura recida o emitida."));
         ColumnValues values{{"envb2b", send ? 1 : 0}};
-        if (type == document_type::sales_invoice && name_customer_as_receiver(database, data, values) != 0)
-            return -1;
+        if (type == document_type::sales_invoice && !name_customer_as_receiver(database, data, values))
+            return Status::failed;
         const Read<int> created = table.create_record(std::move(values), data.invoice);
         if (!created)
             return error_printf("%s\n(%s)", translate("Error al agregar los datos de FACeB2B"),
@@ -103,7 +103,7 @@ int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
         data.id = *created;
     }
     data.is_sent = send;
-    return 0;
+    return Status::done;
 }
 
 } // namespace business

@@ -7,6 +7,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // A unit of a public administration that receives or issues an invoice.
@@ -28,11 +29,10 @@ struct FACeB2BData {
     std::vector<FACeB2BUnit> issuers;
 };
 
-// All answer 0, or -1 with the reason recorded.
-int load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data);
+Status load_faceb2b_data(CompanyDatabase& database, int invoice, FACeB2BData& data);
 // Sends the invoice there, if its customer wants that, or no longer.
-[[nodiscard]] int prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
+Status prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
 // Writes whether it is sent. A new row names the customer as the receiver.
-[[nodiscard]] int save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
+Status save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
 
 } // namespace business

@@ -1,5 +1,6 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
+#include "core/temporarily.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/taxes.hpp"
 
@@ -17,7 +18,7 @@ namespace {
 Read<ColumnValues> read_entity(const Document& document)
 {
     database::DbCursor row{document.database()};
-    if (dictionary::read_concept_subtype_record(document.database(), document.header.entide, row) != 0)
+    if (!dictionary::read_concept_subtype_record(document.database(), document.header.entide, row))
         return Read<ColumnValues>::failed();
     Cerror_mute lacking_it_is_no_error;
     ColumnValues values{{document.is_sales_side() ? "ageide" : "empide", row.value("ageide")}};
@@ -48,22 +49,25 @@ Read<ColumnValues> values_without_entity(const Document& document, const ColumnV
 }
 
 // The product that its documents begin with, unless somebody has entered a quantity.
-int remove_default_product(Document& document, int product)
+Status remove_default_product(Document& document, int product)
 {
     if (product == 0)
-        return 0;
+        return Status::done;
     for (int position = 0; position < std::ssize(document.lines); ++position) {
         const DocumentLine& line = *document.lines[position];
         if (line.proide != product || !is_zero(line.can))
             continue;
-        if (const int went_on = line.has_destinations(); went_on <= 0)
-            return went_on < 0 ? -1 : document.check_line_delete(position, Document::PassedOn::refuse);
+        const Read<bool> went_on = line.has_destinations();
+        if (!went_on)
+            return Status::failed;
+        if (!*went_on)
+            return status_after(document.check_line_delete(position, Document::PassedOn::refuse));
     }
-    return 0;
+    return Status::done;
 }
 
 // Lines that had the VAT of the former one take that of their product, or the usual one.
-int take_usual_vat(Document& document)
+Status take_usual_vat(Document& document)
 {
     CompanyDatabase& database = document.database();
     dictionary::VatOfLine asked{.entity = document.header.entide, .date = document.date()};
@@ -77,21 +81,22 @@ int take_usual_vat(Document& document)
     const core::Read<int> usual =
         dictionary::vat_for_line(database, document.trade(), asked, document.cache());
     if (!former || !usual)
-        return -1;
+        return Status::failed;
+    const Temporarily totals_follow{document.computes_totals, false};
     for (const auto& line : document.lines) {
         const int own = line->product_value(document.is_sales_side() ? "ivaide" : "ivacomide").to_int();
-        if (line->ivaide == *former && line->set_vat(own != 0 ? own : *usual, true) != 0)
-            return -1;
+        if (line->ivaide == *former && !line->set_vat(own != 0 ? own : *usual, true))
+            return Status::failed;
     }
-    return 0;
+    return Status::done;
 }
 
-int remove_surcharges(Document& document)
+Status remove_surcharges(Document& document)
 {
     database::ValueRows brought;
     if (document.database().query_values(
             {"select recide,valpor from entrec where conide=?", document.header.entide}, brought) != 0)
-        return -1;
+        return Status::failed;
     auto is_brought = [&](const DocumentSurcharge& surcharge) {
         return surcharge.valfij == 0 && std::ranges::any_of(brought, [&](const auto& row) {
                    const double rate = row[1].to_double();
@@ -101,24 +106,24 @@ int remove_surcharges(Document& document)
                });
     };
     for (int position = static_cast<int>(document.surcharges.size()) - 1; position >= 0; --position)
-        if (is_brought(*document.surcharges[position]) && document.delete_surcharge(position) != 0)
-            return -1;
-    return 0;
+        if (is_brought(*document.surcharges[position]) && !document.delete_surcharge(position))
+            return Status::failed;
+    return Status::done;
 }
 
 } // namespace
 
-int Document::forget_entity(int next_vat)
+Status Document::forget_entity(int next_vat)
 {
     const Read<ColumnValues> entity = read_entity(*this);
     const Read<ColumnValues> terms = payment_terms();
     database::DbCursor row{database_};
-    if (!entity || !terms || table().open_by_id(header.ide, row) != 0)
-        return -1;
+    if (!entity || !terms || !table().open_by_id(header.ide, row))
+        return Status::failed;
     const Read<ColumnValues> otherwise = values_without_entity(*this, *entity);
-    if (!otherwise || remove_default_product(*this, entity->find("prodef")->to_int()) != 0 ||
-        (next_vat == 0 && entity->find("ivaide")->to_bool() && take_usual_vat(*this) != 0))
-        return -1;
+    if (!otherwise || !remove_default_product(*this, entity->find("prodef")->to_int()) ||
+        (next_vat == 0 && entity->find("ivaide")->to_bool() && !take_usual_vat(*this)))
+        return Status::failed;
     ColumnValues changes;
     auto forget = [&](std::string_view column, const Cvar& brought) {
         const std::string text = brought.to_text();
@@ -137,9 +142,9 @@ int Document::forget_entity(int next_vat)
     if (changes.find("divcod"))
         changes.set("divcam", 0.0);
     if (const int method = entity->find("eioide")->to_int();
-        method != 0 && method == header.eioide && set_dispatch_method(0) != 0)
-        return -1;
-    return save_header(changes) != 0 ? -1 : remove_surcharges(*this);
+        method != 0 && method == header.eioide && !set_dispatch_method(0))
+        return Status::failed;
+    return save_header(changes) ? remove_surcharges(*this) : Status::failed;
 }
 
 } // namespace business

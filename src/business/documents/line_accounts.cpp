@@ -49,7 +49,7 @@ Read<Cvar> choose_analytic_code(const Document& document, int cost_centre, std::
 } // namespace
 
 // Sales of used goods go to a sister of the account, whose code has another digit at one place.
-int DocumentLine::used_goods_account(int account, bool force) const
+Read<int> DocumentLine::used_goods_account(int account, bool force) const
 {
     if (account <= 0 || !document_.is_sales_side() || document_.header.tipalq || (nueusa == 0 && !force))
         return account;
@@ -61,8 +61,8 @@ int DocumentLine::used_goods_account(int account, bool force) const
 
     Cvar code;
     Cvar description;
-    if (database.table("con").read_by_id(account, "cod,res", {&code, &description}) != 0)
-        return -1;
+    if (!database.table("con").read_by_id(account, "cod,res", {&code, &description}))
+        return Read<int>::failed();
     std::string used_code = code.to_text();
     if (static_cast<std::size_t>(position) > used_code.size())
         return account;
@@ -72,12 +72,12 @@ int DocumentLine::used_goods_account(int account, bool force) const
         used = create_concept(database, {.type = type_code::account,
                                          .code = used_code,
                                          .description = description.to_text() + ' ' + translate("usado")});
-    return id_or_failure(used);
+    return used;
 }
 
 // Where analytic accounts follow directly from accounts: by the rules of the cost centre or of the
 // company, else the one with the account's code.
-int DocumentLine::direct_analytic_account(int cost_centre, int account, bool follow)
+Read<int> DocumentLine::direct_analytic_account(int cost_centre, int account, bool follow)
 {
     if (!document_.uses_direct_analytics || cost_centre == 0 || account == 0)
         return 0;
@@ -85,28 +85,28 @@ int DocumentLine::direct_analytic_account(int cost_centre, int account, bool fol
     Cvar own_rules;
     Cvar centre_code;
     Cvar account_code;
-    if (database.table("cen").read_column(cost_centre, "anadir", own_rules) != 0 ||
-        database.table("con").read_column(cost_centre, "cod", centre_code) != 0 ||
-        database.table("con").read_column(account, "cod", account_code) != 0)
-        return -1;
+    if (!database.table("cen").read_column(cost_centre, "anadir", own_rules) ||
+        !database.table("con").read_column(cost_centre, "cod", centre_code) ||
+        !database.table("con").read_column(account, "cod", account_code))
+        return Read<int>::failed();
     std::vector<std::string> rules = split_lines(own_rules.to_text());
     if (rules.empty())
         rules = document_.analytic_rules;
     if (rules.empty())
-        return id_or_failure(analytic_account_by_code(database, cost_centre, account_code.to_text()));
+        return analytic_account_by_code(database, cost_centre, account_code.to_text());
 
     std::string code = analytic_rule_lookup(rules, account_code.to_text(), centre_code.to_text());
     if (code.find_first_of(";|") != code.npos) {
         const Read<Cvar> chosen = choose_analytic_code(document_, cost_centre, code);
         if (!chosen)
-            return -1;
+            return Read<int>::failed();
         code = chosen->to_text();
     }
     int found_centre = cost_centre;
-    int analytic = id_or_failure(analytic_account_by_code(database, cost_centre, code, &found_centre));
-    if (follow && analytic > 0 && found_centre != 0 && found_centre != cenide &&
-        set_cost_centre(found_centre, false) != 0)
-        return -1;
+    const Read<int> analytic = analytic_account_by_code(database, cost_centre, code, &found_centre);
+    if (follow && analytic && *analytic != 0 && found_centre != 0 && found_centre != cenide &&
+        !set_cost_centre(found_centre, false))
+        return Read<int>::failed();
     return analytic;
 }
 

@@ -10,13 +10,9 @@ namespace business {
 using namespace core;
 using namespace document_type;
 
-int DocumentLine::origin(LineOrigin& origin) const
+Read<LineOrigin> DocumentLine::origin() const
 {
-    origin = {};
-    origin.type = docoritip;
-    origin.document = docoriide;
-    origin.line = linoriide;
-    origin.code = docoricod;
+    LineOrigin origin{.type = docoritip, .document = docoriide, .line = linoriide, .code = docoricod};
     if (comide != 0) {
         origin.type = dictionary::type_code::purchase_comparison;
         origin.document = comide;
@@ -25,18 +21,18 @@ int DocumentLine::origin(LineOrigin& origin) const
         origin.type = dictionary::type_code::rental;
         origin.document = alqide;
     } else if (docoriide == 0 || is_one_of(document_.type(), purchase_contract, work_certification)) {
-        return 0;
+        return origin;
     }
     Cvar date, code, description;
     database::LookupCache& cache = document_.cache();
     if (!cache.lookup("con", "fec", origin.document, date) ||
         !cache.lookup("con", "cod", origin.document, code) ||
         !cache.lookup("con", "res", origin.document, description))
-        return -1;
+        return Read<LineOrigin>::failed();
     origin.date = date.to_int();
     origin.code = code.to_text();
     origin.description = description.to_text();
-    return 0;
+    return origin;
 }
 
 namespace {

@@ -13,12 +13,12 @@ double in_own_currency(const Document& document, double amount)
     return is_zero(document.header.divcam) ? amount : amount * document.header.divcam;
 }
 
-int save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
+Status save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
 {
     if (origin_line != 0)
         values.set("canorilin", origin_line);
     return line.document().store_change(
-        [&] { return line.save(values) != 0 ? -1 : line.document().compute_document_totals(); });
+        [&] { return line.save(values) ? line.document().compute_document_totals() : Status::failed; });
 }
 
 // The line's own value, else that of the line before it.
@@ -47,19 +47,20 @@ double DocumentLine::previous_production_amount() const
     return value_before(*this, impproant, "impproori");
 }
 
-int DocumentLine::set_origin_quantity(double quantity)
+Status DocumentLine::set_origin_quantity(double quantity)
 {
     return save_and_total(*this, {{"canoriori", quantity}}, 0);
 }
 
-int DocumentLine::set_imporiori(double amount, int origin_line)
+Status DocumentLine::set_imporiori(double amount, int origin_line)
 {
     return document_.store_change([&] {
-        return remove_discount() != 0 ? -1 : save_and_total(*this, {{"imporiori", amount}}, origin_line);
+        return remove_discount() ? save_and_total(*this, {{"imporiori", amount}}, origin_line)
+                                 : Status::failed;
     });
 }
 
-int DocumentLine::set_impproori(double amount, bool recompute_partial, int origin_line)
+Status DocumentLine::set_impproori(double amount, bool recompute_partial, int origin_line)
 {
     return document_.store_change([&] {
         ColumnValues values{{"impproori", amount}};
@@ -71,7 +72,7 @@ int DocumentLine::set_impproori(double amount, bool recompute_partial, int origi
     });
 }
 
-int DocumentLine::set_imppropar(double amount, bool recompute_origin)
+Status DocumentLine::set_imppropar(double amount, bool recompute_origin)
 {
     return document_.store_change([&] {
         ColumnValues values{{"imppropar", amount}};
@@ -81,13 +82,13 @@ int DocumentLine::set_imppropar(double amount, bool recompute_origin)
     });
 }
 
-int DocumentLine::set_impprooridiv(double amount, int origin_line)
+Status DocumentLine::set_impprooridiv(double amount, int origin_line)
 {
     return save_and_total(
         *this, {{"impprooridiv", amount}, {"impproori", in_own_currency(document_, amount)}}, origin_line);
 }
 
-int DocumentLine::set_imppropardiv(double amount)
+Status DocumentLine::set_imppropardiv(double amount)
 {
     return save_and_total(*this,
                           {{"imppropardiv", amount}, {"imppropar", in_own_currency(document_, amount)}}, 0);

@@ -25,7 +25,7 @@ double ratio(double value, double divisor)
 
 } // namespace
 
-int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValues& changes)
+Status DocumentLine::compute_line_amounts(double price, double quantity, ColumnValues& changes)
 {
     const DocumentDecimals decimals = document_.decimals();
     const bool is_rental = document_.header.tipalq;
@@ -48,7 +48,7 @@ int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValu
         const Read<bool> modifies_price =
             dictionary::discount_modifies_price(document_.database(), document_.header.entide);
         if (!modifies_price)
-            return -1;
+            return Status::failed;
         if (*modifies_price) {
             net = discounted(price, decimals.price);
             total = round_to_decimals(decimals.amount, quantity * net);
@@ -80,7 +80,7 @@ int DocumentLine::compute_line_amounts(double price, double quantity, ColumnValu
                                                    : discounted(units * tardiv, -1));
         changes.set("totdiv", totdiv);
     }
-    return 0;
+    return Status::done;
 }
 
 // The cost budget's line went to a contract.
@@ -91,77 +91,76 @@ bool DocumentLine::is_adjudicated() const
 
 namespace {
 
-int check_warehouse(const DocumentLine& line)
+Status check_warehouse(const DocumentLine& line)
 {
     const Document& document = line.document();
     bool needs_one = document.moves_stock() && document.header.tipsininv == 0 && line.almide == 0 &&
                      (line.product_value("tipinv").to_bool() || line.product_value("tipmov").to_bool());
-    return needs_one ? error_text(translate("No se ha indicado almacén en la línea")) : 0;
+    return needs_one ? error_text(translate("No se ha indicado almacén en la línea")) : Status::done;
 }
 
-int update_last_price(const DocumentLine& line)
+Status update_last_price(const DocumentLine& line)
 {
     const Document& document = line.document();
     if (document.type() != document_type::sales_invoice || !line.dto.empty())
-        return 0;
+        return Status::done;
     return update_customer_last_price(document.database(), line.tar, line.proide, document.header.entide,
                                       document.date());
 }
 
-int update_planned_price(const Document& document, const DocumentLine& line)
+Status update_planned_price(const Document& document, const DocumentLine& line)
 {
     if (line.dncproide == 0 || line.obride == 0)
-        return 0;
+        return Status::done;
     const std::array<int, 1> changed{line.ide};
     if (document.type() == document_type::purchase_contract && document.parameter("obr_actplanif") != 0)
         return copy_contract_prices_to_planning(document.database(), line.obride, line.dncide,
                                                 document.header.ide, changed);
     if (document.type() == document_type::purchase_order && document.parameter("obr_actplanifdcp") != 0)
         return copy_document_prices_to_planning(document.database(), line.obride, line.dncide, changed);
-    return 0;
+    return Status::done;
 }
 
 // Serial numbers and batches go the other way when a line becomes a return. Otherwise they stay, for some
 // of their units may be sold.
-int save_with_serials(DocumentLine& line, const ColumnValues& changes, double former_quantity)
+Status save_with_serials(DocumentLine& line, const ColumnValues& changes, double former_quantity)
 {
     const Document& document = line.document();
     if (!document.moves_stock() || (line.can < 0) == (former_quantity < 0))
         return line.save(changes);
     SerialList serials{document.database(), document.type()};
-    return serials.load(line.ide) != 0 || serials.move_stock(SerialEffect::undo) != 0 ||
-                   line.save(changes) != 0 || serials.move_stock(SerialEffect::apply) != 0
-               ? -1
-               : 0;
+    if (!serials.load(line.ide) || !serials.move_stock(SerialEffect::undo) || !line.save(changes) ||
+        !serials.move_stock(SerialEffect::apply))
+        return Status::failed;
+    return Status::done;
 }
 
 } // namespace
 
-int DocumentLine::save_amounts(const ColumnValues& changes, double former_quantity)
+Status DocumentLine::save_amounts(const ColumnValues& changes, double former_quantity)
 {
-    if (save_with_serials(*this, changes, former_quantity) != 0 ||
-        (proide != 0 && apply_stock_effects() != 0))
-        return -1;
+    if (!save_with_serials(*this, changes, former_quantity) || (proide != 0 && !apply_stock_effects()))
+        return Status::failed;
     if (document_.moves_stock() && !is_same(can, former_quantity) &&
-        update_reservations(can, former_quantity, document_.trade()) != 0)
-        return -1;
-    return update_source_links(document_, *this) != 0 ? -1 : document_.compute_document_totals();
+        !update_reservations(can, former_quantity, document_.trade()))
+        return Status::failed;
+    return update_source_links(document_, *this) ? document_.compute_document_totals() : Status::failed;
 }
 
-int Document::set_line_price(DocumentLine& line, const LinePrice& price)
+Status Document::set_line_price(DocumentLine& line, const LinePrice& price)
 {
     if (!is_loaded())
         return error_text("E0802181250");
     if (line.ide == 0)
-        return 0;
+        return Status::done;
     const double net_before = line.pre;
     const double quantity_before = line.can;
-    auto change = [&] {
+    return store_change([&]() -> Status {
         if (type() == document_type::purchase_offer && line.is_adjudicated())
             return error_text(
                 translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
-        if (check_warehouse(line) != 0)
-            return -1;
+        if (!check_warehouse(line))
+            return Status::failed;
         ColumnValues changes;
         double local_price = price.price;
         if (is_foreign()) {
@@ -177,17 +176,16 @@ int Document::set_line_price(DocumentLine& line, const LinePrice& price)
             line.dto = *price.discount;
             changes.set("dto", line.dto);
         }
-        if (line.compute_line_amounts(local_price, price.quantity, changes) != 0)
-            return -1;
+        if (!line.compute_line_amounts(local_price, price.quantity, changes))
+            return Status::failed;
         if (price.tariff >= 0)
             changes.set("taride", price.tariff);
         else if (!is_same(line.pre, net_before))
             changes.set("taride", 0); // the tariff no longer gives the price
-        return line.save_amounts(changes, quantity_before) != 0 ? -1 : update_last_price(line);
-    };
-    if (store_change(change) != 0)
-        return -1;
-    return price.updates_planning ? update_planned_price(*this, line) : 0;
+        if (!line.save_amounts(changes, quantity_before) || !update_last_price(line))
+            return Status::failed;
+        return price.updates_planning ? update_planned_price(*this, line) : Status::done;
+    });
 }
 
 bool Document::ges_cannotar_applies() const
@@ -196,12 +194,12 @@ bool Document::ges_cannotar_applies() const
            parameter("ges_cannotar") != 0;
 }
 
-int DocumentLine::reprice(double price, double quantity)
+Status DocumentLine::reprice(double price, double quantity)
 {
     return document_.set_line_price(*this, {.price = price, .quantity = quantity});
 }
 
-int DocumentLine::set_price(double price)
+Status DocumentLine::set_price(double price)
 {
     return reprice(price, can);
 }
@@ -213,7 +211,7 @@ Verdict DocumentLine::set_cost_price(double cost)
     return dictionary::verdict_after(set_column("prepco", cost));
 }
 
-int DocumentLine::remove_discount()
+Status DocumentLine::remove_discount()
 {
     return document_.set_line_price(*this, {.price = tar, .quantity = can, .discount = ""});
 }

@@ -25,26 +25,27 @@ bool DocumentLine::comes_from_source() const
     return docoritip != 0 || !docoricod.empty() || docoriide != 0 || linoriide != 0;
 }
 
-int DocumentLine::has_destinations() const
+Read<bool> DocumentLine::has_destinations() const
 {
     if (ide == 0 || proide == 0)
-        return 0;
-    return document_.database().row_exists(document_.table_name("prodes"), "docproide", ide);
+        return false;
+    const int found = document_.database().row_exists(document_.table_name("prodes"), "docproide", ide);
+    return found < 0 ? Read<bool>::failed() : found > 0;
 }
 
 namespace {
 
-int check_links(const DocumentLine& line)
+Status check_links(const DocumentLine& line)
 {
     int type = line.document().type();
     if (line.proide == 0 || is_one_of(type, document_type::sales_offer, document_type::purchase_offer))
-        return 0;
+        return Status::done;
     if (line.comes_from_source())
         return error_text(translate("No se puede cambiar el producto de la línea de detalle, ya que\n"
                                     "ésta viene de una línea origen.\n"
                                     "Debe eliminar la línea para sustituirla por otro producto."));
-    int has_destinations = line.has_destinations();
-    if (has_destinations > 0)
+    const Read<bool> has_destinations = line.has_destinations();
+    if (has_destinations && *has_destinations)
         return error_text(
             translate("No se puede cambiar el producto de la línea de detalle, ya que\n"
                       "ésta se pasó a línea/s destino.\n"
@@ -60,28 +61,28 @@ void forget_typed_vat(const DocumentLine& line, ColumnValues& values)
 }
 
 // Writes another product, or none, with the serial numbers that the line has.
-int save_product(DocumentLine& line, const ColumnValues& values)
+Status save_product(DocumentLine& line, const ColumnValues& values)
 {
     const Document& document = line.document();
     if (document.moves_stock() &&
-        lock_products(document.database(), {line.proide, values.find("proide")->to_int()}) != 0)
-        return -1;
+        !lock_products(document.database(), {line.proide, values.find("proide")->to_int()}))
+        return Status::failed;
     SerialList serials{document.database(), document.type()};
-    if (document.moves_stock() &&
-        (serials.load(line.ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
-        return -1;
-    return line.save(values) != 0 || serials.move_stock(SerialEffect::apply) != 0 ? -1 : 0;
+    if (document.moves_stock() && (!serials.load(line.ide) || !serials.move_stock(SerialEffect::undo)))
+        return Status::failed;
+    if (!line.save(values) || !serials.move_stock(SerialEffect::apply))
+        return Status::failed;
+    return Status::done;
 }
 
-int remove_product(DocumentLine& line)
+Status remove_product(DocumentLine& line)
 {
     Document& document = line.document();
     ColumnValues values{{"proide", 0}, {"taride", 0}};
     forget_typed_vat(line, values);
-    return save_product(line, values) != 0 || document.compute_document_totals() != 0 ||
-                   line.apply_stock_effects() != 0
-               ? -1
-               : update_source_links(document, line);
+    if (!save_product(line, values) || !document.compute_document_totals() || !line.apply_stock_effects())
+        return Status::failed;
+    return update_source_links(document, line);
 }
 
 // A customer has the prices of sales, also in a purchase; who may be both follows the document.
@@ -94,13 +95,13 @@ PriceSide price_side_of(const Document& document, int entity_type)
                                                 : PriceSide::of_document;
 }
 
-int read_line_price(const DocumentLine& line, int product, double quantity, LinePriceResult& tariff)
+Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, double quantity)
 {
     const Document& document = line.document();
     const database::Readings readings{document.database()};
     int entity_type = 0;
-    if (read_concept_type(document.database(), document.header.entide, entity_type) != 0)
-        return -1;
+    if (!read_concept_type(document.database(), document.header.entide, entity_type))
+        return Read<LinePriceResult>::failed();
     PriceQuestion question{
         .document_type = document.type(),
         .side = price_side_of(document, entity_type),
@@ -115,7 +116,8 @@ int read_line_price(const DocumentLine& line, int product, double quantity, Line
         question.new_or_used = line.nueusa;
     if (document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") != 0)
         question.currency = document.header.divcod;
-    return determine_line_price(document.database(), question, tariff) == 0 && readings.status() ? 0 : -1;
+    const Read<LinePriceResult> tariff = determine_line_price(document.database(), question);
+    return readings.status() ? tariff : Read<LinePriceResult>::failed();
 }
 
 // What a line takes from the row of its product.
@@ -123,7 +125,7 @@ struct ProductRow {
     Cvar unit, text, vat, average_price, cost_price, account, nature, analytic_account, sale_price;
 };
 
-int read_product(const Document& document, int product, ProductRow& row)
+Status read_product(const Document& document, int product, ProductRow& row)
 {
     std::string columns = document.is_sales_side() ? "medide,tex,ivaide,prepma,pco,venide,natide,ingide,"
                                                    : "medide,tex,ivacomide,prepma,pco,comide,natide,gaside,";
@@ -134,12 +136,13 @@ int read_product(const Document& document, int product, ProductRow& row)
                                                         &row.analytic_account, &row.sale_price});
 }
 
-int take_description(DocumentLine& line, int product, const ProductRow& row, ColumnValues& values)
+Status take_description(DocumentLine& line, int product, const ProductRow& row, ColumnValues& values)
 {
     Document& document = line.document();
-    Document::ProductTexts texts;
-    if (document.entity_product_texts(product, texts) != 0)
-        return -1;
+    const Read<Document::ProductTexts> known = document.entity_product_texts(product);
+    if (!known)
+        return Status::failed;
+    Document::ProductTexts texts = *known;
     constexpr int reference_length = 24; // those of customers may be longer
     if (!texts.code.empty())
         values.set("refent", str_left(texts.code, reference_length));
@@ -151,10 +154,10 @@ int take_description(DocumentLine& line, int product, const ProductRow& row, Col
     values.set("tex", texts.text.empty() ? row.text.to_text() : texts.text);
     constexpr int unit_length = 8; // codes of units may be longer
     values.set("unimed", str_left(texts.unit, unit_length));
-    return 0;
+    return Status::done;
 }
 
-int take_costs(const DocumentLine& line, int product, const ProductRow& row, ColumnValues& values)
+Status take_costs(const DocumentLine& line, int product, const ProductRow& row, ColumnValues& values)
 {
     const Document& document = line.document();
     double average = row.average_price.to_double();
@@ -162,7 +165,7 @@ int take_costs(const DocumentLine& line, int product, const ProductRow& row, Col
         const Read<double> in_warehouse =
             average_price_at(document.database(), product, line.almide, document.date(), document.header.hor);
         if (!in_warehouse)
-            return -1;
+            return Status::failed;
         average = *in_warehouse;
     }
     values.set("prepma", average);
@@ -172,39 +175,39 @@ int take_costs(const DocumentLine& line, int product, const ProductRow& row, Col
         if (!is_zero(cost) || document.parameter("ges_linpco") != 0)
             values.set("actpco", document.parameter("ges_linpmc") != 0 ? 0 : 1);
     }
-    return 0;
+    return Status::done;
 }
 
-int take_accounts(DocumentLine& line, const ProductRow& row)
+Status take_accounts(DocumentLine& line, const ProductRow& row)
 {
     const Document& document = line.document();
     CompanyDatabase& database = document.database();
-    int account = line.used_goods_account(id_or_failure(account_for_line(
-        database, document.trade(), row.account.to_int(), line.natide, document.header.entide)));
-    if (account < 0 || (account != line.cueide && line.set_account(account) != 0))
-        return -1;
+    const Read<int> usual = account_for_line(database, document.trade(), row.account.to_int(), line.natide,
+                                             document.header.entide);
+    const Read<int> account = usual ? line.used_goods_account(*usual) : usual;
+    if (!account || (*account != line.cueide && !line.set_account(*account)))
+        return Status::failed;
     if (line.cenide == 0 || document.uses_direct_analytics)
-        return 0;
-    int analytic = id_or_failure(analytic_account_for_line(database, document.trade(), line.cenide,
-                                                           {.account = row.analytic_account.to_int(),
-                                                            .nature = line.natide,
-                                                            .warehouse = line.almide,
-                                                            .product = line.proide}));
-    return analytic < 0 ||
-                   (analytic != 0 && analytic != line.caaide && line.set_column("caaide", analytic) != 0)
-               ? -1
-               : 0;
+        return Status::done;
+    const Read<int> analytic = analytic_account_for_line(database, document.trade(), line.cenide,
+                                                         {.account = row.analytic_account.to_int(),
+                                                          .nature = line.natide,
+                                                          .warehouse = line.almide,
+                                                          .product = line.proide});
+    if (!analytic || *analytic == 0 || *analytic == line.caaide)
+        return analytic;
+    return line.set_column("caaide", *analytic);
 }
 
-int vat_at_document_date(const Document& document, int vat)
+Read<int> vat_at_document_date(const Document& document, int vat)
 {
     int date = document.date();
     if (vat == 0 || date == 0)
         return vat;
-    int in_force = id_or_failure(vat_in_force_forward(vat, date, document.cache()));
-    if (in_force == 0)
-        in_force = id_or_failure(vat_replacement_at(vat, date, document.cache()));
-    return in_force == 0 ? vat : in_force;
+    Read<int> in_force = vat_in_force_forward(vat, date, document.cache());
+    if (in_force && *in_force == 0)
+        in_force = vat_replacement_at(vat, date, document.cache());
+    return in_force && *in_force == 0 ? vat : in_force;
 }
 
 // The columns that a rate brings along.
@@ -268,17 +271,16 @@ Read<bool> wants_tariff(const DocumentLine& line, const Document::LinePrice& off
 }
 
 // The price of a tariff, else the usual one of the product.
-int take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult& tariff, double quantity)
+Status take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult& tariff, double quantity)
 {
     Document& document = line.document();
     if (has_price(tariff))
         return document.set_line_price(line, price_of(tariff, quantity));
-    std::optional<double> price =
-        document.is_sales_side()
-            ? row.sale_price.to_double()
-            : supplier_purchase_price(document.database(), line.proide, document.header.entide);
+    Read<double> price = document.is_sales_side() ? row.sale_price.to_double()
+                                                  : supplier_purchase_price(document.database(), line.proide,
+                                                                            document.header.entide);
     if (!price)
-        return -1;
+        return Status::failed;
     if (tariff.is_priced) // without a tariff: the minimum price of the family
         price = std::max(*price, tariff.net);
     ColumnValues values;
@@ -288,47 +290,45 @@ int take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult&
         values.set("tardiv", line.tardiv);
     }
     const double former_quantity = line.can;
-    return line.compute_line_amounts(*price, quantity, values) != 0
-               ? -1
-               : line.save_amounts(values, former_quantity);
+    return line.compute_line_amounts(*price, quantity, values) ? line.save_amounts(values, former_quantity)
+                                                               : Status::failed;
 }
 
-int take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
+Status take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
 {
     const Document& document = line.document();
     ProductRow row;
     ColumnValues values{{"proide", change.product}, {"taride", 0}};
     forget_typed_vat(line, values);
-    if (read_product(document, change.product, row) != 0 ||
-        take_description(line, change.product, row, values) != 0 ||
-        take_costs(line, change.product, row, values) != 0)
-        return -1;
+    if (!read_product(document, change.product, row) ||
+        !take_description(line, change.product, row, values) ||
+        !take_costs(line, change.product, row, values))
+        return Status::failed;
     bool has_nature = row.nature.to_int() != 0 || document.is_sales_side();
     values.set("natide",
                has_nature ? row.nature : document.cache().get("prv", "natide", document.header.entide));
-    int vat = vat_at_document_date(document, row.vat.to_int());
-    if (vat < 0)
-        return -1;
-    if (vat != 0 && !document.has_line_retentions)
-        take_vat(document, vat, values);
+    const Read<int> vat = vat_at_document_date(document, row.vat.to_int());
+    if (!vat)
+        return Status::failed;
+    if (*vat != 0 && !document.has_line_retentions)
+        take_vat(document, *vat, values);
 
-    if (save_product(line, values) != 0 || take_accounts(line, row) != 0)
-        return -1;
+    if (!save_product(line, values) || !take_accounts(line, row))
+        return Status::failed;
     return take_price(line, row, tariff, is_zero(line.can) ? change.quantity : line.can);
 }
 
-int take_characteristics(const DocumentLine& line)
+Status take_characteristics(const DocumentLine& line)
 {
     const Document& document = line.document();
-    if (delete_element_characteristics(document.database(), line.ide, document.type()) < 0)
-        return -1;
-    return copy_product_characteristics(document.database(), line.proide, line.ide, document.type()) < 0 ? -1
-                                                                                                         : 0;
+    if (!delete_element_characteristics(document.database(), line.ide, document.type()))
+        return Status::failed;
+    return copy_product_characteristics(document.database(), line.proide, line.ide, document.type());
 }
 
 } // namespace
 
-int change_line_product(DocumentLine& line, const ProductChange& change)
+Status change_line_product(DocumentLine& line, const ProductChange& change)
 {
     constexpr int most_levels = 20;
     if (change.depth > most_levels)
@@ -337,91 +337,93 @@ int change_line_product(DocumentLine& line, const ProductChange& change)
     if (!line.document().is_loaded())
         return error_text("E0802181255");
     if (line.ide == 0)
-        return 0;
-    if (change.checks_links && check_links(line) != 0)
-        return -1;
+        return Status::done;
+    if (change.checks_links && !check_links(line))
+        return Status::failed;
 
     if (change.product == 0)
         return line.document().store_change([&] { return remove_product(line); });
 
-    LinePriceResult tariff;
-    if (read_line_price(line, change.product, is_zero(line.can) ? change.quantity : line.can, tariff) != 0)
-        return -1;
-    const Read<bool> is_promoted = wants_promotion(line.document(), change, tariff);
+    const Read<LinePriceResult> tariff =
+        read_line_price(line, change.product, is_zero(line.can) ? change.quantity : line.can);
+    if (!tariff)
+        return Status::failed;
+    const Read<bool> is_promoted = wants_promotion(line.document(), change, *tariff);
     if (!is_promoted)
-        return -1;
+        return Status::failed;
     if (*is_promoted) {
         ProductChange promotion = change;
-        promotion.product = tariff.promotional_product;
+        promotion.product = tariff->promotional_product;
         promotion.takes_promotion = false;
         ++promotion.depth;
         return change_line_product(line, promotion);
     }
     ProductCompanions companions;
     const Document& document = line.document();
-    return read_companions(document.database(), document.trade(), change.product, companions) != 0 ||
-                   line.document().store_change([&] { return take_product(line, change, tariff); }) != 0
-               ? -1
-               : add_companion_lines(line, companions, change.depth);
+    if (!read_companions(document.database(), document.trade(), change.product, companions) ||
+        !line.document().store_change([&] { return take_product(line, change, *tariff); }))
+        return Status::failed;
+    return add_companion_lines(line, companions, change.depth);
 }
 
-int DocumentLine::replace_product(int product, double quantity)
+Status DocumentLine::replace_product(int product, double quantity)
 {
     const int former = proide;
-    if (change_line_product(*this, {.product = product, .quantity = quantity}) != 0)
-        return -1;
+    if (!change_line_product(*this, {.product = product, .quantity = quantity}))
+        return Status::failed;
     if (document_.line_index_by_id(ide) < 0)
         return error_text("081616-1");
     return document_.store_change([&] {
-        if ((proide != former && take_characteristics(*this) != 0) || update_product_dates(*this) != 0)
-            return -1;
+        if ((proide != former && !take_characteristics(*this)) || !update_product_dates(*this))
+            return Status::failed;
         constexpr int from_the_beginning = 1;
         return !is_zero(quantity) && document_.header.docoritip == from_the_beginning
                    ? set_origin_quantity(previous_quantity() + quantity)
-                   : 0;
+                   : Status::done;
     });
 }
 
-int DocumentLine::set_quantity(double quantity)
+Status DocumentLine::set_quantity(double quantity)
 {
-    LinePriceResult tariff;
-    if (document_.owner == Owner::user && proide != 0 && !document_.ges_cannotar_applies() &&
-        read_line_price(*this, proide, quantity, tariff) != 0)
-        return -1;
+    const bool is_offered =
+        document_.owner == Owner::user && proide != 0 && !document_.ges_cannotar_applies();
+    const Read<LinePriceResult> tariff =
+        is_offered ? read_line_price(*this, proide, quantity) : LinePriceResult{};
+    if (!tariff)
+        return Status::failed;
     const Read<bool> takes_tariff =
-        has_price(tariff) ? wants_tariff(*this, price_of(tariff, quantity)) : false;
+        has_price(*tariff) ? wants_tariff(*this, price_of(*tariff, quantity)) : false;
     if (!takes_tariff)
-        return -1;
+        return Status::failed;
     Document::LinePrice price =
-        *takes_tariff ? price_of(tariff, quantity) : Document::LinePrice{.price = tar, .quantity = quantity};
+        *takes_tariff ? price_of(*tariff, quantity) : Document::LinePrice{.price = tar, .quantity = quantity};
     price.updates_planning = false;
     return document_.set_line_price(*this, price);
 }
 
-int DocumentLine::set_vat(int vat, bool in_force_at_document_date)
+Status DocumentLine::set_vat(int vat, bool in_force_at_document_date)
 {
     if (!document_.is_loaded())
         return error_text("E0802181251");
     if (ide == 0 || document_.has_line_retentions)
-        return 0;
+        return Status::done;
     constexpr int retention = 9;
     Cvar kind;
     if (vat != 0 && !document_.cache().lookup("iva", "tip", vat, kind))
-        return -1;
+        return Status::failed;
     if (kind.to_int() == retention &&
         !database::same_name(document_.database().parameters().get_parameter_text("pais_cod"), "mx"))
         return error_text(
             translate("Este tipo de iva (Retenciones) no se puede utilizar en líneas de detalle."));
-    if (in_force_at_document_date)
-        vat = vat_at_document_date(document_, vat);
-    if (vat < 0)
-        return -1;
+    const Read<int> in_force = in_force_at_document_date ? vat_at_document_date(document_, vat) : vat;
+    if (!in_force)
+        return Status::failed;
     ColumnValues values;
-    take_vat(document_, vat, values);
+    take_vat(document_, *in_force, values);
     if (!document_.is_sales_side()) // a sales invoice keeps what was typed, such as the amount of a rental
         forget_typed_vat(*this, values);
     return document_.store_change(
-        [&] { return save(values) != 0 ? -1 : document_.compute_document_totals(); });
+        [&] { return save(values) ? document_.compute_document_totals() : Status::failed; });
 }
 
 } // namespace business

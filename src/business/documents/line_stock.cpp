@@ -22,7 +22,7 @@ bool has_stock_effects(const DocumentLine& line)
     return header.tipsininv == 0 && header.cla != class_without_stock && line.ortproide == 0;
 }
 
-int register_delivery(StockMovements& movements, const DocumentLine& line)
+Status register_delivery(StockMovements& movements, const DocumentLine& line)
 {
     const Document& document = line.document();
     const bool is_sale = document.is_sales_side();
@@ -47,19 +47,19 @@ int register_delivery(StockMovements& movements, const DocumentLine& line)
     });
 }
 
-int assign_lot_of_purchase(DocumentLine& line)
+Status assign_lot_of_purchase(DocumentLine& line)
 {
     constexpr int controlled_by_batch = 1;
     const Document& document = line.document();
     bool is_batch = !document.is_sales_side() && line.can >= negligible &&
                     document.parameter("ges_lotescom") != 0 &&
                     line.product_value("tipcns").to_int() == controlled_by_batch;
-    return is_batch ? line.assign_lot(line.can) : 0;
+    return is_batch ? line.assign_lot(line.can) : Status::done;
 }
 
 // The first takes what the others leave; where they hold too much, they give it up in their order. Those
 // that stay as they are do not move, for some of their units may be sold.
-int fit_batches(SerialList& batches, double quantity)
+Status fit_batches(SerialList& batches, double quantity)
 {
     double missing = quantity;
     for (const SerialRecord& batch : batches.serials())
@@ -67,95 +67,95 @@ int fit_batches(SerialList& batches, double quantity)
     for (std::size_t index = 0; index < batches.serials().size() && !is_zero(missing); ++index) {
         const double held = batches.serials()[index].can;
         const double fitted = std::max(held + missing, 0.0);
-        if (batches.set_quantity(index, fitted) != 0)
-            return -1;
+        if (!batches.set_quantity(index, fitted))
+            return Status::failed;
         missing -= fitted - held;
     }
-    return 0;
+    return Status::done;
 }
 
-int renew_average_price(DocumentLine& line)
+Status renew_average_price(DocumentLine& line)
 {
     const Document& document = line.document();
     if (!document.is_sales_side() || line.proide == 0)
-        return 0;
+        return Status::done;
     const Read<double> average =
         average_price_at(document.database(), line.proide, line.almide, document.date(), document.header.hor);
-    return average ? line.set_column("prepma", *average) : -1;
+    return average ? line.set_column("prepma", *average) : Status::failed;
 }
 
 } // namespace
 
-int DocumentLine::apply_stock_effects()
+Status DocumentLine::apply_stock_effects()
 {
     if (!has_stock_effects(*this))
-        return 0;
+        return Status::done;
     CompanyDatabase& database = document_.database();
     if (is_order_type(document_.type()) && proide != 0 && almide != 0)
         return document_.store_change([&] { return Status{stock_row(database, proide, almide)}; });
     if (!document_.moves_stock())
-        return 0;
+        return Status::done;
     return document_.store_change([&] {
         StockMovements movements{database};
-        return register_delivery(movements, *this) != 0 ? -1 : assign_lot_of_purchase(*this);
+        return register_delivery(movements, *this) ? assign_lot_of_purchase(*this) : Status::failed;
     });
 }
 
 // Moves the goods of all lines anew: from or to another customer or supplier, say.
-int Document::refresh_stock_effects()
+Status Document::refresh_stock_effects()
 {
     if (lines.empty())
-        return 0;
+        return Status::done;
     auto each_line = [&](auto effect) {
         for (const auto& line : lines)
-            if (has_stock_effects(*line) && effect(*line) != 0)
-                return -1;
-        return 0;
+            if (has_stock_effects(*line) && !effect(*line))
+                return Status::failed;
+        return Status::done;
     };
     return store_change([&] {
-        if (lock_document_products(database_, type(), header.ide) != 0)
-            return -1;
+        if (!lock_document_products(database_, type(), header.ide))
+            return Status::failed;
         if (!moves_stock())
             return each_line([](DocumentLine& line) { return line.apply_stock_effects(); });
         StockMovements movements{database_};
         auto move = [&](DocumentLine& line) { return register_delivery(movements, line); };
-        if (movements.update_stock_after([&] { return each_line(move); }) != 0)
-            return -1;
+        if (!movements.update_stock_after([&] { return each_line(move); }))
+            return Status::failed;
         return each_line(is_sales_side() ? renew_average_price : assign_lot_of_purchase);
     });
 }
 
 // All that came with a purchase delivery is one batch, until somebody says more.
-int DocumentLine::assign_lot(double quantity)
+Status DocumentLine::assign_lot(double quantity)
 {
     return document_.store_change([&] {
         SerialList serials{document_.database(), document_.type()};
-        if (serials.load(ide) != 0)
-            return -1;
+        if (!serials.load(ide))
+            return Status::failed;
         SerialRecord lot;
         lot.ser = text_printf("#dca.%d#", ide);
         lot.can = quantity;
         const Status is_noted =
             serials.serials().empty() ? serials.add(lot) : Status{fit_batches(serials, quantity)};
-        return is_noted ? set_column("serdes", quantity) : -1;
+        return is_noted ? set_column("serdes", quantity) : Status::failed;
     });
 }
 
-int DocumentLine::set_warehouse(int warehouse)
+Status DocumentLine::set_warehouse(int warehouse)
 {
     return document_.store_change([&] {
         CompanyDatabase& database = document_.database();
         const bool is_another = warehouse != almide;
         SerialList serials{database, document_.type()};
         if (is_another && warehouse != 0 && almide != 0 && document_.moves_stock() &&
-            (serials.load(ide) != 0 || serials.move_stock(SerialEffect::undo) != 0))
-            return -1;
-        if (set_column("almide", warehouse) != 0 || serials.move_stock(SerialEffect::apply) != 0 ||
-            apply_stock_effects() != 0)
-            return -1;
+            (!serials.load(ide) || !serials.move_stock(SerialEffect::undo)))
+            return Status::failed;
+        if (!set_column("almide", warehouse) || !serials.move_stock(SerialEffect::apply) ||
+            !apply_stock_effects())
+            return Status::failed;
         return is_another && document_.has_logistics && document_.type() == document_type::sales_order
                    ? database.execute_sql({"update dvpprores set almide=? where docproide=?", warehouse, ide})
-                   : 0;
+                   : Status::done;
     });
 }
 

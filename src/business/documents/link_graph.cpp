@@ -15,7 +15,7 @@ namespace {
 // No deal is longer. What seems to be goes in a circle.
 constexpr int deepest_link = 20;
 
-int refuse_circle()
+Status refuse_circle()
 {
     return error_text(translate("Enlaces recursivos"));
 }
@@ -48,7 +48,7 @@ core::Read<std::vector<LineLink>> lines_before(CompanyDatabase& database, const 
     return Lines::failed();
 }
 
-int LinkGraph::load(const LineLink& line)
+Status LinkGraph::load(const LineLink& line)
 {
     records_.clear();
     return collect(line, 1);
@@ -59,10 +59,10 @@ bool LinkGraph::leads_to(const LineLink& line) const
     return std::ranges::find(records_, line, &Record::destination) != records_.end();
 }
 
-int LinkGraph::collect(const LineLink& source, int depth)
+Status LinkGraph::collect(const LineLink& source, int depth)
 {
     if (!is_commercial_document_type(source.type) || source.document == 0 || source.line == 0)
-        return 0;
+        return Status::done;
     if (depth > deepest_link)
         return refuse_circle();
     bool is_contract = source.type == document_type::purchase_contract;
@@ -74,7 +74,7 @@ int LinkGraph::collect(const LineLink& source, int depth)
                          is_contract ? " left join ctrproact a on a.ide=d.ctrproactide" : ""),
              source.line},
             rows) != 0)
-        return -1;
+        return Status::failed;
     for (const auto& row : rows) {
         Record record{.source = source,
                       .destination = {row[0].to_int(), row[1].to_int(), row[2].to_int()},
@@ -82,10 +82,10 @@ int LinkGraph::collect(const LineLink& source, int depth)
                       .is_split = is_contract && row[4].to_bool()};
         if (!leads_to(record.destination))
             records_.push_back(record);
-        if (collect(record.destination, depth + 1) != 0)
-            return -1;
+        if (!collect(record.destination, depth + 1))
+            return Status::failed;
     }
-    return 0;
+    return Status::done;
 }
 
 LinkGraph::PassedOn LinkGraph::passed_on(const LineLink& line, Credits credits) const

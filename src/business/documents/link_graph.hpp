@@ -8,6 +8,7 @@
 
 namespace business {
 
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // A line of a commercial document.
@@ -31,8 +32,8 @@ public:
     {
     }
 
-    // All that came of the line. Answers 0, or -1 with the reason.
-    int load(const LineLink& line);
+    // All that came of the line
+    Status load(const LineLink& line);
     bool leads_to(const LineLink& line) const;
 
     struct PassedOn {
@@ -51,7 +52,7 @@ private:
         double quantity = 0;
         bool is_split = false; // into other rows of the contract, which count
     };
-    int collect(const LineLink& source, int depth);
+    Status collect(const LineLink& source, int depth);
 
     CompanyDatabase& database_;
     std::vector<Record> records_;

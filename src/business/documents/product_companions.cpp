@@ -14,36 +14,36 @@ using Pricing = ProductCompanions::Pricing;
 
 namespace {
 
-int read_components(CompanyDatabase& database, int product,
-                    std::vector<ProductCompanions::Product>& components)
+Status read_components(CompanyDatabase& database, int product,
+                       std::vector<ProductCompanions::Product>& components)
 {
     database::ValueRows rows;
     if (database.query_values(
             {"select pro2,can,pvp,pco from procom where pro1=? and pro2>0 order by pos", product}, rows) != 0)
-        return -1;
+        return Status::failed;
     for (const auto& row : rows)
         components.push_back({row[0].to_int(), row[1].to_double(), row[2].to_double(), row[3].to_double()});
-    return 0;
+    return Status::done;
 }
 
 // Prices of 0 leave the line as its product made it. A user may not be allowed to change costs.
-int set_prices(DocumentLine& line, const ProductCompanions::Product& product)
+Status set_prices(DocumentLine& line, const ProductCompanions::Product& product)
 {
     const bool is_sale = line.document().is_sales_side();
     double price = is_sale ? product.sale : product.cost;
-    if (!is_zero(price) && line.set_price(price) != 0)
-        return -1;
+    if (!is_zero(price) && !line.set_price(price))
+        return Status::failed;
     return is_sale && !is_zero(product.cost) && line.set_cost_price(product.cost) == core::Verdict::failed
-               ? -1
-               : 0;
+               ? Status::failed
+               : Status::done;
 }
 
-int clear_prices(DocumentLine& line)
+Status clear_prices(DocumentLine& line)
 {
-    return line.set_price(0) != 0 ||
-                   (line.document().is_sales_side() && line.set_cost_price(0) == core::Verdict::failed)
-               ? -1
-               : 0;
+    if (!line.set_price(0) ||
+        (line.document().is_sales_side() && line.set_cost_price(0) == core::Verdict::failed))
+        return Status::failed;
+    return Status::done;
 }
 
 // The owner says how many the line has. One where nobody says.
@@ -60,82 +60,82 @@ Read<double> take_units(DocumentLine& line)
     const double units = answer->to_double();
     if (is_zero(units))
         return 1.0;
-    return line.reprice(line.tar, units) == 0 ? Read{units} : Read<double>::failed();
+    return line.reprice(line.tar, units) ? Read{units} : Read<double>::failed();
 }
 
-int add_components(DocumentLine& line, const ProductCompanions& companions, int depth)
+Status add_components(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
     const Read<double> units = companions.asks_for_units && depth == 0 ? take_units(line) : Read<double>{1};
     if (!units)
-        return -1;
+        return Status::failed;
     Document& document = line.document();
     const Pricing pricing = companions.pricing;
     for (const ProductCompanions::Product& product : companions.components) {
         bool takes_line = pricing == Pricing::first_component && &product == &companions.components.front();
-        if (takes_line ? line.set_column("can", 0) != 0 : document.add_line() != 0)
-            return -1;
+        if (takes_line ? !line.set_column("can", 0) : !document.add_line())
+            return Status::failed;
         DocumentLine& component = takes_line ? line : *document.lines.back();
-        if (change_line_product(
+        if (!change_line_product(
                 component,
-                {.product = product.id, .quantity = *units * product.quantity, .depth = depth + 1}) != 0 ||
-            (pricing == Pricing::composite ? clear_prices(component) : set_prices(component, product)) != 0)
-            return -1;
+                {.product = product.id, .quantity = *units * product.quantity, .depth = depth + 1}) ||
+            !(pricing == Pricing::composite ? clear_prices(component) : set_prices(component, product)))
+            return Status::failed;
     }
-    return pricing == Pricing::components && !companions.components.empty() ? line.set_price(0) : 0;
+    return pricing == Pricing::components && !companions.components.empty() ? line.set_price(0)
+                                                                            : Status::done;
 }
 
-int add_linked(DocumentLine& line, const ProductCompanions& companions, int depth)
+Status add_linked(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
     Document& document = line.document();
     int position = document.line_index_by_id(line.ide);
     for (const ProductCompanions::Product& product : companions.linked) {
         if (position < 0)
             return error_printf("%s (ide=%d)", translate("Línea no encontrada"), line.ide);
-        if (document.add_line(++position) != 0)
-            return -1;
+        if (!document.add_line(++position))
+            return Status::failed;
         DocumentLine& added = *document.lines[position];
-        if (change_line_product(added, {.product = product.id, .quantity = line.can, .depth = depth + 1}) !=
-                0 ||
-            set_prices(added, product) != 0)
-            return -1;
+        if (!change_line_product(added, {.product = product.id, .quantity = line.can, .depth = depth + 1}) ||
+            !set_prices(added, product))
+            return Status::failed;
     }
-    return 0;
+    return Status::done;
 }
 
 } // namespace
 
-int read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions)
+Status read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions)
 {
     constexpr int composite = 5;
     Cvar kind, pricing, asks_for_units;
     struct Linked {
         Cvar id, sale, cost;
     } linked[2];
-    if (database.table("pro").read_by_id(
+    if (!database.table("pro").read_by_id(
             product, "cla,comvirmod,comvirped,proligide,proligpvp,proligpco,proligide2,proligpvp2,proligpco2",
             {&kind, &pricing, &asks_for_units, &linked[0].id, &linked[0].sale, &linked[0].cost, &linked[1].id,
-             &linked[1].sale, &linked[1].cost}) != 0 ||
-        (kind.to_int() == composite && read_components(database, product, companions.components) != 0))
-        return -1;
+             &linked[1].sale, &linked[1].cost}) ||
+        (kind.to_int() == composite && !read_components(database, product, companions.components)))
+        return Status::failed;
     companions.pricing = static_cast<Pricing>(pricing.to_int());
     companions.asks_for_units = kind.to_int() == composite && asks_for_units.to_bool();
 
     const int other_trade_only = trade == Trade::sales ? 2 : 1; // column canmod
     for (const Linked& other : linked) {
         Cvar trades;
-        if (database.table("pro").read_column(other.id.to_int(), "canmod", trades) != 0)
-            return -1;
+        if (!database.table("pro").read_column(other.id.to_int(), "canmod", trades))
+            return Status::failed;
         if (other.id.to_int() != 0 && trades.to_int() != other_trade_only)
             companions.linked.push_back(
                 {.id = other.id.to_int(), .sale = other.sale.to_double(), .cost = other.cost.to_double()});
     }
-    return 0;
+    return Status::done;
 }
 
-int collect_products(const Document& document, int product, std::vector<int>& products)
+Status collect_products(const Document& document, int product, std::vector<int>& products)
 {
     if (product == 0 || std::ranges::find(products, product) != products.end())
-        return 0;
+        return Status::done;
     products.push_back(product);
     CompanyDatabase& database = document.database();
     std::string_view tariffs = document.header.tipalq     ? "taralq"
@@ -143,25 +143,25 @@ int collect_products(const Document& document, int product, std::vector<int>& pr
                                                           : "tarprv";
     ProductCompanions companions;
     std::vector<int> others;
-    if (read_companions(database, document.trade(), product, companions) != 0 ||
+    if (!read_companions(database, document.trade(), product, companions) ||
         database.query_int_list(
             {text_printf("select distinct propromo from %s where propromo>0 and coalesce(pro,0) in (0,?)",
                          tariffs),
              product},
             others) != 0)
-        return -1;
+        return Status::failed;
     for (const auto* kind : {&companions.components, &companions.linked})
         for (const ProductCompanions::Product& companion : *kind)
             others.push_back(companion.id);
     for (int other : others)
-        if (collect_products(document, other, products) != 0)
-            return -1;
-    return 0;
+        if (!collect_products(document, other, products))
+            return Status::failed;
+    return Status::done;
 }
 
-int add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth)
+Status add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
-    return add_components(line, companions, depth) != 0 ? -1 : add_linked(line, companions, depth);
+    return add_components(line, companions, depth) ? add_linked(line, companions, depth) : Status::failed;
 }
 
 } // namespace business

@@ -25,12 +25,12 @@ struct ProductCompanions {
     std::vector<Product> components;
     std::vector<Product> linked;
 };
-int read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions);
+Status read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions);
 
 // Adds a product and all that lines may get with it, however deep: companions, and what tariffs may promote.
-int collect_products(const Document& document, int product, std::vector<int>& products);
+Status collect_products(const Document& document, int product, std::vector<int>& products);
 
 // "depth" is that of the line's own change. After an error the lines that were added stay.
-[[nodiscard]] int add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
+Status add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
 
 } // namespace business

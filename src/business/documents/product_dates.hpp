@@ -5,6 +5,6 @@
 namespace business {
 
 // An ordered product, and its supplier, remember when that was, if the company wants it.
-[[nodiscard]] int update_product_dates(const DocumentLine& line);
+Status update_product_dates(const DocumentLine& line);
 
 } // namespace business

@@ -106,7 +106,7 @@ private:
     Status import_own_row(const TableRecord& table, int type, int id, int imported);
     Status imported_value(const SourceRow& row, const FieldRecord& field, Cvar& value);
     Status read_key(const SourceRow& row, ColumnValues& key);
-    int find(const TableRecord& table, const ColumnValues& key);
+    Read<int> find(const TableRecord& table, const ColumnValues& key);
     Status copy_columns(const SourceRow& row, int id, const ColumnValues& key, bool overwrites);
     bool overwrites(const TableRecord& table) const;
     bool may_fill_concept(int type) const;
@@ -201,20 +201,21 @@ int Import::import_row(const SourceRow& row, int id, int target)
 {
     const TableRecord& table = row.table;
     ColumnValues key;
-    int found = 0;
+    Read<int> existing = 0;
     if (target != 0) {
-        int exists = database_.row_exists(table.name, "ide", target);
-        found = exists == 1 ? target : exists;
+        existing = database_.table(table.name).find_id({"ide=?", target});
     } else {
         if (!read_key(row, key))
             return 0;
         // What the key refers to may refer back and have brought this one.
         if (auto known = ids_.find({&table, id}); known != ids_.end())
             return known->second;
-        found = options_.always_new ? 0 : find(table, key);
+        if (!options_.always_new)
+            existing = find(table, key);
     }
-    if (found < 0)
+    if (!existing)
         return 0;
+    const int found = *existing;
     if (found == 0 && options_.group && table.kind == TableKind::typed_code)
         key.set(table.key1, *options_.group);
     int type = table.kind == TableKind::concept_master ? row.value(table.key1).to_int() : 0;
@@ -319,14 +320,14 @@ Status Import::read_key(const SourceRow& row, ColumnValues& key)
     return Status::done;
 }
 
-// The row with this key: 0 when there is none or nothing tells the rows apart, -1 after an error.
-int Import::find(const TableRecord& table, const ColumnValues& key)
+// The row with this key: 0 when there is none or nothing tells the rows apart.
+Read<int> Import::find(const TableRecord& table, const ColumnValues& key)
 {
     bool has_key = table.kind != TableKind::plain && table.kind != TableKind::detail;
     if (!has_key && !natural_key_of(table))
         return 0;
     if (table.kind == TableKind::code && !natural_key_of(table)) // some codes belong to one company
-        return id_or_failure(database_.table(table.name).find_id_by_code(key.find(table.key1)->to_text()));
+        return database_.table(table.name).find_id_by_code(key.find(table.key1)->to_text());
     Statement condition{""};
     for (const auto& [column, value] : key) {
         const FieldRecord& field = *table.find_field(column);
@@ -337,7 +338,7 @@ int Import::find(const TableRecord& table, const ColumnValues& key)
                                                                       : "%s=?";
         condition.add(condition.text.empty() ? "" : " and ").add(text_printf(comparison, column), value);
     }
-    return id_or_failure(database_.table(table.name).find_id(condition));
+    return database_.table(table.name).find_id(condition);
 }
 
 bool Import::overwrites(const TableRecord& table) const

@@ -21,26 +21,26 @@ bool is_euro(std::string_view currency)
 }
 
 // A price without a currency is one in the company's own. Only some databases have the table of fixed
-// rates: without one there is 0, and the price stays. No value after an error.
-std::optional<double> fixed_euro_rate(CompanyDatabase& database, int valid_to)
+// rates: without one there is 0, and the price stays.
+Read<double> fixed_euro_rate(CompanyDatabase& database, int valid_to)
 {
     std::string currency = database.parameters().get_parameter_text("divisa_divbas");
     if (currency.empty() || is_euro(currency))
-        return 0;
+        return 0.0;
     static constexpr database::TableRecord fixed_rates{.name = "kavdivfij"};
     if (int exists = database::table_exists({database, fixed_rates}); exists != 1)
-        return exists == 0 ? std::optional{0.0} : std::nullopt;
+        return exists == 0 ? Read{0.0} : Read<double>::failed();
     Statement query{"select cam from kavdivfij where cod=?", currency};
     if (valid_to != 0)
         query.add(" and dfec<=?", valid_to);
     Cvar rate;
     if (database.query_scalar(query.add(" order by dfec desc"), rate) != 0)
-        return {};
+        return Read<double>::failed();
     return rate.to_double();
 }
 
-std::optional<LinePriceResult> read_agreed_price(CompanyDatabase& database, const PriceQuestion& question,
-                                                 const database::DbCursor& row)
+Read<LinePriceResult> read_agreed_price(CompanyDatabase& database, const PriceQuestion& question,
+                                        const database::DbCursor& row)
 {
     LinePriceResult price;
     price.is_priced = true;
@@ -53,9 +53,9 @@ std::optional<LinePriceResult> read_agreed_price(CompanyDatabase& database, cons
     AgreedPrice& agreed = price.agreed;
     agreed = {row.value("agreement").to_int(), row.value("ide").to_int(), row.value("tar").to_double()};
     if (price.terms.divcod.empty() && is_euro(question.currency.value_or(""))) {
-        std::optional<double> rate = fixed_euro_rate(database, price.terms.fecfin);
+        const Read<double> rate = fixed_euro_rate(database, price.terms.fecfin);
         if (!rate)
-            return {};
+            return Read<LinePriceResult>::failed();
         agreed.rate = *rate;
     }
     price.net = price.gross = agreed.in_its_currency / (is_zero(agreed.rate) ? 1 : agreed.rate);
@@ -63,8 +63,8 @@ std::optional<LinePriceResult> read_agreed_price(CompanyDatabase& database, cons
 }
 
 // Among the lines "l" of the agreements "a" that a text with its conditions names.
-int lowest_price(CompanyDatabase& database, const Statement& lines, const PriceQuestion& question,
-                 LinePriceResult& result)
+Status lowest_price(CompanyDatabase& database, const Statement& lines, const PriceQuestion& question,
+                    LinePriceResult& result)
 {
     Statement query{"select a.ide as agreement,a.divcod,l.ide,l.tar,l.fecini,l.fecfin from "};
     query.add(lines).add(" and l.proide=?", question.product);
@@ -78,34 +78,32 @@ int lowest_price(CompanyDatabase& database, const Statement& lines, const PriceQ
 
     database::DbCursor row{database};
     if (row.open_cursor(query.add(" order by l.ide")) != 0)
-        return -1;
+        return Status::failed;
     for (; !row.at_end(); row.move_next()) {
-        std::optional<LinePriceResult> price = read_agreed_price(database, question, row);
+        Read<LinePriceResult> price = read_agreed_price(database, question, row);
         if (!price)
-            return -1;
+            return Status::failed;
         if (!result.is_priced || price->gross < result.gross)
-            result = std::move(*price);
+            result = *std::move(price);
     }
-    return 0;
+    return Status::done;
 }
 
 } // namespace
 
-int agreement_prices(CompanyDatabase& database, Trade trade, const PriceQuestion& question,
-                     LinePriceResult& result)
+Read<LinePriceResult> agreement_prices(CompanyDatabase& database, Trade trade, const PriceQuestion& question)
 {
-    result = {};
+    LinePriceResult result;
     const char* own = trade == Trade::sales ? "amc a,amcpro l where l.amcide=a.ide and a.entide=?"
                                             : "amp a,amppro l where l.ampide=a.ide and a.entide=?";
-    if (lowest_price(database, {own, question.entity}, question, result) != 0)
-        return -1;
-    if (result.is_priced || trade == Trade::sales)
-        return 0;
-    return lowest_price(database,
-                        {"amp a,amppro l where l.ampide=a.ide and a.apride in"
-                         " (select tabide from conextmul where conide=? and cod='TIPTAR')",
-                         question.entity},
-                        question, result);
+    Status status = lowest_price(database, {own, question.entity}, question, result);
+    if (status && !result.is_priced && trade == Trade::purchases)
+        status = lowest_price(database,
+                              {"amp a,amppro l where l.ampide=a.ide and a.apride in"
+                               " (select tabide from conextmul where conide=? and cod='TIPTAR')",
+                               question.entity},
+                              question, result);
+    return status ? Read{std::move(result)} : Read<LinePriceResult>::failed();
 }
 
 } // namespace business

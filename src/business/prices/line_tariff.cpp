@@ -19,7 +19,7 @@ struct ProductRules {
     double minimum_price = 0; // of its family, for who buys from the company
 };
 
-int read_product_rules(CompanyDatabase& database, int product, ProductRules& rules)
+Read<ProductRules> read_product_rules(CompanyDatabase& database, int product)
 {
     Cvar has_decimals, decimals, minimum;
     if (database.query_row(
@@ -27,12 +27,13 @@ int read_product_rules(CompanyDatabase& database, int product, ProductRules& rul
              "where p.ide=?",
              product},
             {&has_decimals, &decimals, &minimum}) != 0)
-        return -1;
+        return Read<ProductRules>::failed();
+    ProductRules rules;
     bool may_have_own = database.parameters().get_parameter_int("divisa_decvmas") != 0;
     rules.price_decimals =
         may_have_own && has_decimals.to_bool() ? decimals.to_int() : database.price_decimals();
     rules.minimum_price = round_to_decimals(rules.price_decimals, minimum.to_double());
-    return 0;
+    return rules;
 }
 
 // Of the prices and of the discounts on them, each kind for itself, those of the highest priority
@@ -96,12 +97,10 @@ void take_tariff(const Tariff& tariff, const std::vector<Tariff>& tariffs, int d
     result.gross = round_to_decimals(decimals, result.gross);
 }
 
-int finish_line_price(CompanyDatabase& database, const PriceQuestion& question, std::vector<Tariff> tariffs,
-                      LinePriceResult& result)
+LinePriceResult price_by_tariffs(const PriceQuestion& question, const ProductRules& rules,
+                                 std::vector<Tariff> tariffs)
 {
-    ProductRules rules;
-    if (read_product_rules(database, question.product, rules) != 0)
-        return -1;
+    LinePriceResult result;
     keep_most_important(tariffs);
     result.depends_on_quantity =
         std::ranges::any_of(tariffs, [](const Tariff& tariff) { return !is_zero(tariff.can); });
@@ -116,38 +115,31 @@ int finish_line_price(CompanyDatabase& database, const PriceQuestion& question, 
         result.applied_discount.clear();
         result.is_priced = true;
     }
-    return 0;
-}
-
-int round_agreed_price(CompanyDatabase& database, int product, LinePriceResult& result)
-{
-    ProductRules rules;
-    if (read_product_rules(database, product, rules) != 0)
-        return -1;
-    result.net = result.gross = round_to_decimals(rules.price_decimals, result.gross);
-    return 0;
-}
-
-int choose_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
-{
-    result = {};
-    bool is_customer = price_side(question) == PriceSide::sales;
-    if (agreement_prices(database, is_customer ? Trade::sales : Trade::purchases, question, result) != 0)
-        return -1;
-    if (result.is_priced)
-        return is_customer ? round_agreed_price(database, question.product, result) : 0;
-    std::vector<Tariff> tariffs;
-    if (find_tariff(database, question, tariffs) != 0)
-        return -1;
-    return finish_line_price(database, question, std::move(tariffs), result);
+    return result;
 }
 
 } // namespace
 
-int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result)
+Read<LinePriceResult> determine_line_price(CompanyDatabase& database, const PriceQuestion& question)
 {
     const database::Readings readings{database};
-    return choose_line_price(database, question, result) == 0 && readings.status() ? 0 : -1;
+    const bool is_customer = price_side(question) == PriceSide::sales;
+    const Read<ProductRules> rules = read_product_rules(database, question.product);
+    Read<LinePriceResult> result =
+        agreement_prices(database, is_customer ? Trade::sales : Trade::purchases, question);
+    if (!rules || !result)
+        return Read<LinePriceResult>::failed();
+    if (result->is_priced && is_customer) {
+        LinePriceResult agreed = *result;
+        agreed.net = agreed.gross = round_to_decimals(rules->price_decimals, agreed.gross);
+        result = agreed;
+    } else if (!result->is_priced) {
+        Read<std::vector<Tariff>> tariffs = find_tariff(database, question);
+        if (!tariffs)
+            return Read<LinePriceResult>::failed();
+        result = price_by_tariffs(question, *rules, *std::move(tariffs));
+    }
+    return readings.status() ? result : Read<LinePriceResult>::failed();
 }
 
 } // namespace business

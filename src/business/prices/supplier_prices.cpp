@@ -5,9 +5,10 @@
 namespace business {
 
 using core::Cvar;
+using core::Read;
 using database::Statement;
 
-std::optional<double> supplier_purchase_price(CompanyDatabase& database, int product, int supplier)
+Read<double> supplier_purchase_price(CompanyDatabase& database, int product, int supplier)
 {
     if (product == 0)
         return 0.0;
@@ -15,14 +16,14 @@ std::optional<double> supplier_purchase_price(CompanyDatabase& database, int pro
     if (supplier != 0 &&
         database.query_scalar({"select puc from proprv where proide=? and prvide=?", product, supplier},
                               price) != 0)
-        return {};
+        return Read<double>::failed();
     if (!is_zero(price.to_double()))
         return price.to_double();
     Cvar last;
     Cvar average;
     Cvar cost;
-    if (database.table("pro").read_by_id(product, "puc,prepma,pco", {&last, &average, &cost}) != 0)
-        return {};
+    if (!database.table("pro").read_by_id(product, "puc,prepma,pco", {&last, &average, &cost}))
+        return Read<double>::failed();
     for (const Cvar* candidate : {&last, &average})
         if (!is_zero(candidate->to_double()))
             return candidate->to_double();

@@ -53,27 +53,27 @@ const TariffFormulas::NamedPrice TariffFormulas::named_prices[] = {
     {"PVP", &ProductPrices::pvp},    {"PVPALQ", &ProductPrices::pvpalq},
 };
 
-int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, TariffPrice& price,
-                             std::optional<double> line_price)
+Status TariffFormulas::evaluate(std::string_view text, std::string_view discounts, TariffPrice& price,
+                                std::optional<double> line_price)
 {
     price = {};
-    if (read_product_prices() != 0)
-        return -1;
+    if (!read_product_prices())
+        return Status::failed;
     std::string formula = without_points_in_names(text);
     int decimals = take_rounding(formula);
     if (formula.empty() && discounts.empty()) {
         price.net = price.gross = is_zero(prices_->pvpalq) ? usual_price() : prices_->pvpalq;
         price.is_priced = !is_zero(price.net);
-        return 0;
+        return Status::done;
     }
     Result result{usual_price(), !is_zero(usual_price())};
     if (!formula.empty()) {
         bool starts_from_line = holds(str_upper(formula), "LIN");
         if (starts_from_line && !line_price)
-            return 0;
+            return Status::done;
         std::optional<double> base;
-        if (find_base(formula, base) != 0)
-            return -1;
+        if (!find_base(formula, base))
+            return Status::failed;
         result = calculate(formula, starts_from_line ? line_price : base, line_price);
     }
     price.discounts = discounts;
@@ -82,19 +82,19 @@ int TariffFormulas::evaluate(std::string_view text, std::string_view discounts, 
         result.value = apply_discount_chain(discounts, database_.price_decimals(), result.value);
     price.net = round_to_decimals(decimals, result.value);
     price.is_priced = result.has_start || !is_zero(price.net);
-    return 0;
+    return Status::done;
 }
 
-int TariffFormulas::read_product_prices()
+Status TariffFormulas::read_product_prices()
 {
     if (prices_)
-        return 0;
+        return Status::done;
     Cvar prepma, puc, pco, pvp, pvpalq;
-    if (database_.table("pro").read_by_id(question_.product, "prepma,puc,pco,pvp,pvpalq",
-                                          {&prepma, &puc, &pco, &pvp, &pvpalq}) != 0)
-        return -1;
+    if (!database_.table("pro").read_by_id(question_.product, "prepma,puc,pco,pvp,pvpalq",
+                                           {&prepma, &puc, &pco, &pvp, &pvpalq}))
+        return Status::failed;
     prices_ = {prepma.to_double(), puc.to_double(), pco.to_double(), pvp.to_double(), pvpalq.to_double()};
-    return 0;
+    return Status::done;
 }
 
 double TariffFormulas::usual_price() const
@@ -103,7 +103,7 @@ double TariffFormulas::usual_price() const
 }
 
 // The price that a formula names; none in "12,5".
-int TariffFormulas::find_base(std::string_view formula, std::optional<double>& base)
+Status TariffFormulas::find_base(std::string_view formula, std::optional<double>& base)
 {
     std::string upper = str_upper(formula);
     for (auto& [name, price] : named_prices)
@@ -114,19 +114,18 @@ int TariffFormulas::find_base(std::string_view formula, std::optional<double>& b
         if (database_.query_scalar(
                 {"select puc from proprv where proide=? and prvide=?", question_.product, question_.entity},
                 last_price) != 0)
-            return -1;
+            return Status::failed;
         base = last_price.to_double();
     }
     if (trade_ == Trade::sales && holds(upper, "TARIFA"))
         return supplier_price(formula, base);
-    return 0;
+    return Status::done;
 }
 
 // What the suppliers' tariffs say: the lowest price, or by "TARIFA_MAX" and "TARIFA_MED" another.
-int TariffFormulas::supplier_price(std::string_view formula, std::optional<double>& base)
+Status TariffFormulas::supplier_price(std::string_view formula, std::optional<double>& base)
 {
     if (!supplier_prices_) {
-        std::vector<Tariff> tariffs;
         PriceQuestion question;
         question.document_type = document_type::purchase_offer;
         question.side = PriceSide::purchases;
@@ -134,10 +133,11 @@ int TariffFormulas::supplier_price(std::string_view formula, std::optional<doubl
         question.product = question_.product;
         question.work = question_.work;
         question.date = question_.date;
-        if (find_tariff(database_, question, tariffs) != 0)
-            return -1;
+        const Read<std::vector<Tariff>> tariffs = find_tariff(database_, question);
+        if (!tariffs)
+            return Status::failed;
         supplier_prices_.emplace();
-        for (const Tariff& tariff : tariffs)
+        for (const Tariff& tariff : *tariffs)
             if (tariff.tipdto == 0 && !is_zero(tariff.price.net))
                 supplier_prices_->push_back(tariff.price.net);
     }
@@ -150,7 +150,7 @@ int TariffFormulas::supplier_price(std::string_view formula, std::optional<doubl
         base = std::reduce(prices.begin(), prices.end()) / static_cast<double>(prices.size());
     else
         base = std::ranges::min(prices);
-    return 0;
+    return Status::done;
 }
 
 TariffFormulas::Result TariffFormulas::calculate(std::string_view formula, std::optional<double> base,

@@ -31,8 +31,8 @@ public:
 
     // "LIN+10%" starts from the price of a line: without one it gives none. Where there is one, it also
     // takes the place of the price that a formula multiplies, divides or takes a percentage of.
-    int evaluate(std::string_view formula, std::string_view discounts, TariffPrice& price,
-                 std::optional<double> line_price = {});
+    Status evaluate(std::string_view formula, std::string_view discounts, TariffPrice& price,
+                    std::optional<double> line_price = {});
 
 private:
     struct ProductPrices {
@@ -48,13 +48,13 @@ private:
     };
     static const NamedPrice named_prices[];
 
-    int read_product_prices();
+    Status read_product_prices();
     struct Result {
         double value = 0;
         bool has_start = false; // a price that there is, or a number by itself
     };
-    int find_base(std::string_view formula, std::optional<double>& base);
-    int supplier_price(std::string_view formula, std::optional<double>& base);
+    Status find_base(std::string_view formula, std::optional<double>& base);
+    Status supplier_price(std::string_view formula, std::optional<double>& base);
     Result calculate(std::string_view formula, std::optional<double> base,
                      std::optional<double> line_price) const;
     double usual_price() const;

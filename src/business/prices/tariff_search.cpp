@@ -80,16 +80,16 @@ public:
     {
     }
 
-    int find(std::vector<Tariff>& tariffs)
+    Read<std::vector<Tariff>> find()
     {
-        if (read_customer() != 0 || read_families() != 0 || fix_date() != 0 || read_rows(tariffs) != 0)
-            return -1;
+        std::vector<Tariff> tariffs;
+        if (!read_customer() || !read_families() || !fix_date() || !read_rows(tariffs))
+            return Read<std::vector<Tariff>>::failed();
         TariffFormulas formulas{database_, question_, document_trade(question_.document_type)};
-        for (Tariff& tariff : tariffs) {
-            if (evaluate(tariff, formulas) != 0 || convert_currency(tariff) != 0 || raise_price(tariff) != 0)
-                return -1;
-        }
-        return 0;
+        for (Tariff& tariff : tariffs)
+            if (!evaluate(tariff, formulas) || !convert_currency(tariff) || !raise_price(tariff))
+                return Read<std::vector<Tariff>>::failed();
+        return tariffs;
     }
 
 private:
@@ -110,7 +110,7 @@ private:
     }
 
     // Each of several products has prices of its own to start from.
-    int evaluate(Tariff& tariff, TariffFormulas& formulas)
+    Status evaluate(Tariff& tariff, TariffFormulas& formulas)
     {
         if (question_.products.empty() || tariff.pro == 0)
             return formulas.evaluate(tariff.formul, tariff.dto, tariff.price);
@@ -121,63 +121,63 @@ private:
     }
 
     // Customers may have the tariffs of another one, and pay more the later they pay.
-    int read_customer()
+    Status read_customer()
     {
         if (trade_ == Trade::purchases || question_.entity <= 0)
-            return 0;
+            return Status::done;
         Cvar uses_group, group, is_raised, days, skips_extraordinary;
-        if (database_.table("cli").read_by_id(
+        if (!database_.table("cli").read_by_id(
                 question_.entity, "targru,crecedide,tipincpre,diaincpre,notarext",
-                {&uses_group, &group, &is_raised, &days, &skips_extraordinary}) != 0)
-            return -1;
+                {&uses_group, &group, &is_raised, &days, &skips_extraordinary}))
+            return Status::failed;
         if (uses_group.to_bool() && group.to_int() != 0)
             question_.entity = group.to_int();
         if (is_raised.to_bool())
             increase_ =
                 1 + database_.parameters().get_parameter_double("ges_tarinc") * days.to_double() / 3000;
         skips_extraordinary_ = skips_extraordinary.to_bool();
-        return 0;
+        return Status::done;
     }
 
-    int read_families()
+    Status read_families()
     {
         Cvar of_entity, of_product;
         if (question_.entity > 0 &&
-            dictionary::read_concept_subtype_column(database_, question_.entity, "taride", of_entity) != 0)
-            return -1;
-        if (database_.table("pro").read_column(question_.product, "linide", of_product) != 0)
-            return -1;
+            !dictionary::read_concept_subtype_column(database_, question_.entity, "taride", of_entity))
+            return Status::failed;
+        if (!database_.table("pro").read_column(question_.product, "linide", of_product))
+            return Status::failed;
         entity_family_ = of_entity.to_int();
         product_family_ = of_product.to_int();
 
         has_families_by_product_ = database_.parameters().get_parameter_int("ges_tarfammul") != 0;
         if (trade_ == Trade::purchases || question_.entity <= 0 || !has_families_by_product_)
-            return 0;
+            return Status::done;
         std::vector<int> families;
         if (database_.query_int_list(
                 {"select fament from entfam where conide=? and fampro=? order by pos desc", question_.entity,
                  product_family_},
                 families) != 0)
-            return -1;
+            return Status::failed;
         if (product_family_ == 0)
             other_entity_families_ = families;
         else if (!families.empty() && families.front() != 0)
             entity_family_ = families.front();
-        return 0;
+        return Status::done;
     }
 
-    int fix_date()
+    Status fix_date()
     {
         if (question_.work <= 0 || question_.date == 0)
-            return 0;
+            return Status::done;
         Cvar is_fixed, date;
-        if (database_.table("obr").read_by_id(
+        if (!database_.table("obr").read_by_id(
                 question_.work, trade_ == Trade::sales ? "tarventip,tarvenfec" : "tarcomtip,tarcomfec",
-                {&is_fixed, &date}) != 0)
-            return -1;
+                {&is_fixed, &date}))
+            return Status::failed;
         if (is_fixed.to_bool() && date.to_int() != 0)
             question_.date = date.to_int();
-        return 0;
+        return Status::done;
     }
 
     Statement entity_condition() const
@@ -246,7 +246,7 @@ private:
         return conditions;
     }
 
-    int read_rows(std::vector<Tariff>& tariffs)
+    Status read_rows(std::vector<Tariff>& tariffs)
     {
         Statement query{text_printf("select t.*,a.noaplrec,a.tarext from %s t "
                                     "left join auxtar a on a.ide=t.taride where t.taresp<>1",
@@ -254,58 +254,58 @@ private:
         query.add(database_.company_filter("t")).add(tariff_conditions()).add(" order by t.ide");
         database::DbCursor row{database_};
         if (row.open_cursor(query) != 0)
-            return -1;
+            return Status::failed;
         for (; !row.at_end(); row.move_next()) {
             Tariff tariff;
             read_record<TariffRow>(tariff, row, tariff_fields);
             if (skips_extraordinary_ && tariff.tarext != 0)
                 continue;
             bool is_meant = true;
-            if (check_patterns(tariff, is_meant) != 0)
-                return -1;
+            if (!check_patterns(tariff, is_meant))
+                return Status::failed;
             if (is_meant)
                 tariffs.push_back(std::move(tariff));
         }
-        return 0;
+        return Status::done;
     }
 
-    int check_patterns(const Tariff& tariff, bool& is_meant)
+    Status check_patterns(const Tariff& tariff, bool& is_meant)
     {
         Cvar code;
         auto check = [&](std::string_view pattern, std::string_view families, int family) {
             if (pattern.empty() || !is_meant)
-                return 0;
+                return Status::done;
             if (family != 0 && !cache_.lookup(families, "cod", family, code))
-                return -1;
+                return Status::failed;
             is_meant = matches(family == 0 ? "" : code.to_text(), pattern);
-            return 0;
+            return Status::done;
         };
         std::string_view entity_families = trade_ == Trade::sales ? "auxtarcli" : "auxtarprv";
-        if (question_.entity > 0 && check(tariff.famentmas, entity_families, entity_family_) != 0)
-            return -1;
-        return question_.product > 0 ? check(tariff.fampromas, "auxprolin", product_family_) : 0;
+        if (question_.entity > 0 && !check(tariff.famentmas, entity_families, entity_family_))
+            return Status::failed;
+        return question_.product > 0 ? check(tariff.fampromas, "auxprolin", product_family_) : Status::done;
     }
 
     // Tariffs without surcharges keep the price that they say; those of rentals always follow.
     bool keeps_price(const Tariff& tariff) const { return table_ == "tarcli" && tariff.noaplrec != 0; }
 
-    int convert_currency(Tariff& tariff)
+    Status convert_currency(Tariff& tariff)
     {
         if (question_.currency || tariff.divcod.empty() || keeps_price(tariff))
-            return 0;
+            return Status::done;
         const Read<double> rate = dictionary::currency_rate_at(
             database_, tariff.divcod, question_.date != 0 ? question_.date : date_today_cached(), cache_);
         if (!rate)
-            return -1;
+            return Status::failed;
         if (!is_zero(*rate)) {
             int decimals = database_.price_decimals();
             tariff.price.net = round_to_decimals(decimals, tariff.price.net * *rate);
             tariff.price.gross = round_to_decimals(decimals, tariff.price.gross * *rate);
         }
-        return 0;
+        return Status::done;
     }
 
-    int raise_price(Tariff& tariff)
+    Status raise_price(Tariff& tariff)
     {
         double factor = tariff.noaplrec != 0 ? 1 : increase_;
         if (has_families_by_product_ && tariff.fament != 0 && tariff.fampro != 0 && !keeps_price(tariff)) {
@@ -314,12 +314,12 @@ private:
                                         "order by pos desc",
                                         question_.entity, tariff.fampro, tariff.fament},
                                        increase) != 0)
-                return -1;
+                return Status::failed;
             factor *= 1 + increase.to_double();
         }
         tariff.price.net *= factor;
         tariff.price.gross *= factor;
-        return 0;
+        return Status::done;
     }
 
     CompanyDatabase& database_;
@@ -345,12 +345,11 @@ PriceSide price_side(const PriceQuestion& question)
     return document_trade(question.document_type) == Trade::sales ? PriceSide::sales : PriceSide::purchases;
 }
 
-int find_tariff(CompanyDatabase& database, PriceQuestion question, std::vector<Tariff>& tariffs)
+Read<std::vector<Tariff>> find_tariff(CompanyDatabase& database, PriceQuestion question)
 {
-    tariffs.clear();
     if (question.entity == 0 && question.product == 0 && question.products.empty())
-        return 0;
-    return TariffSearch{database, question}.find(tariffs);
+        return std::vector<Tariff>{};
+    return TariffSearch{database, question}.find();
 }
 
 } // namespace business

@@ -20,6 +20,6 @@ PriceSide price_side(const PriceQuestion& question);
 
 // The tariffs of customers, suppliers or rentals that hold for a question, with their prices. The
 // work may fix the date whose tariffs count.
-int find_tariff(CompanyDatabase& database, PriceQuestion question, std::vector<Tariff>& tariffs);
+Read<std::vector<Tariff>> find_tariff(CompanyDatabase& database, PriceQuestion question);
 
 } // namespace business

@@ -9,6 +9,8 @@
 
 namespace business {
 
+using core::Read;
+using core::Status;
 using dictionary::CompanyDatabase;
 
 // A price after a chain of discounts: "10 5" takes 10 % and then 5 % of the rest, "5$" takes 5 from
@@ -83,6 +85,6 @@ struct LinePriceResult {
     TariffRow terms; // of an agreement: its entity, product, dates and currency
     AgreedPrice agreed;
 };
-int determine_line_price(CompanyDatabase& database, const PriceQuestion& question, LinePriceResult& result);
+Read<LinePriceResult> determine_line_price(CompanyDatabase& database, const PriceQuestion& question);
 
 } // namespace business

@@ -19,7 +19,6 @@ namespace business {
 
 using namespace core;
 using database::Deletion;
-using dictionary::verdict_after;
 using namespace dictionary::type_code;
 
 namespace {
@@ -167,13 +166,12 @@ Verdict delete_lines(CompanyDatabase& database, const LineKind& table, int docum
                      const std::vector<int>& lines)
 {
     StockMovements movements{database};
-    Verdict verdict = Verdict::allowed;
-    const Status status = movements.update_stock_after([&] {
+    return movements.update_stock_after([&] {
+        Verdict verdict = Verdict::allowed;
         for (auto line = lines.begin(); line != lines.end() && verdict == Verdict::allowed; ++line)
             verdict = delete_line(database, movements, table, document, *line);
-        return verdict == Verdict::allowed ? Status::done : Status::failed;
+        return verdict;
     });
-    return verdict == Verdict::refused ? verdict : verdict_after(status);
 }
 
 // Before anything is read: or two users would both give the same serial numbers back.

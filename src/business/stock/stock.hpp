@@ -51,6 +51,7 @@ public:
     // Around the changes of many lines, so that each product and warehouse is recalculated once, at
     // the end. Lock their products first (product_locks.hpp).
     Status update_stock_after(const std::function<Status()>& changes);
+    Verdict update_stock_after(const std::function<Verdict()>& changes);
 
 private:
     enum class Serials { keep, give_back };

@@ -227,6 +227,12 @@ Status StockMovements::update_stock_after(const std::function<Status()>& changes
     return run_asking(database_, owner_, [&] { return store_all(database_, change_and_update); });
 }
 
+Verdict StockMovements::update_stock_after(const std::function<Verdict()>& changes)
+{
+    return verdict_through([&](const std::function<Status()>& step) { return update_stock_after(step); },
+                           changes);
+}
+
 Status StockMovements::lock_line_products(int document, int line, int new_product)
 {
     std::vector<int> products;

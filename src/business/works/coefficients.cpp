@@ -17,7 +17,7 @@ using namespace core;
 
 namespace {
 
-std::optional<double> amount_of_items(Work& work, std::string_view code)
+Read<double> amount_of_items(Work& work, std::string_view code)
 {
     constexpr int phase_amount = 3;
     double total = 0;
@@ -25,9 +25,9 @@ std::optional<double> amount_of_items(Work& work, std::string_view code)
         const WorkItem& item = work.items[position];
         if (!item.is_leaf() || str_compare(item.codcoecal, code) != 0)
             continue;
-        std::optional<double> amount = item_magnitude(work, position, phase_amount);
+        const Read<double> amount = item_magnitude(work, position, phase_amount);
         if (!amount)
-            return {};
+            return Read<double>::failed();
         total += *amount;
     }
     return total;
@@ -79,7 +79,7 @@ private:
         std::string code;
         if (pop_text(code) != 0)
             return -1;
-        std::optional<double> total = item_code_ && str_compare(code, *item_code_) == 0 ? base_ : 0;
+        Read<double> total = item_code_ && str_compare(code, *item_code_) == 0 ? base_ : 0;
         if (set_.work)
             total = amount_of_items(*set_.work, code);
         if (!total)
@@ -144,19 +144,18 @@ Status CoefficientSet::read(std::string_view table, int id)
     return status;
 }
 
-std::optional<double> CoefficientSet::apply_coefficients(double base,
-                                                         std::optional<std::string_view> item_code)
+Read<double> CoefficientSet::apply_coefficients(double base, std::optional<std::string_view> item_code)
 {
     if (entries.empty())
         return base;
     if (mode_ == Mode::surcharges)
         return apply_surcharges(base);
-    std::optional<double> result = apply_formulas(base, item_code);
+    const Read<double> result = apply_formulas(base, item_code);
     bool asks_again = result && is_zero(*result) && !item_code && !is_zero(fallback_amount);
     return asks_again ? apply_formulas(base, "") : result;
 }
 
-std::optional<double> CoefficientSet::apply_formulas(double base, std::optional<std::string_view> item_code)
+Read<double> CoefficientSet::apply_formulas(double base, std::optional<std::string_view> item_code)
 {
     for (CoefficientEntry& entry : entries)
         entry.base = entry.amount = entry.running_total = 0;
@@ -164,7 +163,7 @@ std::optional<double> CoefficientSet::apply_formulas(double base, std::optional<
     for (CoefficientEntry& entry : entries) {
         double result = 0;
         if (!entry.formula.empty() && formulas.evaluate_double(entry.formula, result) != 0)
-            return {};
+            return Read<double>::failed();
         entry.base = result;
     }
     auto total = std::ranges::find_if(entries.rbegin(), entries.rend(), [](const CoefficientEntry& entry) {
@@ -173,13 +172,13 @@ std::optional<double> CoefficientSet::apply_formulas(double base, std::optional<
     return total == entries.rend() ? entries.back().base : total->base;
 }
 
-std::optional<double> CoefficientSet::apply_surcharges(double base)
+Read<double> CoefficientSet::apply_surcharges(double base)
 {
     double total = base;
     for (CoefficientEntry& entry : entries) {
         const Surcharge* rules = surcharge(entry.code);
         if (!rules)
-            return {};
+            return Read<double>::failed();
         entry.base = rules->on_total ? total : base;
         entry.amount = 0;
         if (rules->exists && is_one_of(rules->kind, 0, 1)) {

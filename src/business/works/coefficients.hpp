@@ -47,8 +47,8 @@ public:
     Work* work = nullptr;       // with one, T("A") is what all its items of code A come to in its phase
 
     // The amount after all of them, in their order. Formulas tell the amounts of items apart by the
-    // item's own code: T("A") counts only for items of code A. No value after an error.
-    std::optional<double> apply_coefficients(double base, std::optional<std::string_view> item_code = {});
+    // item's own code: T("A") counts only for items of code A.
+    core::Read<double> apply_coefficients(double base, std::optional<std::string_view> item_code = {});
 
 private:
     struct Surcharge {
@@ -59,8 +59,8 @@ private:
         std::optional<double> fixed_amount;
     };
     const Surcharge* surcharge(const std::string& code); // null after an error
-    std::optional<double> apply_surcharges(double base);
-    std::optional<double> apply_formulas(double base, std::optional<std::string_view> item_code);
+    core::Read<double> apply_surcharges(double base);
+    core::Read<double> apply_formulas(double base, std::optional<std::string_view> item_code);
 
     CompanyDatabase& database_;
     int decimals_;

@@ -54,8 +54,10 @@ public:
             return Status::failed;
         has_purchase_codes_ = has_purchase_codes.to_bool();
         copies_texts_ = database_.parameters().get_parameter_int("obr_actplaniftex") != 0;
-        scope_ = work_scope_of_class(database_, work_, cost_scope_class);
-        return scope_ < 0 ? Status::failed : Status::done;
+        const Read<int> scope = work_scope_of_class(database_, work_, cost_scope_class);
+        if (scope)
+            scope_ = *scope;
+        return scope;
     }
     int scope() const { return scope_; } // 0: items keep their prices
 

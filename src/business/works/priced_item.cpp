@@ -61,9 +61,9 @@ double PricedItem::with_coefficients(double value) const
 
 double PricedItem::with_coefficients(double value, int decimals) const
 {
-    std::optional<double> result = work.apply_item_coefficients(item, value, decimals);
+    const Read<double> result = work.apply_item_coefficients(item, value, decimals);
     has_failed |= !result;
-    return result.value_or(0);
+    return result ? *result : 0;
 }
 
 double PricedItem::as_shown(double value) const

@@ -46,7 +46,11 @@ Status create_surcharge(CompanyDatabase& database, int company, const Coefficien
     const Read<int> id = create_concept(
         database, {.type = dictionary::type_code::surcharge, .code = entry.code, .description = entry.name});
     Status written = id && is_discount ? database.table("rec").write_column(*id, "cla", 1) : Status::done;
-    return database.set_current_company(before) ? written : Status::failed;
+    if (database.set_current_company(before))
+        return written;
+    Cerror_mute keep_the_reason;
+    database.close(); // or whoever went on would write to the other company
+    return Status::failed;
 }
 
 Status find_surcharge(CompanyDatabase& database, int company, const StandardCoefficient& standard,

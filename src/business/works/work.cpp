@@ -156,11 +156,13 @@ Status Work::load_scope(WorkScope& slot, std::string_view suffix, int scope_id, 
             version) != 0)
         return Status::failed;
     bool has_own = has_choices && !own_version.is_empty() && own_version.to_int() >= 0;
-    int in_force = has_own ? own_version.to_int() : version.to_int();
-    if (in_force == 0 && !has_own)
+    Read<int> in_force = has_own ? own_version.to_int() : version.to_int();
+    if (*in_force == 0 && !has_own)
         in_force = last_scope_phase(database_, ide, scope_id);
-    slot.set(scope_id, type.to_int(), in_force);
-    return in_force < 0 ? Status::failed : Status::done;
+    if (!in_force)
+        return Status::failed;
+    slot.set(scope_id, type.to_int(), *in_force);
+    return Status::done;
 }
 
 Status Work::load_items()
@@ -218,16 +220,16 @@ int Work::price_decimals() const
     return decpc_usa && (modoob || scope.rules().has_cost_prices) ? decpc : decp;
 }
 
-std::optional<double> Work::apply_item_coefficients(const WorkItem& item, double amount, int decimals)
+Read<double> Work::apply_item_coefficients(const WorkItem& item, double amount, int decimals)
 {
     auto known = coefficients_.find({item.ctride, decimals});
     if (known == coefficients_.end()) {
         CoefficientSet set{database_, decimals,
                            coecalact ? CoefficientSet::Mode::formulas : CoefficientSet::Mode::surcharges};
         if (item.ctride != 0 && !set.read("obrctr", item.ctride))
-            return {};
+            return Read<double>::failed();
         if (item.ctride == 0 && obr_coedef && !set.read("obr", ide))
-            return {};
+            return Read<double>::failed();
         known = coefficients_.emplace(std::pair{item.ctride, decimals}, std::move(set)).first;
     }
     return known->second.apply_coefficients(amount, item.codcoecal);

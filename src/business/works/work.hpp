@@ -90,9 +90,8 @@ public:
     std::span<const int> item_children(int item) const;
     Status item_leaf_descendants(int item, std::vector<int>& leaves, int depth = 0) const;
 
-    // An amount of an item with the coefficients of its contract, or else of the work. No value after
-    // an error.
-    std::optional<double> apply_item_coefficients(const WorkItem& item, double amount, int decimals);
+    // An amount of an item with the coefficients of its contract, or else of the work.
+    core::Read<double> apply_item_coefficients(const WorkItem& item, double amount, int decimals);
     // Whether plain prices and amounts are shown with them too, and whether that has changed any.
     enum class ItemCoefficients { off, on, applied };
     ItemCoefficients item_coefficients = ItemCoefficients::off;

@@ -293,23 +293,23 @@ PartUnit unit_of(const Work& work, int item, int code, int month)
 
 } // namespace
 
-std::optional<double> item_magnitude(Work& work, int item, int code, int argument, PartUnit* unit)
+Read<double> item_magnitude(Work& work, int item, int code, int argument, PartUnit* unit)
 {
     if (!work.scope.read_prices())
-        return {};
+        return Read<double>::failed();
     if (item >= std::ssize(work.items))
-        return 0;
+        return 0.0;
     if (is_one_of(code, planned_month, planned_whole)) {
         if (!unit) { // which tells an amount from a share
             error_text("E060912a");
-            return {};
+            return Read<double>::failed();
         }
         *unit = item < 0 ? PartUnit::none : unit_of(work, item, code, argument);
     }
     Question question{work, argument};
     double value = question.value(item, code);
     if (question.has_failed)
-        return {};
+        return Read<double>::failed();
     return value;
 }
 

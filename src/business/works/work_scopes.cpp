@@ -33,13 +33,6 @@ constexpr ScopeClass scope_classes[] = {
     /* 17 */ {.has_versions = true, .has_income = true, .cost_mode = "013"},
 };
 
-// The first value of a query: 0 when there is none, -1 after an error.
-int first_id(CompanyDatabase& database, const database::Statement& query)
-{
-    Cvar value;
-    return database.query_scalar(query, value) == 0 ? std::max(value.to_int(), 0) : -1;
-}
-
 } // namespace
 
 const ScopeClass& scope_class(int type)
@@ -85,16 +78,18 @@ Status read_work_phases(CompanyDatabase& database, int work, std::vector<WorkPha
     return Status::done;
 }
 
-int last_scope_phase(CompanyDatabase& database, int work, int scope)
+Read<int> last_scope_phase(CompanyDatabase& database, int work, int scope)
 {
-    return first_id(database, {"select max(fas) from obrfasamb where obride=? and amb=?", work, scope});
+    return database::read_value<int>(
+        database, {"select max(fas) from obrfasamb where obride=? and amb=?", work, scope});
 }
 
-int work_scope_of_class(CompanyDatabase& database, int work, int type)
+Read<int> work_scope_of_class(CompanyDatabase& database, int work, int type)
 {
-    return first_id(database, {"select o.ambide from obramb o, auxobramb a"
-                               " where o.obride=? and o.ambide=a.ide and a.ambcla=? order by a.pos",
-                               work, type});
+    return database::read_value<int>(database,
+                                     {"select o.ambide from obramb o, auxobramb a"
+                                      " where o.obride=? and o.ambide=a.ide and a.ambcla=? order by a.pos",
+                                      work, type});
 }
 
 } // namespace business

@@ -46,8 +46,8 @@ struct WorkPhase {
 };
 Status read_work_phases(CompanyDatabase& database, int work, std::vector<WorkPhase>& phases);
 
-// Both answer 0 when there is none and -1 after an error.
-int last_scope_phase(CompanyDatabase& database, int work, int scope);
-int work_scope_of_class(CompanyDatabase& database, int work, int type);
+// Both answer 0 when there is none.
+core::Read<int> last_scope_phase(CompanyDatabase& database, int work, int scope);
+core::Read<int> work_scope_of_class(CompanyDatabase& database, int work, int type);
 
 } // namespace business

@@ -66,11 +66,8 @@ Statement delete_joined_sql(std::string_view table, std::string_view other, std:
 
 Read<int> TableDefinition::find_id(const Statement& condition) const
 {
-    Cvar id;
     Statement query{text_printf("select ide from %s where ", name())};
-    if (database_->query_scalar(query.add(condition), id) != 0)
-        return Read<int>::failed();
-    return id.to_int();
+    return read_value<int>(*database_, query.add(condition));
 }
 
 Read<int> TableDefinition::find_id_by_code(std::string_view code) const

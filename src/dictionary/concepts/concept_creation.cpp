@@ -67,8 +67,7 @@ private:
             created_.work = created_.code;
         }
         if (type == type_code::analytic_account)
-            return check_account_code(database_, type, created_.code) == Verdict::allowed ? Status::done
-                                                                                          : Status::failed;
+            return status_after(check_account_code(database_, type, created_.code));
         if (type != type_code::board_meeting)
             return Status::done;
         // One a day: whoever creates another waits, and then sees this one.

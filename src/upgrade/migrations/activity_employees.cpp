@@ -35,7 +35,7 @@ core::Read<int> create_employee(CompanyDatabase& database, const Agent& agent)
                                                                  .company = agent.company,
                                                                  .known_id = 0});
     if (!id ||
-        database.table("emp").write_columns(*id, {{"res", agent.description}, {"ageide", agent.id}}) != 0 ||
+        !database.table("emp").write_columns(*id, {{"res", agent.description}, {"ageide", agent.id}}) ||
         database.execute_sql({"update age set empide=? where ide=?", *id, agent.id}) != 0)
         return core::Read<int>::failed();
     return id;

@@ -72,10 +72,10 @@ struct PreviousPhase {
     double production = 0;
 };
 
-int read_previous_phase(CompanyDatabase& database, const OldCertification& old, PreviousPhase& previous)
+Status read_previous_phase(CompanyDatabase& database, const OldCertification& old, PreviousPhase& previous)
 {
     if (old.phase <= 1)
-        return 0;
+        return Status::done;
     // "+0" keeps the engine from the index of contracts: most certifications have none.
     Cvar document, line, amount, production;
     if (database.query_row(
@@ -84,12 +84,12 @@ int read_previous_phase(CompanyDatabase& database, const OldCertification& old, 
              " order by c.ide,l.pos,l.ide",
              old.work, old.phase - 1, old.contract},
             {&document, &line, &amount, &production}) != 0)
-        return -1;
+        return Status::failed;
     previous = {document.to_int(), line.to_int(), amount.to_double(), production.to_double()};
-    return 0;
+    return Status::done;
 }
 
-int write_header(business::Document& document, const OldCertification& old, const PreviousPhase& previous)
+Status write_header(business::Document& document, const OldCertification& old, const PreviousPhase& previous)
 {
     constexpr int is_source = 2;
     ColumnValues header{
@@ -98,11 +98,11 @@ int write_header(business::Document& document, const OldCertification& old, cons
         header.set("ivadif", 1);
     if (previous.document != 0)
         header.set("docoriide", previous.document);
-    if (document.save_header(header) != 0 || document.set_work(old.work) != 0)
-        return -1;
+    if (!document.save_header(header) || !document.set_work(old.work))
+        return Status::failed;
     // The work has brought its own customer.
     return old.customer == 0 || old.customer == document.header.entide
-               ? 0
+               ? Status::done
                : document.set_document_entity(old.customer);
 }
 
@@ -112,10 +112,10 @@ double added(double now, double before)
     return is_zero(now) || is_zero(before) ? now : now - before;
 }
 
-int write_line(business::Document& document, const OldCertification& old, const PreviousPhase& previous)
+Status write_line(business::Document& document, const OldCertification& old, const PreviousPhase& previous)
 {
-    if (document.lines.empty() && document.add_line() != 0)
-        return -1;
+    if (document.lines.empty() && !document.add_line())
+        return Status::failed;
     business::DocumentLine& line = *document.lines.back();
     ColumnValues values{{"res", translate("Importe certificación")}, {"canorilin", previous.line}};
     for (auto [column, amount] : {std::pair{"imporiori", old.amount},
@@ -126,11 +126,11 @@ int write_line(business::Document& document, const OldCertification& old, const 
         if (document.is_foreign())
             values.set(text_printf("%sdiv", column), document.to_document_currency(amount));
     }
-    return line.save(values) == 0 ? line.reprice(added(old.amount, previous.amount), 1) : -1;
+    return line.save(values) ? line.reprice(added(old.amount, previous.amount), 1) : Status::failed;
 }
 
 // The first line of an invoice comes from the certification's line.
-int link_invoices(const business::Document& document, const OldCertification& old)
+Status link_invoices(const business::Document& document, const OldCertification& old)
 {
     CompanyDatabase& database = document.database();
     const int line = document.lines.back()->ide;
@@ -139,7 +139,7 @@ int link_invoices(const business::Document& document, const OldCertification& ol
                                " from dvf f join con c on c.ide=f.ide where f.ceride=? order by f.ide",
                                old.id},
                               invoices) != 0)
-        return -1;
+        return Status::failed;
     for (const auto& invoice : invoices)
         if (!database.table("cerprodes")
                  .create_with_keys(line, {},
@@ -148,22 +148,22 @@ int link_invoices(const business::Document& document, const OldCertification& ol
                                     {"docdescod", invoice[1]},
                                     {"docdeside", invoice[0]},
                                     {"lindeside", invoice[2].to_int()}}) ||
-            database.table("dvfpro").write_columns(invoice[2].to_int(), {{"docoritip", certification_type},
-                                                                         {"docoricod", old.code},
-                                                                         {"docoriide", document.header.ide},
-                                                                         {"linoriide", line}}) != 0)
-            return -1;
+            !database.table("dvfpro").write_columns(invoice[2].to_int(), {{"docoritip", certification_type},
+                                                                          {"docoricod", old.code},
+                                                                          {"docoriide", document.header.ide},
+                                                                          {"linoriide", line}}))
+            return Status::failed;
     constexpr int billed = 99;
     if (invoices.empty())
-        return 0;
+        return Status::done;
     return database.table("con").write_column(document.header.ide, "est", billed);
 }
 
-int convert(CompanyDatabase& database, const OldCertification& old)
+Status convert(CompanyDatabase& database, const OldCertification& old)
 {
     PreviousPhase previous;
-    if (read_previous_phase(database, old, previous) != 0)
-        return -1;
+    if (!read_previous_phase(database, old, previous))
+        return Status::failed;
     const core::Read<int> id =
         dictionary::create_concept(database, {.type = certification_type,
                                               .code = old.code,
@@ -171,12 +171,12 @@ int convert(CompanyDatabase& database, const OldCertification& old)
                                               .date = old.date,
                                               .checks = dictionary::ConceptRequest::Checks::none});
     business::Document document{database};
-    if (!id || dictionary::document_number_rewrite(database, old.work, *id) != 0 ||
-        document.load_document(*id) != 0 || write_header(document, old, previous) != 0 ||
-        write_line(document, old, previous) != 0 || link_invoices(document, old) != 0 ||
-        database.table("obrcer").write_column(old.id, "pasado", *id) != 0)
-        return -1;
-    return 0;
+    if (!id || !dictionary::document_number_rewrite(database, old.work, *id) ||
+        !document.load_document(*id) || !write_header(document, old, previous) ||
+        !write_line(document, old, previous) || !link_invoices(document, old) ||
+        !database.table("obrcer").write_column(old.id, "pasado", *id))
+        return Status::failed;
+    return Status::done;
 }
 
 // 0 when there is none. A long code is not the one that it was stored with.
@@ -189,7 +189,7 @@ core::Read<int> find_certification(CompanyDatabase& database, const OldCertifica
 }
 
 // "OB-2005/00123.CONTR~1.02" for the second phase of a work and a contract whose codes leave no room.
-int shorten_code(const database::TableDefinition& concepts, OldCertification& old, std::size_t length)
+Status shorten_code(const database::TableDefinition& concepts, OldCertification& old, std::size_t length)
 {
     const std::string long_code = old.code;
     core::Read<int> other = 1;
@@ -198,9 +198,9 @@ int shorten_code(const database::TableDefinition& concepts, OldCertification& ol
         old.code = str_left(long_code, length - character_count(end)) + end;
         other = concepts.find_id_by_company_keys(old.company, certification_type, old.code);
         if (!other)
-            return -1;
+            return Status::failed;
     }
-    return 0;
+    return Status::done;
 }
 
 } // namespace
@@ -224,19 +224,19 @@ void convert_certifications(Upgrade& upgrade)
             log("La certificación no tiene importes. Se omite");
             continue;
         }
-        bool is_converted = upgrade.convert_row(row_name("obrcer", old.id), [&] {
+        bool is_converted = upgrade.convert_row(row_name("obrcer", old.id), [&]() -> Status {
             if (old.work == 0)
                 return error_text(translate("La obra no existe"));
             const bool has_long_code = character_count(old.code) > code_length;
-            if (database.set_current_company(old.company) != 0)
-                return -1;
+            if (!database.set_current_company(old.company))
+                return Status::failed;
             const core::Read<int> existing = find_certification(database, old, has_long_code);
             if (!existing)
-                return -1;
+                return Status::failed;
             if (*existing != 0)
                 return error_printf("La certificación ya existe : %s", old.code);
-            if (has_long_code && shorten_code(concepts, old, code_length) != 0)
-                return -1;
+            if (has_long_code && !shorten_code(concepts, old, code_length))
+                return Status::failed;
             return convert(database, old);
         });
         if (is_converted)

@@ -57,30 +57,30 @@ private:
                                  translate("<Desconocido>")};
         std::array<int, 3> places{};
         for (int level = 0, parent = 0; level < 3; parent = places[level++]) {
-            places[level] =
+            const core::Read<int> place =
                 find_or_create_place(level, parent, names[level].empty() ? unknown[level] : names[level]);
-            if (places[level] <= 0)
+            if (!place)
                 return -1;
+            places[level] = *place;
         }
         return database_.execute_sql({"update emp set traediide=?,traplaide=?,tradeside=? where ide=?",
                                       places[0], places[1], places[2], id});
     }
 
-    int find_or_create_place(int level, int parent, std::string_view text)
+    core::Read<int> find_or_create_place(int level, int parent, std::string_view text)
     {
         std::string name = str_left(text, places_.record().find_field("res")->length);
         core::Read<int> id = places_.find_id({"res=? and niv=? and padide=?", name, level, parent});
         if (!id || *id != 0)
-            return id_or_failure(id);
+            return id;
         std::string code;
         do {
             code = text_printf("%04d", ++last_code_);
             id = places_.find_id_by_code(code);
         } while (id && *id != 0);
         if (!id)
-            return -1;
-        return id_or_failure(
-            places_.create_record({{"cod", code}, {"res", name}, {"niv", level}, {"padide", parent}}));
+            return id;
+        return places_.create_record({{"cod", code}, {"res", name}, {"niv", level}, {"padide", parent}});
     }
 
     Upgrade& upgrade_;

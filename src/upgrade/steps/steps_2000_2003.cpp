@@ -37,9 +37,9 @@ void turn_chart_of_accounts_into_folder(Upgrade& upgrade)
         return;
 
     upgrade.convert_row(code, [&] {
-        bool is_done = concepts.write_column(*namesake, "cod", "PGC___ant") == 0 &&
-                       database.table("cen").delete_record(*chart) == 0 &&
-                       concepts.write_column(*chart, "tip", folder) == 0 &&
+        bool is_done = concepts.write_column(*namesake, "cod", "PGC___ant") &&
+                       database.table("cen").delete_record(*chart) &&
+                       concepts.write_column(*chart, "tip", folder) &&
                        database.table("car").create_record({{"cla", 1}, {"tex", chart_query}}, *chart);
         return is_done ? 0 : -1;
     });

@@ -61,7 +61,7 @@ TEST_P(BudgetAccountingTest, KeepsTheBalanceOfAnAccountInItsFiscalYear)
     EXPECT_EQ(fiscal_year_start(company), 20230201);
     EXPECT_EQ(fiscal_year_end(company), 20240131);
 
-    EXPECT_EQ(company.table("pca").write_column(account, "tipcon", 1), 0);
+    EXPECT_TRUE(company.table("pca").write_column(account, "tipcon", 1));
     EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::allowed) << error();
     EXPECT_EQ(delete_budget_entry_lines(company, other), Verdict::allowed)
         << error() << ": its lines go together";
@@ -99,7 +99,7 @@ TEST_P(BudgetAccountingTest, LosesOneLineThatTheOthersCanDoWithout)
     add_line(entry, 60, 0);
     add_line(entry, 0, 40);
     LoadedEntry loaded;
-    ASSERT_EQ(load_budget_entry(company, entry, loaded), 0) << error();
+    ASSERT_TRUE(load_budget_entry(company, entry, loaded)) << error();
     const std::vector<EntryLine>& lines = loaded.lines;
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_EQ(lines[0].cuecod, "100");
@@ -129,7 +129,7 @@ TEST_P(BudgetAccountingTest, KeepsCommitmentsWithinTheAuthorisationOfTheYear)
 {
     int multiyear = add_concept(91, "PLU");
     set_parameter("cuep_verpdp", "1");
-    EXPECT_EQ(company.table("pex").write_column(file, "pplide", multiyear), 0);
+    EXPECT_TRUE(company.table("pex").write_column(file, "pplide", multiyear));
     add_line(add_concept(76, "B"), 500, 0);
     add_line(add_concept(76, "C"), 0, 100, file);
     add_line(entry, 0, 30, file);
@@ -137,7 +137,7 @@ TEST_P(BudgetAccountingTest, KeepsCommitmentsWithinTheAuthorisationOfTheYear)
         add_row("pplpca", {{"pplide", multiyear}, {"pcaide", account}, {"ano", 2024}, {"totaut", 90.0}});
     EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::refused);
     EXPECT_TRUE(error().ends_with("en la cuenta y año.\n( 100,00 > 90,00 )")) << error();
-    EXPECT_EQ(company.table("pplpca").write_column(year, "totaut", 100.0), 0);
+    EXPECT_TRUE(company.table("pplpca").write_column(year, "totaut", 100.0));
     EXPECT_EQ(delete_budget_entry_lines(company, entry), Verdict::allowed) << error();
 }
 

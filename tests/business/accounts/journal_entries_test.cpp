@@ -81,7 +81,7 @@ TEST_P(JournalEntriesTest, GoWithTheirPartsAndLeaveTheBalances)
     BalanceAccumulator balances{company};
     balances.add_line(20240305, account, 100.5, 0);
     balances.add_line(20240305, account, 0, 3);
-    ASSERT_EQ(balances.write(), 0) << error();
+    ASSERT_TRUE(balances.write()) << error();
 
     ASSERT_EQ(remove(Balances::update), Verdict::allowed) << error();
     EXPECT_EQ(rows("select ide,pun from apu order by ide"), core::text_printf("%d 0|%d 8", partner, other));
@@ -145,7 +145,7 @@ TEST_P(JournalEntriesTest, BalancesCountInFiscalYears)
         for (int written = 1; written <= 2; ++written) {
             BalanceAccumulator balances{company, BalanceAccumulator::Ledger::accounts, kind};
             balances.add_line(date, account, 10, 0);
-            ASSERT_EQ(balances.write(), 0) << error();
+            ASSERT_TRUE(balances.write()) << error();
         }
         std::string sum = "deb0+deb1+deb2+deb3+deb4+deb5+deb6+deb7+deb8+deb9+deb10+deb11+deb12+deb13";
         int periods = 14 - std::stoi(std::string{first_period}.substr(3));
@@ -163,7 +163,7 @@ TEST_P(JournalEntriesTest, BalancesAreMadeAnewWithNegativeAmountsOnTheOtherSide)
                                 BalanceAccumulator::Entry::ordinary, BalanceAccumulator::Rows::make_anew};
     balances.add_line(20241201, account, -5, 0, BalanceAccumulator::Negative::change_side);
     balances.add_line(20241201, account, 2, -1, BalanceAccumulator::Negative::change_side);
-    ASSERT_EQ(balances.write(), 0) << error();
+    ASSERT_TRUE(balances.write()) << error();
     EXPECT_EQ(rows("select deb12,hab12 from sal"), "3 5|3 5|3 5");
 }
 
@@ -179,10 +179,10 @@ TEST_P(JournalEntriesTest, AnalyticEntriesGoWithTheirLines)
 
 TEST_P(JournalEntriesTest, ACircleOfAccountsAddsAnAmountOnce)
 {
-    ASSERT_EQ(company.table("cug").write_column(group, "padide", account), 0);
+    ASSERT_TRUE(company.table("cug").write_column(group, "padide", account));
     BalanceAccumulator balances{company};
     balances.add_line(20240305, account, 10, 0);
-    ASSERT_EQ(balances.write(), 0) << error();
+    ASSERT_TRUE(balances.write()) << error();
     EXPECT_EQ(rows("select deb3 from sal"), "10|10");
 }
 
@@ -196,7 +196,7 @@ TEST_P(JournalEntriesTest, MakingBalancesAnewCanBeInterrupted)
                                 BalanceAccumulator::Entry::ordinary, BalanceAccumulator::Rows::make_anew};
     balances.add_line(20240305, account, 10, 0);
     core::ProgressScope progress{"Saldos"};
-    EXPECT_EQ(balances.write(), -1);
+    EXPECT_FALSE(balances.write());
     progress.end();
     core::set_user_interface({});
     EXPECT_EQ(error(), "Proceso cancelado");
@@ -209,7 +209,7 @@ TEST_P(JournalEntriesTest, LinesKnowWhatTheyNameAndWhetherTheyAreLocked)
     set_parameter("asiapecod", "APE");
     add_line(entry, 5, 0, {{"cenide", group}, {"pun", 1}, {"cod", "APE24"}});
     LoadedEntry loaded;
-    ASSERT_EQ(load_journal_entry(company, entry, loaded), 0) << error();
+    ASSERT_TRUE(load_journal_entry(company, entry, loaded)) << error();
     const std::vector<EntryLine>& lines = loaded.lines;
     ASSERT_EQ(lines.size(), 1u);
     EXPECT_EQ(lines[0].cuecod + " " + lines[0].cencod, "43000001 43");
@@ -227,9 +227,9 @@ TEST_P(JournalEntriesTest, BreakdownsAreLoadedByEntryOrLineAndGoOneByOne)
     add_row("apadiv", {{"apaide", row}, {"divcod", "USD"}, {"deb", 7}});
     add_row("apadiv", {{"apaide", row}, {"divcod", "EUR"}, {"deb", 6}});
     AnalyticBreakdown breakdown{company};
-    ASSERT_EQ(breakdown.load(entry), 0) << error();
+    ASSERT_TRUE(breakdown.load(entry)) << error();
     EXPECT_EQ(breakdown.rows.size(), 2u);
-    ASSERT_EQ(breakdown.load(entry, line), 0) << error();
+    ASSERT_TRUE(breakdown.load(entry, line)) << error();
     ASSERT_EQ(breakdown.rows.size(), 1u);
     const AnalyticBreakdownRow& loaded = breakdown.rows[0];
     EXPECT_EQ(core::text_printf("%s %g %g", loaded.cuecod, loaded.deb, loaded.divdeb), "43000001 5 6");

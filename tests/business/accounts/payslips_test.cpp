@@ -22,7 +22,7 @@ TEST_P(PayslipsTest, StayWhileTheStateOfTheirListForbidsChanges)
     int alone = add_concept(306, "M", {{"empide", 1}});
     add_row("conest", {{"tip", 305}, {"est", 2}, {"cod", "CERRADA"}, {"edi", 1}});
     EXPECT_EQ(check_payslip_state(company, payslip), Verdict::allowed) << error();
-    EXPECT_EQ(company.table("con").write_column(list, "est", 2), 0);
+    EXPECT_TRUE(company.table("con").write_column(list, "est", 2));
     EXPECT_EQ(check_payslip_state(company, payslip), Verdict::refused);
     EXPECT_TRUE(error().starts_with("N · N:\nLa nómina no se puede eliminar")) << error();
     EXPECT_EQ(check_payslip_state(company, alone), Verdict::allowed) << error();
@@ -40,7 +40,7 @@ TEST_P(PayslipsTest, GiveRetentionsBack)
                            {"totret", total},
                            {"impret", 50.0},
                            {"pdtret", 50.0}});
-    EXPECT_EQ(revert_payslip_retentions(company, payslip), 0) << error();
+    EXPECT_TRUE(revert_payslip_retentions(company, payslip)) << error();
     EXPECT_EQ(rows("select cnvconide,impret,pdtret from empcon order by cnvconide"), "8 37.5 62.5|9 50 50");
 }
 

@@ -37,7 +37,7 @@ TEST_P(DocumentEntityTest, NobodyDeletesTheCustomerOfAnInvoice)
         if (user == 0)
             return void(dictionary::delete_concept(own, customers[i], {.minds_references = false}));
         Document invoice{own};
-        EXPECT_EQ(invoice.load_document(invoices[i]), 0);
+        EXPECT_TRUE(invoice.load_document(invoices[i]));
         std::ignore = invoice.set_document_entity(customers[i]);
     });
     EXPECT_EQ(rows("select count(*) from dvf where entide<>0 and entide not in (select ide from con)"), "0");
@@ -58,15 +58,15 @@ TEST_P(DocumentEntityTest, DocumentTakesOverTheDataOfItsCustomer)
 
     int id = add_document(11, {{"obride", 3}, {"ageide", 6}, {"diremp2", "before"}});
     Document invoice{company};
-    ASSERT_EQ(invoice.load_document(id), 0) << error();
-    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    ASSERT_TRUE(invoice.load_document(id)) << error();
+    ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
     EXPECT_EQ(invoice.header.entide, customer);
     EXPECT_EQ(rows({"select entcod,entres,entcif,dircon1,dirdir1,ageide from dvf where ide=?", id}),
               "C1 C1 B1 Sra. Gil Calle 1 6");
     EXPECT_EQ(rows({"select diremp2,diremp3,cadcod1,cadcod2 from dvf where ide=?", id}), " Bank  A2");
     EXPECT_EQ(rows("select recide,valpor from dvfrec"), std::to_string(carriage) + " 0.1");
 
-    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
     EXPECT_EQ(invoice.surcharges.size(), 1u);
 }
 
@@ -79,10 +79,10 @@ TEST_P(DocumentEntityTest, ASupplierBringsItsBuyerItsBankAndTheNatureOfNewLines)
     int supplier = add_concept(
         5, "S", {{"raz", "Sand"}, {"ageide", 7}, {"pagide", form}, {"ban", "THEIRS"}, {"natide", nature}});
     Document invoice{company};
-    ASSERT_EQ(invoice.load_document(add_document(15)), 0) << error();
-    ASSERT_EQ(invoice.set_document_entity(supplier), 0) << error();
+    ASSERT_TRUE(invoice.load_document(add_document(15))) << error();
+    ASSERT_TRUE(invoice.set_document_entity(supplier)) << error();
     EXPECT_EQ(rows("select entres,empide,pagtex,ban from dcf"), "Sand 7 sixty THEIRS");
-    ASSERT_EQ(invoice.add_line(), 0) << error();
+    ASSERT_TRUE(invoice.add_line()) << error();
     EXPECT_EQ(rows("select natide,cueide from dcfpro"), core::text_printf("%d %d", nature, expenses));
 }
 
@@ -95,23 +95,23 @@ TEST_P(DocumentEntityTest, LinesFollowTheCustomer)
     int product = add_concept(3, "P1");
     int customer = add_concept(4, "C1", {{"ivaide", exempt}, {"divcod", "USD"}});
     Document invoice{company};
-    ASSERT_EQ(invoice.load_document(add_document(11)), 0) << error();
-    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    ASSERT_TRUE(invoice.load_document(add_document(11))) << error();
+    ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
     EXPECT_EQ(invoice.header.divcod, "USD");
     EXPECT_EQ(invoice.header.divcam, 0.9);
 
     int other = add_concept(4, "C2", {{"prodef", product}});
     int taxed = add_concept(23, "21", {{"iva", 0.21}});
     set_parameter("cuevenivacod", "21");
-    ASSERT_EQ(company.table("cli").write_column(other, "divcod", "GBP"), 0);
+    ASSERT_TRUE(company.table("cli").write_column(other, "divcod", "GBP"));
     int id = add_document(11, {}, "D2");
     add_line(id, {{"ivaide", exempt}, {"can", 1}});
-    ASSERT_EQ(invoice.load_document(id), 0) << error();
-    ASSERT_EQ(invoice.set_document_entity(other), 0) << error();
+    ASSERT_TRUE(invoice.load_document(id)) << error();
+    ASSERT_TRUE(invoice.set_document_entity(other)) << error();
     EXPECT_EQ(invoice.header.divcod, "");
     EXPECT_EQ(rows({"select proide,ivaide from dvfpro where docide=? order by pos", id}),
               core::text_printf("0 %d|%d %d", exempt, product, taxed));
-    ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+    ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
     EXPECT_EQ(rows({"select distinct ivaide from dvfpro where docide=?", id}), std::to_string(exempt));
 }
 
@@ -122,9 +122,9 @@ TEST_P(DocumentEntityTest, SurchargeOfADispatchMethodComesAndGoesWithIt)
     int lorry = add_row("auxeio", {{"cod", "1"}, {"reccod", "R1"}, {"can", 5}});
     int ship = add_row("auxeio", {{"cod", "2"}, {"reccod", "R2"}, {"can", 50}});
     Document invoice{company};
-    ASSERT_EQ(invoice.load_document(add_document(11)), 0) << error();
+    ASSERT_TRUE(invoice.load_document(add_document(11))) << error();
     for (auto [method, surcharges] : {std::pair{lorry, "R1 5"}, {ship, "R2 50"}, {0, ""}}) {
-        ASSERT_EQ(invoice.set_dispatch_method(method), 0) << error();
+        ASSERT_TRUE(invoice.set_dispatch_method(method)) << error();
         EXPECT_EQ(rows("select c.cod,r.cuo from dvfrec r join con c on c.ide=r.recide"), surcharges);
         EXPECT_EQ(invoice.header.eioide, method);
     }
@@ -139,7 +139,7 @@ TEST_P(DocumentEntityTest, AWorkAndItsCustomerComeWholeOrNotAtAllWhateverCallFai
     int form = add_row("auxcob", {{"cod", "30"}, {"res", "agreed"}});
     add_row("cliobrpag", {{"conide", customer}, {"obr", "W*"}, {"pagide", form}});
     int work = add_concept(42, "W1", {{"entide", customer}});
-    ASSERT_EQ(company.table("con").write_column(work, "est", 1), 0);
+    ASSERT_TRUE(company.table("con").write_column(work, "est", 1));
     int lorry = add_row("auxeio", {{"cod", "1"}, {"reccod", "R1"}});
     int former = add_concept(4, "C0", {{"ageide", 5}, {"eioide", lorry}});
     int id = add_document(11, {{"entide", former}, {"ageide", 5}, {"eioide", lorry}});
@@ -149,15 +149,15 @@ TEST_P(DocumentEntityTest, AWorkAndItsCustomerComeWholeOrNotAtAllWhateverCallFai
     const Statement stored{
         "select d.entcod,d.ageide,d.pagtex,d.tot,(select max(obride) from dvfpro) from dvf d"};
     for (int call = 1; call < 1000; ++call) {
-        ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with nothing remembered
+        ASSERT_TRUE(company.open_company_database(connection_text)) << error(); // with nothing remembered
         const std::string before = rows(stored);
         Document invoice{company};
-        ASSERT_EQ(invoice.load_document(id), 0) << error();
+        ASSERT_TRUE(invoice.load_document(id)) << error();
         FailingDriver::fail_at(call);
-        int result = invoice.set_work(work);
+        const Status status = invoice.set_work(work);
         bool has_failed = FailingDriver::has_failed();
         FailingDriver::fail_at(-1);
-        ASSERT_EQ(result != 0, has_failed) << "call " << call << error();
+        ASSERT_EQ(!status, has_failed) << "call " << call << error();
         if (!has_failed)
             break;
         EXPECT_EQ(rows(stored), before) << "call " << call;
@@ -176,8 +176,8 @@ TEST_P(DocumentEntityTest, CurrencyComesBeforeTheDefaultProductWhereCurrenciesAr
     for (auto [uses_currencies, currency] : {std::pair{"0", ""}, {"1", "USD"}}) {
         set_parameter("divisas_docv", uses_currencies);
         Document invoice{company};
-        ASSERT_EQ(invoice.load_document(add_document(11, {}, uses_currencies)), 0) << error();
-        ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+        ASSERT_TRUE(invoice.load_document(add_document(11, {}, uses_currencies))) << error();
+        ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
         EXPECT_EQ(invoice.header.divcod, currency);
     }
 }
@@ -191,9 +191,9 @@ TEST_P(DocumentEntityTest, AnAccountGoesWithItsCustomerAndOnlyThen)
         set_parameter("cyp_concpa", uses_channels);
         int id = add_document(11, {{"entide", first}, {column, "TYPED"}}, column);
         Document invoice{company};
-        ASSERT_EQ(invoice.load_document(id), 0) << error();
+        ASSERT_TRUE(invoice.load_document(id)) << error();
         for (auto [customer, account] : {std::pair{first, "TYPED"}, {second, ""}}) {
-            ASSERT_EQ(invoice.set_document_entity(customer), 0) << error();
+            ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
             EXPECT_EQ(value("dvf", id, column), account) << column;
         }
     }
@@ -213,7 +213,7 @@ TEST_P(DocumentEntityTest, TheOwnerSaysWhetherLinesTakeTheVatOfTheCustomer)
         int line = add_line(id, {{"ivaide", reduced}});
         Document invoice{company, Owner::user};
         user.button = button;
-        ASSERT_TRUE(invoice.load_document(id) == 0 && invoice.set_document_entity(customer) == 0) << error();
+        ASSERT_TRUE(invoice.load_document(id) && invoice.set_document_entity(customer)) << error();
         EXPECT_EQ(value("dvf", id, "entide") + " " + value("dvfpro", line, "ivaide"),
                   core::text_printf("%d %d", entity, vat));
         EXPECT_TRUE(user.seen().ends_with("del documento?\n\nNuevo IVA : 0 · 0")) << button;
@@ -236,34 +236,32 @@ TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
                                    {"almide", add_concept(2, "W")},
                                    {"cenide", add_concept(21, "K")}});
     const int taxed = add_concept(23, "21", {{"iva", 0.21}});
-    ASSERT_EQ(company.table("cli").write_columns(
-                  wrong, {{"ivaide", add_concept(23, "0")},
-                          {"prodef", add_concept(3, "P", {{"pvp", 10.0}, {"ivaide", taxed}})}}),
-              0);
+    ASSERT_TRUE(company.table("cli").write_columns(
+        wrong, {{"ivaide", add_concept(23, "0")},
+                {"prodef", add_concept(3, "P", {{"pvp", 10.0}, {"ivaide", taxed}})}}));
     const int right = add_concept(4, "B");
     add_row("entrec", {{"conide", wrong}, {"recide", retention}, {"valpor", 0.15}});
     add_row("entrec", {{"conide", right}, {"recide", retention}, {"valpor", 0.07}});
     Document invoice{company};
-    ASSERT_EQ(invoice.load_document(add_document(11)), 0) << error();
-    ASSERT_EQ(invoice.set_document_entity(wrong) | invoice.set_document_entity(right), 0) << error();
+    ASSERT_TRUE(invoice.load_document(add_document(11))) << error();
+    ASSERT_TRUE(invoice.set_document_entity(wrong) && invoice.set_document_entity(right)) << error();
     const char* brought = "select divcod,pagtex,efeide,cypnatide,ageide,almide,cenide from dvf where ide=?";
     EXPECT_EQ(rows({brought, invoice.header.ide}), "  0 0 0 0 0");
     EXPECT_EQ(rows("select valpor from dvfrec") + rows("select ide from dvfpro"), "0.07");
 
-    ASSERT_EQ(invoice.load_document(add_document(11, {}, "D2")), 0) << error();
-    ASSERT_EQ(invoice.set_document_entity(wrong), 0) << error();
-    ASSERT_EQ(invoice.surcharges.at(0)->set_percentage(0.19) | invoice.lines.at(0)->set_quantity(1), 0)
+    ASSERT_TRUE(invoice.load_document(add_document(11, {}, "D2"))) << error();
+    ASSERT_TRUE(invoice.set_document_entity(wrong)) << error();
+    ASSERT_TRUE(invoice.surcharges.at(0)->set_percentage(0.19) && invoice.lines.at(0)->set_quantity(1))
         << error();
-    ASSERT_EQ(invoice.save_header({{"divcod", "GBP"},
-                                   {"pagtex", "now"},
-                                   {"efeide", other_bill},
-                                   {"cypnatide", 9},
-                                   {"ageide", 6},
-                                   {"almide", 77},
-                                   {"cenide", 78}}),
-              0)
+    ASSERT_TRUE(invoice.save_header({{"divcod", "GBP"},
+                                     {"pagtex", "now"},
+                                     {"efeide", other_bill},
+                                     {"cypnatide", 9},
+                                     {"ageide", 6},
+                                     {"almide", 77},
+                                     {"cenide", 78}}))
         << error();
-    ASSERT_EQ(invoice.set_document_entity(right), 0) << error();
+    ASSERT_TRUE(invoice.set_document_entity(right)) << error();
     EXPECT_EQ(rows({brought, invoice.header.ide}), core::text_printf("GBP now %d 9 6 77 78", other_bill));
     EXPECT_EQ(rows({"select valpor from dvfrec where docide=?", invoice.header.ide}), "0.19");
     EXPECT_EQ(rows("select can,ivaide from dvfpro"), core::text_printf("1 %d", taxed));
@@ -276,8 +274,8 @@ TEST_P(DocumentEntityTest, GoodsForAWorkGoToItsSite)
     for (int customer : {0, add_concept(4, "C")}) {
         const int work = add_concept(42, std::to_string(customer), {{"almide", site}, {"entide", customer}});
         Document invoice{company};
-        ASSERT_EQ(invoice.load_document(add_document(11, {}, std::to_string(work))), 0) << error();
-        ASSERT_EQ(invoice.set_work(work), 0) << error();
+        ASSERT_TRUE(invoice.load_document(add_document(11, {}, std::to_string(work)))) << error();
+        ASSERT_TRUE(invoice.set_work(work)) << error();
         EXPECT_EQ(invoice.header.diremp2 + ", " + invoice.header.dirdir2, "SITE, Main St 1");
     }
 }

@@ -41,12 +41,12 @@ TEST_P(DocumentHeaderTest, CurrencyNeedsItsParameter)
 {
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"res", "Dollar"}, {"decpre", 3}, {"decimp", 1}});
     set_parameter("divisa_divbas", "EUR");
-    ASSERT_EQ(document.load_document(add_document(sales_invoice)), 0) << error();
-    EXPECT_EQ(document.set_currency(3, "USD"), -1);
+    ASSERT_TRUE(document.load_document(add_document(sales_invoice))) << error();
+    EXPECT_FALSE(document.set_currency(3, "USD"));
     EXPECT_FALSE(document.is_foreign());
     EXPECT_EQ(document.to_document_currency(100), 100);
     set_parameter("divisas_docv", "1");
-    ASSERT_EQ(document.set_currency(3, "USD"), 0) << error();
+    ASSERT_TRUE(document.set_currency(3, "USD")) << error();
     EXPECT_EQ(document.to_document_currency(100), 33.3);
     Document::Currency currency = document.load_currency();
     EXPECT_EQ(
@@ -60,21 +60,22 @@ TEST_P(DocumentHeaderTest, ProductsAreCalledAsTheCustomerCallsThem)
     add_row("procli", {{"proide", product}, {"cliide", customer}, {"cod", "ref"}, {"res", "his tube"}});
     add_row("proidi", {{"proide", product}, {"idiide", language}, {"res", "tuyau"}, {"unimed", "pc"}});
     EXPECT_EQ(company.execute_sql({"insert into con (ide,emp,tip) values (?,0,4)", customer}), 0);
-    ASSERT_EQ(document.load_document(add_document(sales_invoice, {{"entide", customer}})), 0) << error();
-    Document::ProductTexts texts;
-    ASSERT_EQ(document.entity_product_texts(product, texts), 0) << error();
-    EXPECT_EQ(texts.code + texts.description + texts.unit, "refhis tube");
+    ASSERT_TRUE(document.load_document(add_document(sales_invoice, {{"entide", customer}}))) << error();
+    auto texts = [&] {
+        const Read<Document::ProductTexts> known = document.entity_product_texts(product);
+        return known ? known->code + known->description + known->unit : error();
+    };
+    EXPECT_EQ(texts(), "refhis tube");
     set_parameter("pro_ididvf", "1");
-    ASSERT_EQ(document.entity_product_texts(product, texts), 0) << error();
-    EXPECT_EQ(texts.code + texts.description + texts.unit, "tuyaupc");
+    EXPECT_EQ(texts(), "tuyaupc");
 }
 
 TEST_P(DocumentHeaderTest, LongBankTextsAreCutToTheirColumns)
 {
-    ASSERT_EQ(document.load_document(add_document(sales_invoice)), 0) << error();
+    ASSERT_TRUE(document.load_document(add_document(sales_invoice))) << error();
     EXPECT_FALSE(document.has_changed_header);
     const std::string long_text(300, '7');
-    ASSERT_EQ(document.save_header({{"ban", long_text}, {"bandig", long_text}, {"bancue", long_text}}), 0)
+    ASSERT_TRUE(document.save_header({{"ban", long_text}, {"bandig", long_text}, {"bancue", long_text}}))
         << error();
     const DocumentHeader& header = document.header;
     EXPECT_EQ(rows("select ban,bandig,bancue from dvf"),

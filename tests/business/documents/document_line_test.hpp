@@ -29,7 +29,7 @@ protected:
     {
         int id = add_document(type, std::move(header), core::text_printf("D%d", ++documents_));
         add_line(id, std::move(line));
-        EXPECT_EQ(document.load_document(id), 0) << error();
+        EXPECT_TRUE(document.load_document(id)) << error();
         return *document.lines.at(0);
     }
 

@@ -55,26 +55,28 @@ protected:
 
 TEST_P(DocumentLinksTest, LinesKnowWhatWentOnAndDocumentsWhetherAllDid)
 {
-    ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
+    ASSERT_TRUE(update_pending_quantities(company, order)) << error();
     EXPECT_EQ(passed_on(order), "0 10 6 0 1 0");
-    ASSERT_EQ(update_pending_quantities(company, first), 0) << error();
+    ASSERT_TRUE(update_pending_quantities(company, first)) << error();
     EXPECT_EQ(passed_on(first), "0 0 6 0 0 1");
     EXPECT_EQ(value("dva", first.document, "fecfac"), std::to_string(core::date_today_cached()));
 }
 
 TEST_P(DocumentLinksTest, DeletedLineGivesItsQuantityBack)
 {
-    ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
+    ASSERT_TRUE(update_pending_quantities(company, order)) << error();
     Document delivery{company};
-    ASSERT_EQ(delivery.load_document(second.document), 0) << error();
-    ASSERT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::refuse), 0) << error();
+    ASSERT_TRUE(delivery.load_document(second.document)) << error();
+    ASSERT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::refuse), Verdict::allowed)
+        << error();
     EXPECT_EQ(passed_on(order), "0 6 6 0 0 0");
     EXPECT_EQ(rows({"select lindeside from dvpprodes"}), std::to_string(first.line));
 
-    ASSERT_EQ(delivery.load_document(first.document), 0) << error();
-    EXPECT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::refuse), -1);
+    ASSERT_TRUE(delivery.load_document(first.document)) << error();
+    EXPECT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::refuse), Verdict::refused);
     EXPECT_EQ(passed_on(order), "0 6 6 0 0 0");
-    EXPECT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::release), 0) << error();
+    EXPECT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::release), Verdict::allowed)
+        << error();
     EXPECT_EQ(rows({"select docoritip,docoriide,linoriide from dvfpro"}), "0 0 0");
     EXPECT_EQ(rows({"select count(*) from dvaprodes"}), "0");
 }
@@ -82,10 +84,10 @@ TEST_P(DocumentLinksTest, DeletedLineGivesItsQuantityBack)
 TEST_P(DocumentLinksTest, ChangedLineCountsForItsSources)
 {
     Document delivery{company};
-    ASSERT_EQ(delivery.load_document(first.document), 0) << error();
+    ASSERT_TRUE(delivery.load_document(first.document)) << error();
     DocumentLine& line = *delivery.lines[0];
-    ASSERT_EQ(line.set_column("can", 5), 0) << error();
-    ASSERT_EQ(update_source_links(delivery, line), 0) << error();
+    ASSERT_TRUE(line.set_column("can", 5)) << error();
+    ASSERT_TRUE(update_source_links(delivery, line)) << error();
     EXPECT_EQ(passed_on(order), "0 9 6 0 0 0");
     EXPECT_EQ(line.canfac, 6);
     EXPECT_EQ(delivery.header.estfac, 1);
@@ -94,10 +96,10 @@ TEST_P(DocumentLinksTest, ChangedLineCountsForItsSources)
 TEST_P(DocumentLinksTest, CreditsDoNotCountButCanFreeWhatTheyTakeBack)
 {
     add_line(sales_delivery, "A3", -4, first);
-    ASSERT_EQ(update_pending_quantities(company, first), 0) << error();
+    ASSERT_TRUE(update_pending_quantities(company, first)) << error();
     EXPECT_EQ(passed_on(first), "0 0 6 0 0 1");
     set_parameter("ges_abounipas", "1");
-    ASSERT_EQ(update_pending_quantities(company, first), 0) << error();
+    ASSERT_TRUE(update_pending_quantities(company, first)) << error();
     EXPECT_EQ(passed_on(first), "0 0 10 0 0 1");
 }
 
@@ -108,15 +110,15 @@ TEST_P(DocumentLinksTest, CirclesOfLinksAreRefused)
                           {"docdestip", order.type},
                           {"docdeside", order.document},
                           {"lindeside", order.line}});
-    EXPECT_EQ(update_pending_quantities(company, order), -1);
+    EXPECT_FALSE(update_pending_quantities(company, order));
     EXPECT_EQ(error(), "Enlaces recursivos");
 }
 
 TEST_P(DocumentLinksTest, ServedOrderMovesToItsSituationAndBack)
 {
     set_parameter("tipestser_TIPDVP", "30");
-    EXPECT_EQ(company.table("con").write_column(order.document, "est", 10), 0);
-    ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
+    EXPECT_TRUE(company.table("con").write_column(order.document, "est", 10));
+    ASSERT_TRUE(update_pending_quantities(company, order)) << error();
     EXPECT_EQ(situation(), 30);
 
     auto take_back = [&](double quantity) {
@@ -124,13 +126,12 @@ TEST_P(DocumentLinksTest, ServedOrderMovesToItsSituationAndBack)
             company.execute_sql({"update dvpprodes set can=? where lindeside=?", quantity, second.line}), 0);
         return update_pending_quantities(company, order);
     };
-    ASSERT_EQ(take_back(1), 0) << error();
+    ASSERT_TRUE(take_back(1)) << error();
     EXPECT_EQ(situation(), 10);
 
-    ASSERT_EQ(take_back(4), 0) << error();
-    EXPECT_EQ(company.table("con").write_column(order.document, "est", 50),
-              0); // something went on from there
-    EXPECT_EQ(take_back(1), -1);
+    ASSERT_TRUE(take_back(4)) << error();
+    EXPECT_TRUE(company.table("con").write_column(order.document, "est", 50)); // something went on from there
+    EXPECT_FALSE(take_back(1));
     EXPECT_EQ(situation(), 50);
     EXPECT_EQ(passed_on(order), "0 10 6 0 1 0");
 }
@@ -138,10 +139,11 @@ TEST_P(DocumentLinksTest, ServedOrderMovesToItsSituationAndBack)
 TEST_P(DocumentLinksTest, WhatWasInvoicedOfADeletedLineNoLongerCounts)
 {
     add_line(sales_invoice, "F2", 4, second);
-    ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
+    ASSERT_TRUE(update_pending_quantities(company, order)) << error();
     Document delivery{company};
-    ASSERT_EQ(delivery.load_document(second.document), 0) << error();
-    ASSERT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::release), 0) << error();
+    ASSERT_TRUE(delivery.load_document(second.document)) << error();
+    ASSERT_EQ(release_line_links(delivery, *delivery.lines[0], Document::PassedOn::release), Verdict::allowed)
+        << error();
     EXPECT_EQ(passed_on(order), "0 6 6 0 0 0");
 }
 
@@ -188,14 +190,14 @@ TEST_P(DocumentLinksTest, WhatWentOnDoesNotDependOnWhoWasSavedLast)
         saved.insert(saved.end(), returns.begin(), returns.end());
 
         for (const LineLink& line : saved)
-            ASSERT_EQ(update_pending_quantities(company, line), 0) << error();
+            ASSERT_TRUE(update_pending_quantities(company, line)) << error();
         const std::string all = rows(quantities);
         for (const LineLink& one : saved)
             for (const LineLink& other : saved)
                 for (const LineLink& line : {one, other}) {
                     Document own{company};
-                    ASSERT_EQ(own.load_document(line.document), 0) << error();
-                    ASSERT_EQ(own.lines[0]->reprice(1, own.lines[0]->can), 0) << error();
+                    ASSERT_TRUE(own.load_document(line.document)) << error();
+                    ASSERT_TRUE(own.lines[0]->reprice(1, own.lines[0]->can)) << error();
                     const std::string about =
                         core::text_printf("%s, %d after %d", life.passed_on, line.type, one.type);
                     ASSERT_EQ(passed_on(), life.passed_on) << about;
@@ -203,8 +205,8 @@ TEST_P(DocumentLinksTest, WhatWentOnDoesNotDependOnWhoWasSavedLast)
                 }
         for (auto line = returns.rbegin(); line != returns.rend(); ++line) {
             Document own{company};
-            ASSERT_EQ(own.load_document(line->document), 0) << error();
-            ASSERT_EQ(own.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+            ASSERT_TRUE(own.load_document(line->document)) << error();
+            ASSERT_EQ(own.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
         }
         EXPECT_EQ(passed_on(), lives[0].passed_on) << "after the returns of " << life.passed_on;
     }
@@ -214,11 +216,13 @@ TEST_P(DocumentLinksTest, AnOrderIsServedWhenItsLastPendingLineIsGone)
 {
     create_tables({"ort", "relelecar", "dvppropar", "dvpprores", "dcppro"});
     const int pending = add_row("dvppro", {{"docide", order.document}, {"can", 5.0}, {"tot", 50.0}});
-    ASSERT_EQ(update_pending_quantities(company, order), 0) << error();
+    ASSERT_TRUE(update_pending_quantities(company, order)) << error();
     Document own{company};
-    ASSERT_TRUE(own.load_document(order.document) == 0 && own.compute_document_totals() == 0) << error();
+    ASSERT_TRUE(own.load_document(order.document) && own.compute_document_totals()) << error();
     EXPECT_EQ(rows("select estser,totdoc from dvp"), "0 50");
-    ASSERT_EQ(own.check_line_delete(own.line_index_by_id(pending), Document::PassedOn::refuse), 0) << error();
+    ASSERT_EQ(own.check_line_delete(own.line_index_by_id(pending), Document::PassedOn::refuse),
+              Verdict::allowed)
+        << error();
     EXPECT_EQ(rows("select estser,totdoc from dvp"), "1 0");
 }
 

@@ -41,17 +41,17 @@ protected:
     }
 
     // Two users change a document each at the same instant, round after round.
-    void at_once(const Documents (&documents)[2], const std::function<int(Document&, int user)>& change)
+    void at_once(const Documents (&documents)[2], const std::function<Status(Document&, int user)>& change)
     {
         std::barrier both_ready{2};
         auto work = [&](int user) {
             CompanyDatabase database;
-            EXPECT_EQ(database.open_company_database(connection_text), 0) << error();
+            EXPECT_TRUE(database.open_company_database(connection_text)) << error();
             Document own{database};
             for (int id : documents[user]) {
-                EXPECT_EQ(own.load_document(id), 0) << error();
+                EXPECT_TRUE(own.load_document(id)) << error();
                 both_ready.arrive_and_wait();
-                EXPECT_EQ(change(own, user), 0) << error();
+                EXPECT_TRUE(change(own, user)) << error();
             }
         };
         std::jthread one{work, 0}, another{work, 1};
@@ -77,25 +77,28 @@ TEST_P(DocumentLocksTest, SourcesCountWhatBothUsersPassOn)
     at_once(deliveries,
             [](Document& delivery, int user) { return delivery.lines[0]->reprice(1, user ? 6 : 4); });
     EXPECT_EQ(rows(served), "10 1");
-    at_once(deliveries,
-            [](Document& delivery, int) { return delivery.delete_lines(Document::PassedOn::refuse); });
+    at_once(deliveries, [](Document& delivery, int) {
+        return status_after(delivery.delete_lines(Document::PassedOn::refuse));
+    });
     EXPECT_EQ(rows(served), "0 0");
     EXPECT_EQ(rows("select distinct canser from dvppro"), "0");
 }
 
 TEST_P(DocumentLocksTest, WhoHoldsWhatAnotherChangedMustLoadItAgain)
 {
-    using Change = std::function<int(Document&)>;
+    using Change = std::function<Status(Document&)>;
     const std::pair<const char*, Change> changes[] = {
-        {"new line", [](Document& own) { return own.add_line() | own.lines.back()->reprice(7, 1); }},
+        {"new line",
+         [](Document& own) { return own.add_line() ? own.lines.back()->reprice(7, 1) : Status::failed; }},
         {"quantity", [](Document& own) { return own.lines[1]->reprice(1, 9); }},
-        {"line gone", [](Document& own) { return own.check_line_delete(1, Document::PassedOn::refuse); }},
+        {"line gone",
+         [](Document& own) { return status_after(own.check_line_delete(1, Document::PassedOn::refuse)); }},
         {"new surcharge", [](Document& own) { return own.add_surcharge(); }},
         {"percentage", [](Document& own) { return own.surcharges[0]->set_column("valpor", 0.5); }},
         {"header", [](Document& own) { return own.set_header_field("ivareq", 1); }},
     };
     CompanyDatabase database;
-    ASSERT_EQ(database.open_company_database(connection_text), 0) << error();
+    ASSERT_TRUE(database.open_company_database(connection_text)) << error();
     Document other{database};
     for (const auto& [name, change] : changes) {
         SCOPED_TRACE(name);
@@ -103,14 +106,14 @@ TEST_P(DocumentLocksTest, WhoHoldsWhatAnotherChangedMustLoadItAgain)
         add_line(id, {});
         add_line(id, {});
         add_row("dvorec", {{"docide", id}});
-        ASSERT_EQ(document.load_document(id) | other.load_document(id), 0) << error();
-        ASSERT_EQ(change(other), 0) << error();
-        EXPECT_EQ(document.lines[0]->reprice(5, 1), -1);
+        ASSERT_TRUE(document.load_document(id) && other.load_document(id)) << error();
+        ASSERT_TRUE(change(other)) << error();
+        EXPECT_FALSE(document.lines[0]->reprice(5, 1));
         EXPECT_NE(error().find("ha cambiado"), std::string::npos) << error();
         EXPECT_EQ(rows({"select impnet from dvo where ide=?", id}),
                   rows({"select sum(tot) from dvopro where docide=?", id}));
-        ASSERT_EQ(document.load_document(id), 0) << error();
-        EXPECT_EQ(document.lines[0]->reprice(5, 1), 0) << error();
+        ASSERT_TRUE(document.load_document(id)) << error();
+        EXPECT_TRUE(document.lines[0]->reprice(5, 1)) << error();
     }
 }
 
@@ -123,7 +126,8 @@ TEST_P(DocumentLocksTest, TwoWhoChangeOneDocumentAtOnceLeaveTheTotalOfItsLines)
     }
     at_once({offers, offers}, [](Document& offer, int user) {
         auto change = [&] { return offer.lines[user]->reprice(user ? 6 : 4, 1); };
-        return change() == 0 || (offer.load_document(offer.header.ide) == 0 && change() == 0) ? 0 : -1;
+        return change() || (offer.load_document(offer.header.ide) && change()) ? Status::done
+                                                                               : Status::failed;
     });
     EXPECT_EQ(rows("select distinct impnet from dvo"), "10");
 }
@@ -170,12 +174,12 @@ TEST_P(DocumentLocksTest, OneNamesBatchesWhileAnotherReceivesTheProduct)
         SerialList serials{receipt.database(), purchase_delivery};
         SerialRecord batch;
         batch.can = 1;
-        int result = serials.load(receipt.lines[0]->ide);
+        Status status = serials.load(receipt.lines[0]->ide);
         for (std::string_view code : {"A", "B", "C"}) {
             batch.ser = code;
-            result |= serials.add(batch);
+            status = status ? serials.add(batch) : status;
         }
-        return result;
+        return status;
     });
     EXPECT_EQ(rows("select sum(can) from proalmser"), std::to_string(4 * rounds));
 }
@@ -202,34 +206,34 @@ TEST_P(DocumentLocksTest, AnOrderIsServedAndFreedWholeOrNotAtAllWhateverCallFail
     set_parameter("tipestser_TIPDVP", "30");
     const LineLink ordered = add_source(sales_order, add_new(sales_order), 10);
     const LineLink delivered = pass_on(ordered, sales_delivery);
-    ASSERT_EQ(company.table("dvapro").write_columns(
-                  delivered.line,
-                  {{"proide", add_concept(3, "P", {{"tipmov", 1}})}, {"almide", add_concept(2, "A1")}}),
-              0);
+    ASSERT_TRUE(company.table("dvapro").write_columns(
+        delivered.line,
+        {{"proide", add_concept(3, "P", {{"tipmov", 1}})}, {"almide", add_concept(2, "A1")}}));
     company.close();
     FailingDriver::insert(connection_text);
     const Statement stored{
         "select l.canser,d.estser,c.est,(select count(*) from mov),(select count(*) from dvpprodes)"
         " from dvppro l,dvp d,con c where c.ide=d.ide"};
     struct {
-        std::function<int(Document&)> change;
+        std::function<Status(Document&)> change;
         std::string result;
     } steps[] = {
         {[](Document& delivery) { return delivery.lines[0]->reprice(1, 10); }, "10 1 30 1 1"},
-        {[](Document& delivery) { return delivery.check_line_delete(0, Document::PassedOn::refuse); },
+        {[](Document& delivery) {
+             return status_after(delivery.check_line_delete(0, Document::PassedOn::refuse));
+         },
          "0 0 0 0 0"},
     };
     for (auto& [change, result] : steps) {
         for (int call = 1, has_failed = true; has_failed; ++call) {
-            ASSERT_EQ(company.open_company_database(connection_text), 0)
-                << error(); // with nothing remembered
+            ASSERT_TRUE(company.open_company_database(connection_text)) << error(); // with nothing remembered
             const std::string before = rows(stored);
-            ASSERT_EQ(document.load_document(delivered.document), 0) << error();
+            ASSERT_TRUE(document.load_document(delivered.document)) << error();
             FailingDriver::fail_at(call);
-            int answer = change(document);
+            const Status status = change(document);
             has_failed = FailingDriver::has_failed();
             FailingDriver::fail_at(-1);
-            ASSERT_EQ(answer, has_failed ? -1 : 0) << "call " << call << error();
+            ASSERT_EQ(!status, has_failed) << "call " << call << error();
             ASSERT_EQ(rows(stored), has_failed ? before : result) << "call " << call;
         }
     }

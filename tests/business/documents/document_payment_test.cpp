@@ -21,8 +21,8 @@ protected:
     {
         int id = add_document(11, std::move(header), std::to_string(++invoices));
         Document invoice{company};
-        EXPECT_EQ(invoice.load_document(id), 0) << error();
-        EXPECT_EQ(invoice.set_document_payment(), 0) << error();
+        EXPECT_TRUE(invoice.load_document(id)) << error();
+        EXPECT_TRUE(invoice.set_document_payment()) << error();
         return rows({core::text_printf("select %s from dvf where ide=?", columns), id});
     }
 
@@ -68,7 +68,7 @@ TEST_P(DocumentPaymentTest, BankIsTheOneThatIsPaidOrPays)
     int customer = add_concept(4, "C1", {{"ban", "CUSTOMER"}, {"cuebanide", bank}});
     int mandate = add_row("mnd", {{"entide", customer}, {"ban", "CUSTOMER"}, {"fecrec", 1}, {"fecfir", 1}});
     auto collect = [&](int bill_type, int customer_id, int rental_contract) {
-        EXPECT_EQ(company.table("cli").write_column(customer_id, "efeide", bill_type), 0);
+        EXPECT_TRUE(company.table("cli").write_column(customer_id, "efeide", bill_type));
         std::string text = pay(
             {{"entide", customer_id}, {"alqide", rental_contract}, {"ban", "BEFORE"}, {"mndide", mandate}},
             "ban,bancue,mndide");
@@ -96,7 +96,7 @@ TEST_P(DocumentPaymentTest, OnlyPaymentChannelIsTaken)
     int own_company = add_row("con", {{"emp", 0}, {"tip", 88}, {"cod", "ME"}});
     add_row("concpa",
             {{"conide", own_company}, {"tipescob", 1}, {"tipact", 1}, {"cpacue1", "OWN"}, {"cueide", 57}});
-    ASSERT_EQ(company.table("cli").write_column(customer, "efeide", company_collects), 0);
+    ASSERT_TRUE(company.table("cli").write_column(customer, "efeide", company_collects));
     EXPECT_EQ(pay({{"entide", customer}}, "cpacue1,banide"), "OWN 57");
 }
 

@@ -23,7 +23,7 @@ TEST_P(DocumentQuestionsTest, APromotionMayBeDeclined)
     add_row("tarcli", {{"pro", product}, {"formul", "5"}, {"propromo", add_concept(3, "NEW")}});
     for (auto [button, taken] : {std::pair{0, "NEW"}, {1, "P"}}) {
         user.button = button;
-        ASSERT_EQ(open_line(sales_offer, {{"entide", customer}}, {}).replace_product(product, 2), 0)
+        ASSERT_TRUE(open_line(sales_offer, {{"entide", customer}}, {}).replace_product(product, 2))
             << error();
         EXPECT_EQ(stored_lines("res"), taken);
         EXPECT_TRUE(user.seen().ends_with("¿Desea aplicar la promoción correspondiente?"));
@@ -46,7 +46,7 @@ TEST_P(DocumentQuestionsTest, ComponentsAreMultipliedByTheUnitsThatTheOwnerTypes
     for (auto& [owner, typed, seen, stored] : cases) {
         document.owner = owner;
         user.typed = typed;
-        ASSERT_EQ(open_line(sales_offer, {}, {}).replace_product(composite, 1), 0) << error();
+        ASSERT_TRUE(open_line(sales_offer, {}, {}).replace_product(composite, 1)) << error();
         EXPECT_EQ(stored_lines("res,can,tot"), stored);
         EXPECT_EQ(user.seen(), seen);
     }
@@ -67,7 +67,7 @@ TEST_P(DocumentQuestionsTest, TheOwnerChoosesOnceAmongTheAnalyticAccountsOfARule
         document.uses_direct_analytics = true;
         document.analytic_rules = {"70=700;C02.701|799"};
         user.chosen = expected.chosen;
-        ASSERT_EQ(line.set_account(sales), 0) << error();
+        ASSERT_TRUE(line.set_account(sales)) << error();
         EXPECT_EQ(stored_lines("cenide,caaide"), text_printf("%d %d", expected.centre, expected.account));
         EXPECT_EQ(user.seen(), "C01.700 · C01.700|C02.701 · C02.701|799");
     }
@@ -96,7 +96,7 @@ TEST_P(DocumentQuestionsTest, AnotherQuantityOffersItsTariff)
         user.button = button;
         DocumentLine& line = open_line(sales_delivery, {{"entide", customer}, {"tipsininv", 1}},
                                        {{"proide", product}, {"tar", price}});
-        ASSERT_EQ(line.set_quantity(5), 0) << error();
+        ASSERT_TRUE(line.set_quantity(5)) << error();
         EXPECT_EQ(stored_lines("taride,tot"), stored);
         EXPECT_EQ(!user.seen().empty(), is_asked) << stored;
     }
@@ -106,7 +106,7 @@ TEST_P(DocumentQuestionsTest, ANewLineSaysThatItsWorkIsClosed)
 {
     add_row("conest", {{"tip", 42}, {"est", 0}, {"cod", "CLOSED"}, {"tab", "dva"}});
     open_line(sales_offer, {{"obride", add_concept(42, "W")}}, {});
-    ASSERT_EQ(document.add_line(), 0) << error();
+    ASSERT_TRUE(document.add_line()) << error();
     EXPECT_EQ(stored_lines("obride"), "0|0");
     EXPECT_EQ(user.seen(), "La obra está cerrada. Se deja en blanco en la nueva linea\n\nW · W");
 }
@@ -117,13 +117,13 @@ TEST_P(DocumentQuestionsTest, ABatchThatIsNotThereLeavesOnlyWithConsent)
     DocumentLine& line = open_line(
         sales_delivery, {}, {{"proide", add_concept(3, "P")}, {"almide", add_concept(2, "A")}, {"can", 2.0}});
     SerialList serials{company, sales_delivery, SerialList::Storage::table, Owner::user};
-    ASSERT_EQ(serials.load(line.ide), 0) << error();
+    ASSERT_TRUE(serials.load(line.ide)) << error();
     SerialRecord batch;
     batch.ser = "B";
     batch.can = 2;
     for (auto [button, stock] : {std::pair{1, ""}, {0, "-2 1"}}) {
         user.button = button;
-        EXPECT_EQ(serials.add(batch), -button) << error();
+        EXPECT_EQ(bool{serials.add(batch)}, button == 0) << error();
         EXPECT_EQ(user.seen(),
                   "El Número serie / Lote entrará en valor negativo\n(B -2 Uds.)\n\n¿Desea continuar?");
         EXPECT_EQ(rows("select can,(select count(*) from dvaproser) from proalmser"), stock);

@@ -26,7 +26,7 @@ TEST_P(DocumentTest, IsLoadedWithItsLinesAndSurcharges)
     add_surcharge(invoice, {{"valpor", 0.05}});
     Document document{company};
     for (int times = 0; times < 2; ++times) {
-        ASSERT_EQ(document.load_document(invoice), 0) << error();
+        ASSERT_TRUE(document.load_document(invoice)) << error();
         EXPECT_EQ(document.header.entcod, "C1");
         EXPECT_TRUE(document.header.ivareq);
         EXPECT_EQ(document.loaded_exchange_rate, 1.5);
@@ -37,11 +37,11 @@ TEST_P(DocumentTest, IsLoadedWithItsLinesAndSurcharges)
         ASSERT_EQ(document.surcharges.size(), 1u);
         EXPECT_EQ(document.surcharges[0]->valpor, 0.05);
     }
-    ASSERT_EQ(document.load_document(0), 0);
+    ASSERT_TRUE(document.load_document(0));
     EXPECT_TRUE(document.lines.empty());
-    EXPECT_EQ(document.set_document_entity(0), -1);
+    EXPECT_FALSE(document.set_document_entity(0));
     EXPECT_EQ(error(), "E0802181271");
-    EXPECT_EQ(document.load_document(1), -1) << "a folder is no document";
+    EXPECT_FALSE(document.load_document(1)) << "a folder is no document";
 }
 
 TEST_P(DocumentTest, PurchaseLinesKnowWhereTheyComeFrom)
@@ -57,13 +57,13 @@ TEST_P(DocumentTest, PurchaseLinesKnowWhereTheyComeFrom)
     add_line(delivery, {{"linoriide", agreed}, {"can", 3.0}});
 
     Document document{company};
-    ASSERT_EQ(document.load_document(contract), 0) << error();
+    ASSERT_TRUE(document.load_document(contract)) << error();
     ASSERT_EQ(document.lines.size(), 1u);
     EXPECT_EQ(document.lines[0]->rqsproide, requested);
     EXPECT_EQ(document.lines[0]->rqscod, "R7");
     EXPECT_EQ(document.lines[0]->rev, 3);
     EXPECT_EQ(document.lines[0]->famcod, "F1");
-    ASSERT_EQ(document.load_document(delivery), 0) << error();
+    ASSERT_TRUE(document.load_document(delivery)) << error();
     ASSERT_EQ(document.lines.size(), 1u);
     EXPECT_EQ(document.header.periodo, "1Q");
     EXPECT_EQ(document.lines[0]->can, 3);
@@ -77,17 +77,17 @@ TEST_P(DocumentTest, RowsAndMembersChangeTogether)
     int invoice = add_document(sales_invoice, {{"tex", "before"}});
     int line = add_line(invoice, {{"tot", 5.0}});
     Document document{company};
-    ASSERT_EQ(document.load_document(invoice), 0) << error();
-    ASSERT_EQ(document.save_header({{"tex", "after"}, {"bul", 4}}), 0) << error();
+    ASSERT_TRUE(document.load_document(invoice)) << error();
+    ASSERT_TRUE(document.save_header({{"tex", "after"}, {"bul", 4}})) << error();
     EXPECT_EQ(document.header.tex, "after");
     EXPECT_EQ(rows({"select tex,bul from dvf where ide=?", invoice}), "after 4");
-    ASSERT_EQ(document.compute_document_totals(), 0) << error(); // which leaves no history
+    ASSERT_TRUE(document.compute_document_totals()) << error(); // which leaves no history
     EXPECT_EQ(rows("select cam,valant,valnue from concam"), "tex before after");
-    ASSERT_EQ(document.lines[0]->save({{"can", 2.5}, {"res", "pipe"}}), 0) << error();
+    ASSERT_TRUE(document.lines[0]->save({{"can", 2.5}, {"res", "pipe"}})) << error();
     EXPECT_EQ(document.lines[0]->res, "pipe");
     EXPECT_EQ(rows({"select can,res from dvfpro where ide=?", line}), "2.5 pipe");
     EXPECT_EQ(company.execute_sql("delete from dvfpro"), 0);
-    EXPECT_EQ(document.lines[0]->set_column("res", "gone"), -1);
+    EXPECT_FALSE(document.lines[0]->set_column("res", "gone"));
     EXPECT_EQ(document.lines[0]->res, "pipe");
 }
 
@@ -99,7 +99,7 @@ TEST_P(DocumentTest, DecimalsAreThoseOfTheWorkWhereItCounts)
     int delivery = add_document(purchase_delivery, {{"obride", work}});
     auto quantity_decimals = [&](int id) {
         Document document{company};
-        EXPECT_EQ(document.load_document(id), 0) << error();
+        EXPECT_TRUE(document.load_document(id)) << error();
         EXPECT_EQ(document.decimals().amount, 2);
         return document.decimals().quantity;
     };
@@ -118,12 +118,12 @@ TEST_P(DocumentTest, MayBeLoadedWithTheLinesOfSomeSourcesOnly)
         add_line(invoice, {{"linoriide", source}, {"ageimp", 5.0}});
     Document document{company};
     document.source_lines = {9, 7};
-    ASSERT_EQ(document.load_document(invoice), 0) << error();
+    ASSERT_TRUE(document.load_document(invoice)) << error();
     EXPECT_EQ(document.work_code(), "W1");
     for (const auto& line : document.lines)
-        ASSERT_EQ(line->set_agent_commission(2), 0) << error();
+        ASSERT_TRUE(line->set_agent_commission(2)) << error();
     EXPECT_EQ(rows("select agecom,ageimp from dvfpro order by pos"), "2 0|0 5|2 0");
-    EXPECT_EQ(document.lines[0]->set_price(3), -1) << "its totals would lack a line";
+    EXPECT_FALSE(document.lines[0]->set_price(3)) << "its totals would lack a line";
 }
 
 } // namespace

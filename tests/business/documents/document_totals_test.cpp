@@ -26,15 +26,15 @@ struct DocumentTotalsTest : BusinessTest {
     {
         int id = add_row("con", {{"emp", 0}, {"tip", 22}, {"cod", rules.column_list()}});
         EXPECT_EQ(company.execute_sql({"insert into rec (ide) values (?)", id}), 0);
-        EXPECT_EQ(company.table("rec").write_columns(id, rules), 0) << error();
+        EXPECT_TRUE(company.table("rec").write_columns(id, rules)) << error();
         return id;
     }
 
     // Computes and answers some totals as they are stored.
     std::string totals(int id, std::string_view columns = "totbas,totiva,totdoc,tot,totpag")
     {
-        EXPECT_EQ(document.load_document(id), 0) << error();
-        EXPECT_EQ(document.compute_document_totals(), 0) << error();
+        EXPECT_TRUE(document.load_document(id)) << error();
+        EXPECT_TRUE(document.compute_document_totals()) << error();
         return rows({core::text_printf("select %s from %s where ide=?", columns, document.table_name()), id});
     }
 
@@ -123,9 +123,9 @@ TEST_P(DocumentTotalsTest, NothingIsWrittenWhenNothingChanges)
             0)
             << error();
     const char* was_written = "select distinct res from con where res='written'";
-    EXPECT_EQ(document.compute_document_totals(), 0) << error();
+    EXPECT_TRUE(document.compute_document_totals()) << error();
     EXPECT_EQ(rows(was_written), "");
-    EXPECT_EQ(document.lines[0]->set_column("res", "A"), 0) << error();
+    EXPECT_TRUE(document.lines[0]->set_column("res", "A")) << error();
     EXPECT_EQ(rows(was_written), "written");
 }
 
@@ -154,8 +154,8 @@ TEST_P(DocumentTotalsTest, ForeignDocumentsHaveTheirTotalsInBothCurrencies)
     // VAT that was typed follows the exchange rate.
     EXPECT_EQ(company.execute_sql({"update dvfpro set cuoman=1,ivacuo=20 where ide=?", line}), 0);
     EXPECT_EQ(totals(invoice, "totiva,totivadiv"), "20 40");
-    ASSERT_EQ(document.set_header_field("divcam", 0.25), 0) << error();
-    ASSERT_EQ(document.compute_document_totals(), 0) << error();
+    ASSERT_TRUE(document.set_header_field("divcam", 0.25)) << error();
+    ASSERT_TRUE(document.compute_document_totals()) << error();
     EXPECT_EQ(rows("select totiva,totivadiv from dvf"), "10 40");
 }
 
@@ -175,8 +175,8 @@ TEST_P(DocumentTotalsTest, NothingIsStoredWhenAVatCannotBeRead)
     int invoice = add_document(sales_invoice);
     add_line(invoice, {{"tot", 100.0}, {"ivaide", vat}});
     EXPECT_EQ(company.execute_sql("drop table iva"), 0);
-    ASSERT_EQ(document.load_document(invoice), 0) << error();
-    EXPECT_EQ(document.compute_document_totals(), -1);
+    ASSERT_TRUE(document.load_document(invoice)) << error();
+    EXPECT_FALSE(document.compute_document_totals());
     EXPECT_EQ(rows("select tot from dvf"), "0");
 }
 

@@ -20,7 +20,7 @@ struct DocumentWorkTest : BusinessTest {
     {
         int id = add_row("con", {{"emp", 0}, {"tip", type}, {"cod", code}, {"res", code}});
         EXPECT_EQ(company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table), id}), 0);
-        EXPECT_EQ(company.table(table).write_columns(id, values), 0) << error();
+        EXPECT_TRUE(company.table(table).write_columns(id, values)) << error();
         return id;
     }
     int id_of(std::string_view code) { return company.query_int({"select ide from con where cod=?", code}); }
@@ -35,8 +35,8 @@ TEST_P(DocumentWorkTest, AWorkBringsItsCostCentreAndThatItsWarehouse)
     set_parameter("ges_diralm", "1");
     int centre = add_subtype(21, "C1", "cen", {{"gaside", 77}, {"almide", id_of("W1")}});
     int work = add_subtype(42, "B1", "obr", {{"cenide", centre}});
-    ASSERT_EQ(document.load_document(add_document(purchase_invoice)), 0) << error();
-    ASSERT_EQ(document.set_work(work), 0) << error();
+    ASSERT_TRUE(document.load_document(add_document(purchase_invoice))) << error();
+    ASSERT_TRUE(document.set_work(work)) << error();
     EXPECT_EQ(document.header.cenide, centre);
     EXPECT_EQ(rows("select obride,caaide,almide,diremp2,dirdir2 from dcf"),
               core::text_printf("%d 77 %d W1 Main St 1", work, id_of("W1")));
@@ -45,8 +45,8 @@ TEST_P(DocumentWorkTest, AWorkBringsItsCostCentreAndThatItsWarehouse)
 TEST_P(DocumentWorkTest, NewDocumentsBeginWithTheUsualWarehouse)
 {
     set_parameter("fac_almcom", "W1");
-    ASSERT_EQ(document.load_document(add_document(purchase_invoice)), 0) << error();
-    ASSERT_EQ(document.apply_defaults(), 0) << error();
+    ASSERT_TRUE(document.load_document(add_document(purchase_invoice))) << error();
+    ASSERT_TRUE(document.apply_defaults()) << error();
     EXPECT_EQ(document.header.almide, id_of("W1"));
     EXPECT_LT(document.header.hor, 240000);
 }
@@ -56,10 +56,10 @@ TEST_P(DocumentWorkTest, NewLinesTakeWhatTheDocumentHas)
     int vat = add_subtype(23, "IVA", "iva", {{"iva", 0.21}});
     int supplier = add_subtype(5, "S1", "prv", {{"ivaide", vat}, {"cueide", 31}});
     int contract = add_document(purchase_contract, {{"entide", supplier}, {"almide", id_of("W1")}});
-    ASSERT_EQ(document.load_document(contract), 0) << error();
+    ASSERT_TRUE(document.load_document(contract)) << error();
     for (int position : {-1, 7, 0}) // at the end, at the end, at the beginning
-        ASSERT_EQ(document.add_line(position), 0) << error();
-    ASSERT_EQ(document.add_surcharge(), 0) << error();
+        ASSERT_TRUE(document.add_line(position)) << error();
+    ASSERT_TRUE(document.add_surcharge()) << error();
     EXPECT_EQ(document.surcharges.size(), 1u);
     EXPECT_EQ(document.lines.front()->ivaide, vat);
     EXPECT_EQ(document.lines.front()->almide, id_of("W1"));

@@ -18,25 +18,25 @@ TEST_P(FACeB2BTest, InvoiceIsSentWhereItsCustomerWantsIt)
     int customer = add_concept(4, "C1", {{"raz", "Ayuntamiento"}, {"coddire", "L01"}});
     int invoice = add_concept(11, "F1", {{"entide", customer}});
     FACeB2BData data;
-    ASSERT_EQ(load_faceb2b_data(company, invoice, data), 0) << error();
-    EXPECT_EQ(prepare_faceb2b_data(company, data, true), -1);
+    ASSERT_TRUE(load_faceb2b_data(company, invoice, data)) << error();
+    EXPECT_FALSE(prepare_faceb2b_data(company, data, true));
     EXPECT_EQ(error(), "El cliente no envía facturas al FACeB2B.");
 
-    ASSERT_EQ(company.table("cli").write_column(customer, "envb2b", 1), 0);
-    ASSERT_EQ(prepare_faceb2b_data(company, data, true), 0) << error();
+    ASSERT_TRUE(company.table("cli").write_column(customer, "envb2b", 1));
+    ASSERT_TRUE(prepare_faceb2b_data(company, data, true)) << error();
     EXPECT_EQ(rows("select ide,envb2b,reccod,recnom from conb2b"),
               std::to_string(invoice) + " 1 L01 Ayuntamiento");
 
-    ASSERT_EQ(load_faceb2b_data(company, invoice, data), 0) << error();
-    ASSERT_EQ(prepare_faceb2b_data(company, data, false), 0) << error();
+    ASSERT_TRUE(load_faceb2b_data(company, invoice, data)) << error();
+    ASSERT_TRUE(prepare_faceb2b_data(company, data, false)) << error();
     EXPECT_EQ(rows("select envb2b,reccod from conb2b"), "0 L01");
 }
 
 TEST_P(FACeB2BTest, OtherDocumentsAreRefused)
 {
     FACeB2BData data;
-    ASSERT_EQ(load_faceb2b_data(company, add_concept(10, "A1"), data), 0) << error();
-    EXPECT_EQ(prepare_faceb2b_data(company, data, false), -1);
+    ASSERT_TRUE(load_faceb2b_data(company, add_concept(10, "A1"), data)) << error();
+    EXPECT_FALSE(prepare_faceb2b_data(company, data, false));
     EXPECT_EQ(error(), "El concepto no es una factura recida o emitida.");
 }
 
@@ -44,7 +44,7 @@ TEST_P(FACeB2BTest, UnitsWithoutCodeAreSkipped)
 {
     add_row("conb2b", {{"reccod1", "A"}, {"recnom2", "no code"}, {"reccod3", "C"}, {"recrol3", "pays"}}, 7);
     FACeB2BData data;
-    ASSERT_EQ(load_faceb2b_data(company, 7, data), 0) << error();
+    ASSERT_TRUE(load_faceb2b_data(company, 7, data)) << error();
     ASSERT_EQ(data.receivers.size(), 2u);
     EXPECT_EQ(data.receivers[1].code + data.receivers[1].role, "Cpays");
     EXPECT_TRUE(data.issuers.empty());

@@ -19,10 +19,10 @@ TEST_P(LineChargingTest, AWorkBringsItsCentreAndWhatThatBrings)
 {
     int work = add_concept(42, "W", {{"cenide", other_centre}});
     DocumentLine& line = open_line(sales_offer, {}, {{"cenide", centre}, {"caaide", account}, {"paride", 8}});
-    ASSERT_EQ(line.set_work(work), 0) << error();
+    ASSERT_TRUE(line.set_work(work)) << error();
     EXPECT_EQ(stored_lines("obride,cenide,caaide,almide,paride"),
               core::text_printf("%d %d %d %d 0", work, other_centre, other_account, warehouse));
-    ASSERT_EQ(line.set_work(0), 0) << error();
+    ASSERT_TRUE(line.set_work(0)) << error();
     EXPECT_EQ(stored_lines("obride,cenide,caaide"),
               core::text_printf("0 %d %d", other_centre, other_account));
 }
@@ -30,11 +30,11 @@ TEST_P(LineChargingTest, AWorkBringsItsCentreAndWhatThatBrings)
 TEST_P(LineChargingTest, AnAnalyticAccountMovesTheLineToItsCentre)
 {
     DocumentLine& line = open_line(sales_offer, {}, {{"cenide", centre}, {"caaide", account}});
-    ASSERT_EQ(line.set_analytic_account(other_account, true), 0) << error();
+    ASSERT_TRUE(line.set_analytic_account(other_account, true)) << error();
     EXPECT_EQ(stored_lines("cenide,caaide"), core::text_printf("%d %d", other_centre, other_account));
 
-    ASSERT_EQ(company.table("cen").write_column(other_centre, "cuevir", 1), 0);
-    ASSERT_EQ(line.set_analytic_account(account, true), 0) << error();
+    ASSERT_TRUE(company.table("cen").write_column(other_centre, "cuevir", 1));
+    ASSERT_TRUE(line.set_analytic_account(account, true)) << error();
     EXPECT_EQ(line.cenide, other_centre) << "a virtual centre has accounts of others";
 }
 
@@ -44,11 +44,11 @@ TEST_P(LineChargingTest, DirectAnalyticsFollowTheRulesOfTheCentre)
     DocumentLine& line = open_line(sales_offer, {}, {{"cenide", centre}});
     document.uses_direct_analytics = true;
     document.analytic_rules = {"70=C02.700"};
-    ASSERT_EQ(line.set_account(sales), 0) << error();
+    ASSERT_TRUE(line.set_account(sales)) << error();
     EXPECT_EQ(line.caaide, other_account);
     EXPECT_EQ(line.cenide, other_centre);
-    ASSERT_EQ(company.table("cen").write_column(centre, "anadir", "# own\n7=700"), 0);
-    EXPECT_EQ(line.direct_analytic_account(centre, sales, false), account);
+    ASSERT_TRUE(company.table("cen").write_column(centre, "anadir", "# own\n7=700"));
+    EXPECT_EQ(*line.direct_analytic_account(centre, sales, false), account);
 }
 
 } // namespace

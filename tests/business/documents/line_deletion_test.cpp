@@ -44,14 +44,14 @@ TEST_P(ContractLineTest, DeletedLineCanBeAwardedAgain)
     int line =
         add_line(purchase_contract, contract,
                  {{"dncide", planning}, {"dncproide", planned}, {"comide", comparison}, {"anades", 1}});
-    EXPECT_EQ(company.table("dncpro").write_column(planned, "adjctrlin", line), 0);
+    EXPECT_TRUE(company.table("dncpro").write_column(planned, "adjctrlin", line));
     add_row("ctrproana", {{"docproide", line}});
 
     Document document{company};
-    ASSERT_EQ(document.load_document(contract), 0) << error();
-    EXPECT_EQ(document.check_line_delete(1, Document::PassedOn::refuse), 0);
+    ASSERT_TRUE(document.load_document(contract)) << error();
+    EXPECT_EQ(document.check_line_delete(1, Document::PassedOn::refuse), Verdict::allowed);
     ASSERT_EQ(document.lines.size(), 1u);
-    ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+    ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_TRUE(document.lines.empty());
     EXPECT_EQ(count("ctrpro") + count("ctrproana"), 0);
     EXPECT_EQ(value("dncpro", planned, "adjctride") + value("dncpro", planned, "adjctrlin"), "00");
@@ -63,8 +63,8 @@ TEST_P(ContractLineTest, ContractOfAWholeOfferFreesIt)
     int contract = add_concept(purchase_contract, "C1", {{"pasori", 1}});
     add_concept(purchase_offer, "O1", {{"pasdeside", contract}});
     Document document{company};
-    ASSERT_EQ(document.load_document(contract), 0) << error();
-    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
+    ASSERT_TRUE(document.load_document(contract)) << error();
+    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_EQ(rows("select pasdeside from dco"), "0");
 }
 
@@ -102,8 +102,8 @@ TEST_P(DeliveredLineTest, InvoiceOfWholeDeliveriesFreesThem)
 {
     int invoice = add_invoice_of_deliveries();
     Document document{company};
-    ASSERT_EQ(document.load_document(invoice), 0) << error();
-    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
+    ASSERT_TRUE(document.load_document(invoice)) << error();
+    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_TRUE(document.lines.empty() && document.surcharges.empty());
     EXPECT_EQ(count("dvfpro") + count("dvfrec") + count("dvaprodes"), 0);
     EXPECT_EQ(rows({"select pasdeside,estfac from dva"}), "0 0");
@@ -117,17 +117,17 @@ TEST_P(InterruptedDeletionTest, DeletesAllOrNothing)
     int invoice = add_invoice_of_deliveries();
     StatementFaults faults;
     CompanyDatabase other;
-    ASSERT_EQ(other.open_company_database(connection_text), 0) << error();
+    ASSERT_TRUE(other.open_company_database(connection_text)) << error();
     Document document{other};
-    ASSERT_EQ(document.load_document(invoice), 0) << error();
+    ASSERT_TRUE(document.load_document(invoice)) << error();
     int failures = 0;
     for (int statement = 1;; ++statement) {
         faults.fail_at(statement);
-        int result = document.delete_lines(Document::PassedOn::refuse);
+        const Verdict verdict = document.delete_lines(Document::PassedOn::refuse);
         if (!faults.has_struck())
             break;
         ++failures;
-        EXPECT_EQ(result, -1) << statement;
+        EXPECT_EQ(verdict, Verdict::failed) << statement;
         EXPECT_EQ(document.lines.size(), 2u) << statement;
         ASSERT_EQ(count("dvfpro") + count("dvfrec") + count("dvaprodes"), 5) << statement;
         ASSERT_EQ(rows({"select canfac from dvapro"}), "2|3") << statement;
@@ -146,8 +146,8 @@ TEST_P(DeliveredLineTest, AllLinesStayWhenOneWentOn)
             {{"docproide", credited}, {"can", -1}, {"docdestip", sales_invoice}, {"docdeside", 99}});
 
     Document document{company};
-    ASSERT_EQ(document.load_document(invoice), 0) << error();
-    EXPECT_EQ(document.delete_lines(Document::PassedOn::refuse), -1);
+    ASSERT_TRUE(document.load_document(invoice)) << error();
+    EXPECT_EQ(document.delete_lines(Document::PassedOn::refuse), Verdict::refused);
     EXPECT_EQ(document.lines.size(), 2u);
     EXPECT_EQ(count("dvfpro"), 2);
 }

@@ -57,7 +57,7 @@ TEST_P(LineOriginTest, OrdersSayHowFarTheirGoodsHaveCome)
                 {{"docproide", id}, {"can", 5.0}, {"docdestip", sales_delivery}, {"docdeside", delivery}});
     }
     Document document{company};
-    ASSERT_EQ(document.load_document(order), 0) << error();
+    ASSERT_TRUE(document.load_document(order)) << error();
     for (std::size_t n = 0; n < std::size(cases); ++n)
         EXPECT_EQ(document.lines[n]->logistic_state(), cases[n].state) << n;
 }
@@ -68,12 +68,12 @@ TEST_P(LineOriginTest, NamesTheDocumentThatALineComesFrom)
     int delivery = add_document(sales_delivery);
     add_line(delivery, {{"docoritip", sales_order}, {"docoriide", order}, {"linoriide", 3}});
     Document document{company};
-    ASSERT_EQ(document.load_document(delivery), 0) << error();
-    LineOrigin origin;
-    ASSERT_EQ(document.lines[0]->origin(origin), 0) << error();
-    EXPECT_EQ(origin.code, "O7");
-    EXPECT_EQ(origin.date, 20240115);
-    EXPECT_EQ(origin.line, 3);
+    ASSERT_TRUE(document.load_document(delivery)) << error();
+    const Read<LineOrigin> origin = document.lines[0]->origin();
+    ASSERT_TRUE(origin) << error();
+    EXPECT_EQ(origin->code, "O7");
+    EXPECT_EQ(origin->date, 20240115);
+    EXPECT_EQ(origin->line, 3);
 }
 
 } // namespace

@@ -28,9 +28,9 @@ TEST_P(LinePricesTest, AmountsFollowFromPriceQuantityAndDiscounts)
         {10, -3, "10", changes_total, "10 9 -3 -27"},
     };
     for (auto& [price, quantity, discounts, mode, stored] : cases) {
-        ASSERT_EQ(company.table("cli").write_column(customer, "moddtopre", mode), 0);
-        ASSERT_EQ(
-            document.set_line_price(line, {.price = price, .quantity = quantity, .discount = discounts}), 0)
+        ASSERT_TRUE(company.table("cli").write_column(customer, "moddtopre", mode));
+        ASSERT_TRUE(
+            document.set_line_price(line, {.price = price, .quantity = quantity, .discount = discounts}))
             << error();
         EXPECT_EQ(stored_lines("tar,pre,can,tot"), stored) << discounts << " in mode " << mode;
     }
@@ -39,22 +39,22 @@ TEST_P(LinePricesTest, AmountsFollowFromPriceQuantityAndDiscounts)
 TEST_P(LinePricesTest, ATariffHoldsUntilSomebodySetsAnotherPrice)
 {
     DocumentLine& line = open_line(sales_offer, {}, {{"can", 2.0}});
-    ASSERT_EQ(document.set_line_price(line, {.price = 10, .quantity = 2, .tariff = 7}), 0) << error();
-    ASSERT_EQ(line.reprice(10, 5), 0) << error();
+    ASSERT_TRUE(document.set_line_price(line, {.price = 10, .quantity = 2, .tariff = 7})) << error();
+    ASSERT_TRUE(line.reprice(10, 5)) << error();
     EXPECT_EQ(stored_lines("taride,tot"), "7 50");
-    ASSERT_EQ(line.reprice(11, 5), 0) << error();
+    ASSERT_TRUE(line.reprice(11, 5)) << error();
     EXPECT_EQ(stored_lines("taride,tot"), "0 55");
 }
 
 TEST_P(LinePricesTest, PricesHoldInTheCurrencyOfTheDocumentToo)
 {
     DocumentLine& line = open_line(sales_offer, {{"divcod", "USD"}, {"divcam", 2.0}}, {{"can", 3.0}});
-    ASSERT_EQ(document.set_line_price(line, {.price = 10, .quantity = 3, .in_document_currency = true}), 0)
+    ASSERT_TRUE(document.set_line_price(line, {.price = 10, .quantity = 3, .in_document_currency = true}))
         << error();
     EXPECT_EQ(stored_lines("tar,tot,tardiv,totdiv"), "20 60 10 30");
-    ASSERT_EQ(line.set_price(8), 0) << error();
+    ASSERT_TRUE(line.set_price(8)) << error();
     EXPECT_EQ(stored_lines("tar,tot,tardiv,totdiv"), "8 24 4 12");
-    ASSERT_EQ(line.reprice(6, 1), 0) << error();
+    ASSERT_TRUE(line.reprice(6, 1)) << error();
     EXPECT_EQ(rows("select tot,totdiv from dvo"), "6 3");
 }
 
@@ -62,29 +62,29 @@ TEST_P(LinePricesTest, DeliveriesNeedAWarehouseForWhatIsInStock)
 {
     int product = add_concept(3, "P", {{"tipinv", 1}});
     DocumentLine& line = open_line(sales_delivery, {}, {{"proide", product}, {"can", 1.0}, {"tar", 4.0}});
-    EXPECT_EQ(line.reprice(5, 2), -1);
+    EXPECT_FALSE(line.reprice(5, 2));
     EXPECT_EQ(error(), "No se ha indicado almacén en la línea");
     EXPECT_EQ(stored_lines("can,tar"), "1 4");
     EXPECT_EQ(line.tar, 4) << "the line stays as it is stored";
-    ASSERT_EQ(document.set_header_field("tipsininv", 1), 0) << error();
-    EXPECT_EQ(line.reprice(5, 2), 0) << error();
+    ASSERT_TRUE(document.set_header_field("tipsininv", 1)) << error();
+    EXPECT_TRUE(line.reprice(5, 2)) << error();
 }
 
 TEST_P(LinePricesTest, CertificationsCountFromTheBeginningOfTheWork)
 {
     DocumentLine& line = open_line(work_certification, {}, {{"impproant", 100.0}, {"canoriant", 4.0}});
-    ASSERT_EQ(line.set_imppropar(30, true), 0) << error();
+    ASSERT_TRUE(line.set_imppropar(30, true)) << error();
     EXPECT_EQ(stored_lines("imppropar,impproori"), "30 130");
-    ASSERT_EQ(line.set_impproori(150, true), 0) << error();
+    ASSERT_TRUE(line.set_impproori(150, true)) << error();
     EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150");
     EXPECT_EQ(line.previous_quantity(), 4);
-    ASSERT_EQ(line.set_imporiori(80), 0) << error();
+    ASSERT_TRUE(line.set_imporiori(80)) << error();
 
     int next = add_line(document.header.ide, {{"canorilin", line.ide}});
-    ASSERT_EQ(document.load_document(document.header.ide), 0) << error();
+    ASSERT_TRUE(document.load_document(document.header.ide)) << error();
     DocumentLine& later = *document.lines[document.line_index_by_id(next)];
     EXPECT_EQ(later.previous_amount(), 80);
-    ASSERT_EQ(later.set_impproori(160, true), 0) << error();
+    ASSERT_TRUE(later.set_impproori(160, true)) << error();
     EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150|10 160");
 }
 
@@ -94,7 +94,7 @@ TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"decimp", 1}});
     DocumentLine& line = open_line(sales_offer, {{"divcod", "USD"}, {"divcam", 2.0}},
                                    {{"can", 1.0}, {"tar", 10.0}, {"tot", 10.0}});
-    ASSERT_EQ(document.compute_document_totals(), 0) << error();
+    ASSERT_TRUE(document.compute_document_totals()) << error();
     EXPECT_EQ(rows("select totdiv from dvo"), "5") << "a line without a price in the currency";
     struct {
         double rate;
@@ -102,18 +102,17 @@ TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
         std::string stored; // tar, tardiv, totdiv
     } cases[] = {{2, false, "10 5 5"}, {8, false, "10 1.25 1.3"}, {0, true, "10 10 10"}};
     for (auto& [rate, in_document_currency, stored] : cases) {
-        ASSERT_EQ(document.set_header_field("divcam", rate), 0) << error();
-        ASSERT_EQ(document.set_line_price(
-                      line, {.price = 10, .quantity = 1, .in_document_currency = in_document_currency}),
-                  0)
+        ASSERT_TRUE(document.set_header_field("divcam", rate)) << error();
+        ASSERT_TRUE(document.set_line_price(
+            line, {.price = 10, .quantity = 1, .in_document_currency = in_document_currency}))
             << error();
         EXPECT_EQ(stored_lines("tar,tardiv,totdiv"), stored) << "at " << rate;
     }
-    ASSERT_EQ(document.set_header_field("divcam", 4.0), 0) << error();
-    ASSERT_EQ(line.replace_product(add_concept(3, "P", {{"pvp", 10.0}}), 1), 0) << error();
+    ASSERT_TRUE(document.set_header_field("divcam", 4.0)) << error();
+    ASSERT_TRUE(line.replace_product(add_concept(3, "P", {{"pvp", 10.0}}), 1)) << error();
     EXPECT_EQ(stored_lines("tar,tardiv"), "10 2.5") << "a product of the same price at a new rate";
     DocumentLine& certified = open_line(work_certification, {{"divcod", "USD"}}, {});
-    ASSERT_EQ(certified.set_imppropardiv(30), 0) << error();
+    ASSERT_TRUE(certified.set_imppropardiv(30)) << error();
     EXPECT_EQ(stored_lines("imppropar"), "30");
 }
 
@@ -122,29 +121,29 @@ TEST_P(LinePricesTest, TheGrossAmountOfARentalCountsItsDays)
     for (std::string_view table : {"dvf", "dvfpro", "dvfrec"})
         create_table(table, database::WithIndexes::no);
     open_line(sales_invoice, {{"tipalq", 1}}, {{"dias", 5.0}, {"tar", 10.0}, {"can", 2.0}});
-    ASSERT_EQ(document.compute_document_totals(), 0) << error();
+    ASSERT_TRUE(document.compute_document_totals()) << error();
     EXPECT_EQ(rows("select impbru,impnet from dvf"), "100 100");
 }
 
 TEST_P(LinePricesTest, AColumnWithoutANameIsNotWritten)
 {
-    EXPECT_EQ(open_line(sales_offer, {}, {}).set_column("", 1), 0) << error();
-    ASSERT_EQ(document.add_surcharge(), 0) << error();
-    EXPECT_EQ(document.surcharges[0]->set_column("", 1), 0) << error();
+    EXPECT_TRUE(open_line(sales_offer, {}, {}).set_column("", 1)) << error();
+    ASSERT_TRUE(document.add_surcharge()) << error();
+    EXPECT_TRUE(document.surcharges[0]->set_column("", 1)) << error();
 }
 
 TEST_P(LinePricesTest, OnlyNumbersArePrices)
 {
     const double no_number = std::nan(""), endless = std::numeric_limits<double>::infinity();
     DocumentLine& line = open_line(sales_offer, {}, {{"can", 2.0}});
-    ASSERT_EQ(document.add_surcharge(), 0) << error();
+    ASSERT_TRUE(document.add_surcharge()) << error();
     for (double value : {no_number, endless}) {
-        EXPECT_EQ(line.reprice(value, 2), -1);
-        EXPECT_EQ(line.reprice(5, value), -1);
-        EXPECT_EQ(document.surcharges[0]->set_percentage(value), -1);
-        EXPECT_EQ(document.surcharges[0]->set_amount(value), -1);
+        EXPECT_FALSE(line.reprice(value, 2));
+        EXPECT_FALSE(line.reprice(5, value));
+        EXPECT_FALSE(document.surcharges[0]->set_percentage(value));
+        EXPECT_FALSE(document.surcharges[0]->set_amount(value));
     }
-    EXPECT_EQ(line.reprice(5, 2), 0) << error();
+    EXPECT_TRUE(line.reprice(5, 2)) << error();
     EXPECT_EQ(rows("select tot from dvo"), "10");
 }
 

@@ -28,7 +28,7 @@ TEST_P(LineProductTest, ALineTakesWhatFollowsFromItsProduct)
     add_row("procli", {{"proide", product}, {"cliide", customer}, {"cod", std::string(30, 'R')}});
     DocumentLine& line =
         open_line(sales_offer, {{"fecdoc", 20240115}, {"entide", customer}}, {{"taride", 9}});
-    ASSERT_EQ(change_line_product(line, {.product = product, .quantity = 4}), 0) << error();
+    ASSERT_TRUE(change_line_product(line, {.product = product, .quantity = 4})) << error();
     EXPECT_EQ(stored_lines("res,tex,unimed,prepma,prepco,actpco,natide,taride"), "P long CUBIC ME 5 6 1 3 0");
     EXPECT_EQ(stored_lines("can,tar,tot"), "4 10 40");
     EXPECT_EQ(line.refent, std::string(24, 'R'));
@@ -36,7 +36,7 @@ TEST_P(LineProductTest, ALineTakesWhatFollowsFromItsProduct)
     EXPECT_EQ(line.ivaide, later_vat);
     EXPECT_EQ(value("dvo", document.header.ide, "totdoc"), "48.4");
 
-    ASSERT_EQ(change_line_product(line, {.product = 0}), 0) << error();
+    ASSERT_TRUE(change_line_product(line, {.product = 0})) << error();
     EXPECT_EQ(stored_lines("proide,can,tar"), "0 4 10");
 }
 
@@ -47,7 +47,7 @@ TEST_P(LineProductTest, ATariffGivesThePriceOrPromotesAnotherProduct)
     add_row("tarcli", {{"pro", product}, {"formul", "5"}, {"propromo", promoted}}, 1);
     add_row("tarcli", {{"pro", promoted}, {"formul", "20"}, {"dto", "10"}, {"propromo", product}}, 2);
     DocumentLine& line = open_line(sales_offer, {{"entide", add_concept(4, "C")}}, {});
-    ASSERT_EQ(line.replace_product(product, 2), 0) << error();
+    ASSERT_TRUE(line.replace_product(product, 2)) << error();
     EXPECT_EQ(stored_lines("res,taride,tar,dto,tot"), "NEW 2 20 10 36");
 }
 
@@ -55,9 +55,9 @@ TEST_P(LineProductTest, OnlyInMexicoARetentionIsTheVatOfALine)
 {
     int retention = add_concept(23, "R", {{"tip", 9}});
     DocumentLine& line = open_line(sales_offer, {}, {});
-    EXPECT_EQ(line.set_vat(retention), -1);
+    EXPECT_FALSE(line.set_vat(retention));
     set_parameter("pais_cod", "MX");
-    EXPECT_EQ(line.set_vat(retention), 0) << error();
+    EXPECT_TRUE(line.set_vat(retention)) << error();
 }
 
 TEST_P(LineProductTest, AnotherVatKeepsWhatWasTypedInSalesOnly)
@@ -71,12 +71,12 @@ TEST_P(LineProductTest, AnotherVatKeepsWhatWasTypedInSalesOnly)
                            {"sopide", add_concept(17, "472")}});
     const ColumnValues typed{{"can", 1.0}, {"tar", 9.0}, {"pre", 9.0}, {"tot", 50.0}, {"cuoman", 2}};
     DocumentLine& rented = open_line(sales_invoice, {{"tipalq", 1}}, typed);
-    ASSERT_EQ(rented.set_vat(vat), 0) << error();
+    ASSERT_TRUE(rented.set_vat(vat)) << error();
     EXPECT_EQ(stored_lines("cuoman,tot,ivacuo"), "2 50 5");
     EXPECT_TRUE(rented.vat().account == "477" && rented.vat().surcharge_rate == 0.014);
 
     DocumentLine& bought = open_line(purchase_delivery, {}, typed);
-    ASSERT_EQ(bought.set_vat(vat), 0) << error();
+    ASSERT_TRUE(bought.set_vat(vat)) << error();
     EXPECT_EQ(stored_lines("cuoman"), "0");
     EXPECT_EQ(bought.vat().account, "472");
 }
@@ -88,18 +88,19 @@ TEST_P(LineProductTest, TheProductOfALinkedLineStays)
         int type;
         ColumnValues origin;
         bool has_destination;
-        int result;
+        bool may_change;
     } cases[] = {
-        {sales_delivery, {{"proide", 1}, {"docoricod", "O1"}}, false, -1},
-        {sales_delivery, {{"proide", 1}}, true, -1},
-        {sales_delivery, {{"docoricod", "O1"}}, false, 0},
-        {sales_offer, {{"proide", 1}, {"docoricod", "O1"}}, true, 0},
+        {sales_delivery, {{"proide", 1}, {"docoricod", "O1"}}, false, false},
+        {sales_delivery, {{"proide", 1}}, true, false},
+        {sales_delivery, {{"docoricod", "O1"}}, false, true},
+        {sales_offer, {{"proide", 1}, {"docoricod", "O1"}}, true, true},
     };
-    for (auto& [type, origin, has_destination, result] : cases) {
+    for (auto& [type, origin, has_destination, may_change] : cases) {
         DocumentLine& line = open_line(type, {{"tipsininv", 1}}, origin);
         if (has_destination)
             add_row(document.table_name("prodes"), {{"docproide", line.ide}});
-        EXPECT_EQ(change_line_product(line, {.product = other, .checks_links = true}), result) << error();
+        EXPECT_EQ(bool{change_line_product(line, {.product = other, .checks_links = true})}, may_change)
+            << error();
     }
 }
 
@@ -116,9 +117,9 @@ TEST_P(LineProductTest, ComponentsFollowTheirCompositeProduct)
         "A 2 7|B 1 4",
     };
     for (int mode = 0; mode < 3; ++mode) {
-        ASSERT_EQ(company.table("pro").write_column(composite, "comvirmod", mode), 0);
+        ASSERT_TRUE(company.table("pro").write_column(composite, "comvirmod", mode));
         DocumentLine& line = open_line(sales_offer, {}, {});
-        ASSERT_EQ(change_line_product(line, {.product = composite, .quantity = 1}), 0) << error();
+        ASSERT_TRUE(change_line_product(line, {.product = composite, .quantity = 1})) << error();
         EXPECT_EQ(stored_lines("res,can,tar"), expected[mode]) << mode;
     }
 }
@@ -131,13 +132,13 @@ TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
     int cement = add_concept(3, "CEMENT", {{"proligide", pallet}, {"proligide2", bag}, {"proligpvp2", 2.0}});
     DocumentLine& line = open_line(sales_offer, {}, {});
     add_line(document.header.ide, {{"res", "last"}});
-    ASSERT_EQ(document.load_document(document.header.ide), 0) << error();
-    ASSERT_EQ(change_line_product(*document.lines[0], {.product = cement, .quantity = 5}), 0) << error();
+    ASSERT_TRUE(document.load_document(document.header.ide)) << error();
+    ASSERT_TRUE(change_line_product(*document.lines[0], {.product = cement, .quantity = 5})) << error();
     EXPECT_EQ(stored_lines("res,can,tar"), "CEMENT 5 0|BAG 5 2|last 0 0");
     static_cast<void>(line);
 
-    ASSERT_EQ(company.table("pro").write_column(bag, "proligide", bag), 0);
-    EXPECT_EQ(change_line_product(*document.lines[2], {.product = bag}), -1) << "a product linked to itself";
+    ASSERT_TRUE(company.table("pro").write_column(bag, "proligide", bag));
+    EXPECT_FALSE(change_line_product(*document.lines[2], {.product = bag})) << "a product linked to itself";
 }
 
 TEST_P(LineProductTest, AnOrderedProductRemembersWhenAndGivesItsCharacteristics)
@@ -149,7 +150,7 @@ TEST_P(LineProductTest, AnOrderedProductRemembersWhenAndGivesItsCharacteristics)
         add_row("relelecar", {{"tipele", 3}, {"proide", product}, {"valn", product}});
     DocumentLine& line = open_line(purchase_contract, {{"entide", supplier}, {"fecdoc", 20240301}}, {});
     for (int product : products)
-        ASSERT_EQ(line.replace_product(product, 1), 0) << error();
+        ASSERT_TRUE(line.replace_product(product, 1)) << error();
     EXPECT_EQ(rows("select fecrec from proprv"), "20240301|20240301");
     EXPECT_EQ(value("pro", products[1], "fecrec"), "20240301");
     EXPECT_EQ(rows({"select valn from relelecar where tipele=? and proide=?", purchase_contract, line.ide}),
@@ -163,9 +164,9 @@ TEST_P(LineProductTest, UsedGoodsAreSoldOnAnAccountOfTheirOwn)
     int account = add_concept(17, "70000000");
     int used = add_concept(17, "70900000");
     DocumentLine& line = open_line(sales_offer, {}, {{"nueusa", 1}});
-    EXPECT_EQ(line.used_goods_account(account), used);
+    EXPECT_EQ(*line.used_goods_account(account), used);
     line.nueusa = 0;
-    EXPECT_EQ(line.used_goods_account(account), account);
+    EXPECT_EQ(*line.used_goods_account(account), account);
 }
 
 TEST_P(LineProductTest, AProductComesWholeOrNotAtAllWhateverCallFails)
@@ -182,15 +183,15 @@ TEST_P(LineProductTest, AProductComesWholeOrNotAtAllWhateverCallFails)
     const Statement stored{
         "select l.res,l.caaide,l.tot,d.totdoc,(select count(*) from mov) from dvapro l,dva d"};
     for (int call = 1; call < 1000; ++call) {
-        ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with nothing remembered
+        ASSERT_TRUE(company.open_company_database(connection_text)) << error(); // with nothing remembered
         Document opened{company};
-        ASSERT_EQ(opened.load_document(delivery), 0) << error();
+        ASSERT_TRUE(opened.load_document(delivery)) << error();
         core::last_error() = {};
         FailingDriver::fail_at(call);
-        int result = change_line_product(*opened.lines[0], {.product = product, .quantity = 2});
+        const Status status = change_line_product(*opened.lines[0], {.product = product, .quantity = 2});
         bool has_failed = FailingDriver::has_failed();
         FailingDriver::fail_at(-1);
-        EXPECT_EQ(result != 0, has_failed) << "call " << call << error();
+        EXPECT_EQ(!status, has_failed) << "call " << call << error();
         if (!has_failed)
             break;
         EXPECT_EQ(opened.lines[0]->res, "before") << "call " << call;
@@ -206,7 +207,7 @@ TEST_P(LineProductTest, TheMinimumPriceOfTheFamilyHoldsWithoutATariff)
     for (auto [usual, expected] : {std::pair{18.0, 20.0}, {25.0, 25.0}}) {
         int product = add_concept(3, std::to_string(usual), {{"pvp", usual}, {"linide", family}});
         DocumentLine& line = open_line(sales_offer, {}, {});
-        ASSERT_EQ(line.replace_product(product, 1), 0) << error();
+        ASSERT_TRUE(line.replace_product(product, 1)) << error();
         EXPECT_EQ(line.pre, expected);
     }
 }
@@ -214,13 +215,12 @@ TEST_P(LineProductTest, TheMinimumPriceOfTheFamilyHoldsWithoutATariff)
 TEST_P(LineProductTest, LongDescriptionsAreCutAndLongDiscountsRefused)
 {
     DocumentLine& line = open_line(sales_offer, {}, {});
-    ASSERT_EQ(line.set_column("res", std::string(200, 'x')), 0) << error();
+    ASSERT_TRUE(line.set_column("res", std::string(200, 'x'))) << error();
     EXPECT_EQ(stored_lines("res"), std::string(128, 'x'));
-    EXPECT_EQ(
-        document.set_line_price(line, {.price = 1, .quantity = 1, .discount = "1 2 3 4 5 6 7 8 9 10 11 12"}),
-        -1);
+    EXPECT_FALSE(
+        document.set_line_price(line, {.price = 1, .quantity = 1, .discount = "1 2 3 4 5 6 7 8 9 10 11 12"}));
     EXPECT_EQ(stored_lines("tot"), "0");
-    EXPECT_EQ(document.set_header_field("", 1), 0) << error();
+    EXPECT_TRUE(document.set_header_field("", 1)) << error();
 }
 
 TEST_P(LineProductTest, ATariffMayGiveAProductAway)
@@ -235,9 +235,9 @@ TEST_P(LineProductTest, ATariffMayGiveAProductAway)
                                            {"PRVPUC", "", usual},
                                            {"PUC+10%", "", usual}})
     {
-        ASSERT_EQ(company.table("tarcli").write_columns(1, {{"formul", formula}, {"dto", discount}}), 0);
+        ASSERT_TRUE(company.table("tarcli").write_columns(1, {{"formul", formula}, {"dto", discount}}));
         DocumentLine& sold = open_line(sales_offer, {{"entide", add_concept(4, formula)}}, {});
-        ASSERT_EQ(sold.replace_product(product, 3), 0) << error();
+        ASSERT_TRUE(sold.replace_product(product, 3)) << error();
         EXPECT_EQ(stored_lines("taride,tot"), line) << formula;
     }
 }

@@ -30,29 +30,29 @@ TEST_P(LineStockTest, WhatIsBoughtIsABatchThatFollowsItsLine)
     DocumentLine& line =
         open_line(purchase_delivery, {{"entide", supplier}}, {{"proide", product}, {"almide", first}});
     for (double quantity : {5, 7})
-        ASSERT_EQ(line.reprice(2, quantity), 0) << error();
+        ASSERT_TRUE(line.reprice(2, quantity)) << error();
     EXPECT_EQ(rows("select ser,can from dcaproser"), core::text_printf("#dca.%d# 7", line.ide));
     EXPECT_EQ(batches(), core::text_printf("%d %d 7", first, product));
 
-    ASSERT_EQ(line.set_warehouse(second), 0) << error();
+    ASSERT_TRUE(line.set_warehouse(second)) << error();
     EXPECT_EQ(batches(), core::text_printf("%d %d 7", second, product));
     EXPECT_EQ(rows("select almide,canent from mov"), core::text_printf("%d 7", second));
 
-    ASSERT_EQ(change_line_product(line, {.product = other}), 0) << error();
+    ASSERT_TRUE(change_line_product(line, {.product = other})) << error();
     EXPECT_EQ(batches(), core::text_printf("%d %d 7", second, other));
-    ASSERT_EQ(change_line_product(line, {.product = 0}), 0) << error();
+    ASSERT_TRUE(change_line_product(line, {.product = 0})) << error();
     EXPECT_EQ(batches(), "");
     EXPECT_EQ(rows("select ide from mov"), "");
 }
 
 TEST_P(LineStockTest, WhatWasRefusedCountsWhenItIsTriedAgain)
 {
-    ASSERT_EQ(company.table("pro").write_column(product, "pvp", 10.0), 0);
+    ASSERT_TRUE(company.table("pro").write_column(product, "pvp", 10.0));
     DocumentLine& line = open_line(sales_delivery, {}, {{"almide", first}});
     set_parameter("ges_vensinstock", "2");
-    EXPECT_EQ(line.replace_product(product, 3), -1);
+    EXPECT_FALSE(line.replace_product(product, 3));
     set_parameter("ges_vensinstock", "0");
-    ASSERT_EQ(line.replace_product(product, 3), 0) << error();
+    ASSERT_TRUE(line.replace_product(product, 3)) << error();
     EXPECT_EQ(rows("select tot from dva"), "30");
 }
 
@@ -61,7 +61,7 @@ TEST_P(LineStockTest, SomeDocumentsMoveNothing)
     for (ColumnValues header : {ColumnValues{{"tipsininv", 1}}, ColumnValues{{"cla", 142}}}) {
         DocumentLine& line =
             open_line(sales_delivery, header, {{"proide", product}, {"almide", first}, {"can", 2.0}});
-        EXPECT_EQ(line.apply_stock_effects(), 0) << error();
+        EXPECT_TRUE(line.apply_stock_effects()) << error();
     }
     EXPECT_EQ(rows("select ide from mov"), "");
 }
@@ -70,7 +70,7 @@ TEST_P(LineStockTest, AnOrderAnnouncesItsProductToTheWarehouseOnce)
 {
     create_table("dvprec", database::WithIndexes::no);
     DocumentLine& line = open_line(sales_order, {}, {{"proide", product}});
-    ASSERT_TRUE(line.set_warehouse(first) == 0 && document.refresh_stock_effects() == 0) << error();
+    ASSERT_TRUE(line.set_warehouse(first) && document.refresh_stock_effects()) << error();
     EXPECT_EQ(rows("select proide,almide from proalm"), core::text_printf("%d %d", product, first));
     EXPECT_EQ(rows("select ide from mov"), "");
 }
@@ -80,20 +80,19 @@ TEST_P(LineStockTest, ANewPriceLeavesTheBatchesAsTheyAre)
     set_parameter("ges_lotescom", "1");
     DocumentLine& line =
         open_line(purchase_delivery, {{"entide", supplier}}, {{"proide", product}, {"almide", first}});
-    ASSERT_EQ(line.reprice(2, 5), 0) << error();
+    ASSERT_TRUE(line.reprice(2, 5)) << error();
     SerialList serials{company, purchase_delivery};
     SerialRecord other;
     other.ser = "B";
     other.can = 2;
-    ASSERT_TRUE(serials.load(line.ide) == 0 && serials.set_quantity(0, 3) == 0 && serials.add(other) == 0)
-        << error();
+    ASSERT_TRUE(serials.load(line.ide) && serials.set_quantity(0, 3) && serials.add(other)) << error();
     ASSERT_EQ(company.execute_sql("update proalmser set can=1 where ser='B'"), 0); // one is sold
     set_parameter("ges_sersinstock", "2");
-    ASSERT_EQ(line.set_price(4), 0) << error();
+    ASSERT_TRUE(line.set_price(4)) << error();
     EXPECT_EQ(rows("select can from dcaproser order by ide"), "3|2");
 
     set_parameter("ges_sersinstock", "0");
-    ASSERT_EQ(line.reprice(4, 1), 0) << error();
+    ASSERT_TRUE(line.reprice(4, 1)) << error();
     EXPECT_EQ(rows("select can from dcaproser order by ide"), "1|0") << "less than the others hold";
     EXPECT_EQ(rows("select sum(can) from proalmser"), "0");
 }
@@ -111,12 +110,10 @@ TEST_P(LineStockTest, BatchesThatAnotherUserChangedAreNotOverwritten)
          {std::tuple{purchase_delivery, table, line.ide}, {sales_invoice, line_text, invoice_line}})
     {
         SerialList ours{company, type, storage}, theirs{company, type, storage};
-        ASSERT_TRUE(ours.load(id) == 0 && ours.add(batch) == 0 && theirs.load(id) == 0 &&
-                    theirs.set_quantity(0, 5) == 0)
+        ASSERT_TRUE(ours.load(id) && ours.add(batch) && theirs.load(id) && theirs.set_quantity(0, 5))
             << error();
-        EXPECT_EQ(ours.set_quantity(0, 3), -1) << type;
-        ASSERT_TRUE(ours.load(id) == 0 && ours.serials().at(0).can == 5 && ours.set_quantity(0, 3) == 0)
-            << error();
+        EXPECT_FALSE(ours.set_quantity(0, 3)) << type;
+        ASSERT_TRUE(ours.load(id) && ours.serials().at(0).can == 5 && ours.set_quantity(0, 3)) << error();
     }
     EXPECT_EQ(rows("select sum(can) from proalmser"), "3");
 }
@@ -124,18 +121,17 @@ TEST_P(LineStockTest, BatchesThatAnotherUserChangedAreNotOverwritten)
 TEST_P(LineStockTest, ADeletedLineTakesItsBatchesAlongAlsoWithoutAMovement)
 {
     for (int moves : {1, 0}) {
-        ASSERT_EQ(company.table("pro").write_column(product, "tipmov", moves), 0);
+        ASSERT_TRUE(company.table("pro").write_column(product, "tipmov", moves));
         DocumentLine& line = open_line(purchase_delivery, {}, {{"proide", product}, {"almide", first}});
         SerialList serials{company, purchase_delivery};
         SerialRecord batch;
         batch.ser = "B";
         batch.can = 2;
-        ASSERT_TRUE(line.reprice(1, 2) == 0 && serials.load(line.ide) == 0 && serials.add(batch) == 0)
-            << error();
-        ASSERT_TRUE(line.set_warehouse(second) == 0 &&
-                    line.replace_product(add_concept(3, std::to_string(moves)), 2) == 0)
+        ASSERT_TRUE(line.reprice(1, 2) && serials.load(line.ide) && serials.add(batch)) << error();
+        ASSERT_TRUE(line.set_warehouse(second) &&
+                    line.replace_product(add_concept(3, std::to_string(moves)), 2))
             << error(); // the batch follows, although the line does not count it
-        ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+        ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
         EXPECT_EQ(batches() + rows("select ser from dcaproser"), "") << moves;
     }
 }
@@ -159,7 +155,7 @@ TEST_P(LineStockTest, WhatIsRefusedDoesNotStayInTheTransactionOfTheCaller)
         const std::string before = stored_lines("proide,can,tar");
         database::TransactionScope scope{company};
         ASSERT_EQ(scope.begin_transaction(), 0);
-        EXPECT_EQ(has_product ? line.reprice(10, 3) : line.replace_product(product, 3), -1);
+        EXPECT_FALSE(has_product ? line.reprice(10, 3) : line.replace_product(product, 3));
         EXPECT_TRUE(error().starts_with(reason)) << error();
         ASSERT_EQ(scope.commit_transaction(), 0);
         EXPECT_EQ(stored_lines("proide,can,tar") + rows("select ide from mov"), before) << reason;
@@ -173,11 +169,11 @@ TEST_P(LineStockTest, ItsOwnerIsAskedForANegativeStockWhileNothingIsLocked)
     document.owner = Owner::user;
     UserAtScreen user{company};
     user.button = 1;
-    EXPECT_EQ(line.reprice(10, 3), -1);
+    EXPECT_FALSE(line.reprice(10, 3));
     EXPECT_EQ(error(), "El usuario cancela la operación");
     user.seen();
     user.button = 0;
-    EXPECT_EQ(line.reprice(10, 3), 0) << error();
+    EXPECT_TRUE(line.reprice(10, 3)) << error();
     EXPECT_EQ(user.seen(),
               "El stock del producto quedará en valor negativo\n(P · P -3 Uds.)\n\n¿Desea continuar?");
     EXPECT_EQ(user.refreshes, 1);
@@ -191,18 +187,19 @@ TEST_P(LineStockTest, TenTimesTheLinesAreDeletedWithinFifteenTimesTheStatements)
         int bought = add_concept(3, std::to_string(lines), {{"tipmov", 1}});
         for (int line = 0; line < lines; ++line)
             add_line(id, {{"proide", bought}, {"almide", first}, {"can", 1.0}, {"pre", 1.0 + line}});
-        EXPECT_TRUE(document.load_document(id) == 0 && document.refresh_stock_effects() == 0) << error();
+        EXPECT_TRUE(document.load_document(id) && document.refresh_stock_effects()) << error();
         return id;
     };
     const int small = add_receipt(10), large = add_receipt(100);
     EXPECT_EQ(rows("select max(almcan) from mov"), "100");
     company.close();
     FailingDriver::insert(connection_text);
-    ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
+    ASSERT_TRUE(company.open_company_database(connection_text)) << error();
     auto statements = [&](int id) {
-        EXPECT_EQ(document.load_document(id), 0) << error();
-        return FailingDriver::calls_of(
-            [&] { EXPECT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error(); });
+        EXPECT_TRUE(document.load_document(id)) << error();
+        return FailingDriver::calls_of([&] {
+            EXPECT_EQ(document.delete_lines(Document::PassedOn::refuse), Verdict::allowed) << error();
+        });
     };
     const int few = statements(small);
     EXPECT_GT(few, 10);
@@ -217,9 +214,9 @@ TEST_P(LineStockTest, SavingReservesWhatDeletingGivesBack)
     DocumentLine& line = open_line(sales_delivery, {}, {{"docoritip", sales_order}, {"linoriide", ordered}});
     document.has_logistics = true;
     document.updates_sources = false;
-    ASSERT_EQ(line.reprice(1, 4), 0) << error();
+    ASSERT_TRUE(line.reprice(1, 4)) << error();
     EXPECT_EQ(rows("select can from dvpprores order by est"), "6|4");
-    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
+    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_EQ(rows("select can from dvpprores order by est"), "10|0");
 }
 
@@ -233,9 +230,9 @@ TEST_P(LineStockTest, DeletingTheOnlyReceiptLeavesNothingReserved)
         open_line(purchase_delivery, {}, {{"docoritip", purchase_order}, {"linoriide", purchase_line}});
     document.has_logistics = true;
     document.updates_sources = false;
-    ASSERT_EQ(line.reprice(1, 4), 0) << error();
+    ASSERT_TRUE(line.reprice(1, 4)) << error();
     EXPECT_EQ(rows("select can from dvpprores"), "4");
-    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), 0) << error();
+    ASSERT_EQ(document.delete_lines(Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_EQ(rows("select can from dvpprores"), "0");
 }
 
@@ -259,12 +256,12 @@ TEST_P(LineStockTest, TwoUsersWithTheSameProductsInOppositeOrdersBothSucceed)
         for (const auto& own : receipts)
             users.emplace_back([&] {
                 CompanyDatabase database;
-                EXPECT_EQ(database.open_company_database(connection_text), 0) << error();
+                EXPECT_TRUE(database.open_company_database(connection_text)) << error();
                 Document receipt{database};
                 for (int id : own) {
-                    EXPECT_EQ(receipt.load_document(id), 0) << error();
+                    EXPECT_TRUE(receipt.load_document(id)) << error();
                     both_ready.arrive_and_wait();
-                    EXPECT_EQ(change(receipt), 0) << error();
+                    EXPECT_TRUE(change(receipt)) << error();
                 }
             });
     };
@@ -274,7 +271,7 @@ TEST_P(LineStockTest, TwoUsersWithTheSameProductsInOppositeOrdersBothSucceed)
         return change_line_product(*receipt.lines.front(), {.product = receipt.lines.back()->proide});
     });
     EXPECT_EQ(rows("select distinct canact from pro"), std::to_string(2 * rounds));
-    at_once([](Document& receipt) { return receipt.delete_lines(Document::PassedOn::refuse); });
+    at_once([](Document& receipt) { return status_after(receipt.delete_lines(Document::PassedOn::refuse)); });
     EXPECT_EQ(rows("select distinct canact from pro"), "0");
 }
 
@@ -285,14 +282,14 @@ TEST_P(LineStockTest, BatchesFollowALineThatBecomesAReturn)
     batch.can = 5;
     SerialList serials{company, purchase_delivery};
     DocumentLine& line = open_line(purchase_delivery, {}, {{"proide", product}, {"almide", first}});
-    ASSERT_TRUE(line.reprice(1, 5) == 0 && serials.load(line.ide) == 0) << error();
-    ASSERT_EQ(serials.add(batch), 0) << error();
+    ASSERT_TRUE(line.reprice(1, 5) && serials.load(line.ide)) << error();
+    ASSERT_TRUE(serials.add(batch)) << error();
     const char* stock = "select p.canact,s.can from pro p,proalmser s";
     for (double quantity : {-5, 0, -5, 5, -5}) {
-        ASSERT_EQ(line.reprice(1, quantity), 0) << error();
+        ASSERT_TRUE(line.reprice(1, quantity)) << error();
         EXPECT_EQ(rows(stock), core::text_printf("%g %d", quantity, quantity < 0 ? -5 : 5));
     }
-    ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+    ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_EQ(rows(stock), "");
 }
 
@@ -305,9 +302,9 @@ TEST_P(LineStockTest, ANewLineInheritsNothing)
         DocumentLine& line = open_line(purchase_order, {}, {});
         EXPECT_EQ(value("dvppro", sold, "dcpproide"), "0");
         EXPECT_EQ(rows("select paride from dcppropar"), "");
-        ASSERT_EQ(company.table("dvppro").write_column(sold, "dcpproide", line.ide), 0);
+        ASSERT_TRUE(company.table("dvppro").write_column(sold, "dcpproide", line.ide));
         add_row("dcppropar", {{"docproide", line.ide}, {"paride", 77}});
-        ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), 0) << error();
+        ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
     }
 }
 

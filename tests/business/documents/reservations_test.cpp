@@ -30,7 +30,7 @@ protected:
         int id = add_concept(type, "A1");
         add_row(line_table_name(type),
                 {{"docide", id}, {"can", quantity}, {"docoritip", source_type}, {"linoriide", source_line}});
-        ASSERT_EQ(delivery.load_document(id), 0) << error();
+        ASSERT_TRUE(delivery.load_document(id)) << error();
     }
 
     std::string reservations() { return rows({"select est,can from dvpprores order by docproide,est"}); }
@@ -42,13 +42,13 @@ TEST_P(ReservationsTest, SalesDeliveryServesWhatIsOpen)
     Document delivery{company};
     load_delivery(delivery, sales_delivery, 4, sales_order, order_line);
     DocumentLine& line = *delivery.lines[0];
-    ASSERT_EQ(line.update_reservations(4, 0, Trade::sales), 0) << error();
+    ASSERT_TRUE(line.update_reservations(4, 0, Trade::sales)) << error();
     EXPECT_EQ(reservations(), "0 6|1 4");
-    ASSERT_EQ(line.update_reservations(1, 4, Trade::sales), 0) << error();
+    ASSERT_TRUE(line.update_reservations(1, 4, Trade::sales)) << error();
     EXPECT_EQ(reservations(), "0 9|1 1");
 
     add_row("dvpprores", {{"docproide", order_line}, {"can", 2}, {"est", 2}});
-    ASSERT_EQ(line.update_reservations(0, 1, Trade::sales), 0) << error();
+    ASSERT_TRUE(line.update_reservations(0, 1, Trade::sales)) << error();
     EXPECT_EQ(reservations(), "0 9|1 1|2 2");
 }
 
@@ -57,7 +57,7 @@ TEST_P(ReservationsTest, ReceivedGoodsAreSharedOutInOrder)
     constexpr int purchase_line = 77;
     int order = add_concept(sales_order, "P1");
     int overserved = add_order_line(order, 1, purchase_line);
-    EXPECT_EQ(company.table("dvppro").write_column(overserved, "canser", 3), 0);
+    EXPECT_TRUE(company.table("dvppro").write_column(overserved, "canser", 3));
     add_order_line(order, 3, purchase_line);
     add_order_line(order, 4, purchase_line);
     // A line of another delivery, taken from a delivery line whose number is that of the order line.
@@ -68,9 +68,9 @@ TEST_P(ReservationsTest, ReceivedGoodsAreSharedOutInOrder)
 
     Document delivery{company};
     load_delivery(delivery, purchase_delivery, 3, purchase_order, purchase_line);
-    ASSERT_EQ(delivery.lines[0]->update_reservations(3, 0, Trade::purchases), 0) << error();
+    ASSERT_TRUE(delivery.lines[0]->update_reservations(3, 0, Trade::purchases)) << error();
     EXPECT_EQ(reservations(), "0 0|0 3|0 2");
-    ASSERT_EQ(delivery.lines[0]->update_reservations(-3, 3, Trade::purchases), 0) << error();
+    ASSERT_TRUE(delivery.lines[0]->update_reservations(-3, 3, Trade::purchases)) << error();
     EXPECT_EQ(reservations(), "0 0|0 0|0 -1");
 }
 
@@ -80,7 +80,7 @@ TEST_P(ReservationsTest, NothingIsReservedWithoutLogistics)
     int order_line = add_order_line(add_concept(sales_order, "P1"), 10);
     Document delivery{company};
     load_delivery(delivery, sales_delivery, 4, sales_order, order_line);
-    ASSERT_EQ(delivery.lines[0]->update_reservations(4, 0, Trade::sales), 0) << error();
+    ASSERT_TRUE(delivery.lines[0]->update_reservations(4, 0, Trade::sales)) << error();
     EXPECT_EQ(reservations(), "0 10");
 }
 

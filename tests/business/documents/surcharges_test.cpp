@@ -13,7 +13,7 @@ protected:
                   {{"tot", 100.0}, {"can", 1.0}, {"tar", 100.0}, {"ivaide", 77}});
         int id = document.header.ide;
         add_surcharge(id, std::move(surcharge));
-        EXPECT_EQ(document.load_document(id), 0) << error();
+        EXPECT_TRUE(document.load_document(id)) << error();
         return *document.surcharges.at(0);
     }
 };
@@ -27,7 +27,7 @@ TEST_P(SurchargesTest, AnAmountIsTypedWhereTheSurchargeKeepsIt)
     } cases[] = {{0, 0, "0 2 5"}, {0, 1, "0 3 5"}, {0, 2, "0 2 5"}, {2, 0, "5 0 5"}};
     for (auto& [valdef, valfij, stored] : cases) {
         DocumentSurcharge& surcharge = open_surcharge({}, {{"valdef", valdef}, {"valfij", valfij}});
-        ASSERT_EQ(surcharge.set_amount(5), 0) << error();
+        ASSERT_TRUE(surcharge.set_amount(5)) << error();
         EXPECT_EQ(rows({"select valcan,valfij,cuo from dvorec where ide=?", surcharge.ide}), stored)
             << valdef << " " << valfij;
     }
@@ -46,7 +46,7 @@ TEST_P(SurchargesTest, AConceptBringsItsAccountRateAndVat)
             22, core::text_printf("R%d%d", kind, source),
             {{"cla", kind}, {"usacue", source}, {"cuevenide", 500}, {"cuetipide", 6}, {"valpor", 0.1}});
         DocumentSurcharge& surcharge = open_surcharge({{"entide", customer}}, {});
-        ASSERT_EQ(surcharge.set_concept(concept_id), 0) << error();
+        ASSERT_TRUE(surcharge.set_concept(concept_id)) << error();
         EXPECT_EQ(rows({"select cueide,ivaide from dvorec where ide=?", surcharge.ide}), stored)
             << kind << " " << source;
         EXPECT_EQ(surcharge.cuo, 10);

@@ -41,7 +41,7 @@ TEST_P(BankAccountsTest, SplitsByTheFormatOfItsType)
     EXPECT_EQ(split_account(company, type, "FR76", parts), Verdict::refused);
     company.close();
     FailingDriver::insert(connection_text);
-    ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
+    ASSERT_TRUE(company.open_company_database(connection_text)) << error();
     FailingDriver::fail_at(1);
     EXPECT_EQ(split_account(company, type, "FR76", parts), Verdict::failed);
     FailingDriver::fail_at(-1);
@@ -57,15 +57,15 @@ TEST_P(BankAccountsTest, FindsBankAndBranchOfTheCountry)
     int branch = add_row("auxban", {{"cod", "21000418"}, {"paiide", spain}});
 
     AccountBank found;
-    ASSERT_EQ(find_bank_ids(company, 0, "ES91 2100 0418 45 0200051332", found), 0) << error();
+    ASSERT_TRUE(find_bank_ids(company, 0, "ES91 2100 0418 45 0200051332", found)) << error();
     EXPECT_EQ(found.bank, anywhere);
     EXPECT_EQ(found.branch, branch);
     EXPECT_EQ(found.control + found.account, "450200051332");
 
     int type = add_row("auxcueban", {{"cod", "ES"}, {"masfor", "BBBB CC"}, {"paiide", spain}});
-    EXPECT_EQ(find_bank_ids(company, 0, "ES91", found), 0);
+    EXPECT_TRUE(find_bank_ids(company, 0, "ES91", found));
     EXPECT_EQ(found.bank, 0);
-    EXPECT_EQ(find_bank_ids(company, type, "ES91", found), -1);
+    EXPECT_FALSE(find_bank_ids(company, type, "ES91", found));
 }
 
 TEST_P(BankAccountsTest, MandateMustFitCustomerAndAccount)
@@ -73,7 +73,7 @@ TEST_P(BankAccountsTest, MandateMustFitCustomerAndAccount)
     int mandate = add_row("mnd", {{"entide", 7}, {"ban", "ES91 2100"}, {"fecrec", 20240101}});
     EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912100"), Verdict::refused);
     EXPECT_EQ(error(), "El mandato no tiene fecha de firma");
-    ASSERT_EQ(company.table("mnd").write_column(mandate, "fecfir", 20240101), 0);
+    ASSERT_TRUE(company.table("mnd").write_column(mandate, "fecfir", 20240101));
     EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912100"), Verdict::allowed);
     EXPECT_EQ(check_sepa_mandate(company, mandate, 8, "ES912100"), Verdict::refused);
     EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912101"), Verdict::refused);

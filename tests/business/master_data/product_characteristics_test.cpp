@@ -34,10 +34,10 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
             add_row("auxcartec", {{"cod", "C" + std::to_string(++number)}, {"valtip", type}});
         int row = *set_product_characteristic(company, characteristic, product, 3);
         EXPECT_EQ(*set_product_characteristic(company, characteristic, product, 3), row) << "made twice";
-        EXPECT_EQ(write_characteristic_value(company, row, text), 0) << error();
+        EXPECT_TRUE(write_characteristic_value(company, row, text)) << error();
         EXPECT_EQ(characteristic_value_type(company, characteristic), type);
         if (type == 3) {
-            EXPECT_EQ(write_characteristic_value(company, row, "abc"), -1) << "no date";
+            EXPECT_FALSE(write_characteristic_value(company, row, "abc")) << "no date";
         }
     }
     EXPECT_EQ(characteristics(product, 3),
@@ -47,17 +47,17 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
 
     int of_requisition = add_row("rqspro", {{"rqside", 1}, {"proide", product}});
     int of_catalogue = add_row("catpro", {{"conide", 1}});
-    EXPECT_EQ(copy_product_characteristics(company, product, of_requisition, 48), 0) << error();
-    EXPECT_EQ(copy_product_characteristics(company, product, of_catalogue, 73), 0) << error();
+    EXPECT_TRUE(copy_product_characteristics(company, product, of_requisition, 48)) << error();
+    EXPECT_TRUE(copy_product_characteristics(company, product, of_catalogue, 73)) << error();
     EXPECT_EQ(characteristics(of_requisition, 48), characteristics(product, 3));
     EXPECT_TRUE(characteristics(of_catalogue, 73).starts_with("C1 C1 4 roble"));
 
     std::vector<int> copies;
-    EXPECT_EQ(element_characteristic_ids(company, of_catalogue, 73, copies), 0) << error();
+    EXPECT_TRUE(element_characteristic_ids(company, of_catalogue, 73, copies)) << error();
     EXPECT_EQ(copies.size(), std::size(values));
     EXPECT_EQ(characteristic_type_name(7) + ", " + characteristic_type_name(8), "Lista Valores, Sin definir");
 
-    EXPECT_EQ(delete_element_characteristics(company, of_requisition, 48), 0) << error();
+    EXPECT_TRUE(delete_element_characteristics(company, of_requisition, 48)) << error();
     EXPECT_EQ(characteristics(of_requisition, 48), "");
     EXPECT_NE(characteristics(of_catalogue, 73), "");
 }

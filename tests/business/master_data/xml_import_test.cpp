@@ -29,7 +29,7 @@ protected:
     std::vector<ExportRecord> collect(std::string_view table, int id)
     {
         std::vector<ExportRecord> records;
-        EXPECT_EQ(collect_export_records(company, table, id, records), 0) << error();
+        EXPECT_TRUE(collect_export_records(company, table, id, records)) << error();
         return records;
     }
 
@@ -74,7 +74,7 @@ TEST_P(XmlImportTest, RecordsComeOnceWithWhatTheyReferTo)
     int country = add_row("auxpai", {{"cod", "ES"}, {"res", "there"}});
     int head_office = add_concept(4, "C1", {{"raz", "Peña"}, {"paiide", country}});
     int customer = add_concept(4, "C2", {{"raz", "Gil"}, {"diside", head_office}});
-    ASSERT_EQ(company.table("cli").write_column(head_office, "diside", customer), 0); // in a circle
+    ASSERT_TRUE(company.table("cli").write_column(head_office, "diside", customer)); // in a circle
     std::vector<ExportRecord> records = collect("con", customer);
     EXPECT_EQ(records.size(), 5u);
     save_and_empty_tables();
@@ -83,7 +83,7 @@ TEST_P(XmlImportTest, RecordsComeOnceWithWhatTheyReferTo)
 
     for (bool again : {false, true}) {
         ImportedIds ids;
-        ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
+        ASSERT_TRUE(import_xml_records(company, batch, records, ids)) << error();
         EXPECT_GT((ids[{&company.table("con").record(), customer}]), 99) << again;
         EXPECT_EQ(rows("select c.cod,l.raz,d.cod,l.paiide from con c join cli l on l.ide=c.ide"
                        " join con d on d.ide=l.diside order by c.cod"),
@@ -93,9 +93,8 @@ TEST_P(XmlImportTest, RecordsComeOnceWithWhatTheyReferTo)
     EXPECT_EQ(rows("select res from auxpai"), "here");
 
     ImportedIds ids;
-    ASSERT_EQ(
-        import_xml_records(company, batch, records, ids, {.overwrite = true, .never_overwritten = {"cli"}}),
-        0);
+    ASSERT_TRUE(
+        import_xml_records(company, batch, records, ids, {.overwrite = true, .never_overwritten = {"cli"}}));
     EXPECT_EQ(rows("select res from auxpai"), "there");
 }
 
@@ -108,7 +107,7 @@ TEST_P(XmlImportTest, NoConceptComesWithoutATypeOrWithACodeThatDoesNotFit)
         ASSERT_EQ(company.execute_sql("delete from con where ide=50"), 0);
         ImportedIds ids;
         const ExportRecord record{&company.table("con").record(), 50};
-        EXPECT_EQ(import_xml_records(company, batch, {&record, 1}, ids), -1) << type;
+        EXPECT_FALSE(import_xml_records(company, batch, {&record, 1}, ids)) << type;
     }
 }
 
@@ -122,7 +121,7 @@ TEST_P(XmlImportTest, DetailRowsFollowTheirMaster)
     add_row("e_tre", {{"cod", "T1"}}, 50);
     add_row("e_treele", {{"treide", 50}, {"cod", "B"}, {"res", "own"}}, 60);
     ImportedIds ids;
-    ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
+    ASSERT_TRUE(import_xml_records(company, batch, records, ids)) << error();
     EXPECT_EQ(rows("select treide,cod,res from e_treele order by cod"), "50 A first|50 B own");
 }
 
@@ -130,11 +129,11 @@ TEST_P(XmlImportTest, RowsThatReferToEachOtherComeOnce)
 {
     int customer = add_concept(4, "C1");
     int contact = add_row("concnt", {{"conide", customer}, {"res", "Gil"}});
-    ASSERT_EQ(company.table("cli").write_column(customer, "osbcntide", contact), 0);
+    ASSERT_TRUE(company.table("cli").write_column(customer, "osbcntide", contact));
     std::vector<ExportRecord> records = collect("concnt", contact);
     save_and_empty_tables();
     ImportedIds ids;
-    ASSERT_EQ(import_xml_records(company, batch, records, ids), 0) << error();
+    ASSERT_TRUE(import_xml_records(company, batch, records, ids)) << error();
     EXPECT_EQ(rows("select t.res,c.cod from concnt t join con c on c.ide=t.conide"
                    " join cli l on l.ide=c.ide and l.osbcntide=t.ide"),
               "Gil C1");
@@ -147,7 +146,7 @@ TEST_P(XmlImportTest, TheCodesOfAnotherCompanyAreNotTakenOver)
     save_and_empty_tables();
     add_row("auxfam", {{"cod", "N"}, {"numemp", 2}, {"res", "theirs"}});
     ImportedIds ids;
-    ASSERT_EQ(import_xml_records(company, batch, records, ids, {.overwrite = true}), 0) << error();
+    ASSERT_TRUE(import_xml_records(company, batch, records, ids, {.overwrite = true})) << error();
     EXPECT_EQ(rows("select numemp,res from auxfam order by numemp"), "0 ours|2 theirs");
 }
 
@@ -156,13 +155,13 @@ TEST_P(XmlImportTest, NothingRefersToARowThatCouldNotBeSaved)
     int head_office = add_concept(4, "C1", {{"raz", "Gil"}});
     int branch = add_concept(4, "C2", {{"diside", head_office}});
     int contact = add_row("concnt", {{"conide", head_office}});
-    ASSERT_EQ(company.table("cli").write_columns(head_office, {{"diside", branch}, {"osbcntide", contact}}),
-              0);
+    ASSERT_TRUE(
+        company.table("cli").write_columns(head_office, {{"diside", branch}, {"osbcntide", contact}}));
     save_and_empty_tables();
     ASSERT_EQ(company.execute_sql("alter table cli add column guard int check (raz<>'Gil')"), 0) << error();
     std::vector<ExportRecord> first{{&company.table("con").record(), head_office}};
     ImportedIds ids;
-    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+    EXPECT_FALSE(import_xml_records(company, batch, first, ids));
     EXPECT_EQ(rows("select c.cod,l.diside from con c left join cli l on l.ide=c.ide where c.tip=4"), "C2 0");
     EXPECT_EQ(rows("select ide from concnt"), "");
     EXPECT_EQ(ids.size(), 2u);
@@ -203,7 +202,7 @@ TEST_P(XmlImportTest, LongTextsMayComeAsBytes)
            "</s:ElementType></s:Schema><rs:data><z:row ide='5' tex='41f16f'/></rs:data></xml>";
     std::vector<ExportRecord> first{{&company.table("con").record(), 5}};
     ImportedIds ids;
-    ASSERT_EQ(import_xml_records(company, batch, first, ids), 0) << error();
+    ASSERT_TRUE(import_xml_records(company, batch, first, ids)) << error();
     EXPECT_EQ(value("con", ids[first[0]], "tex"), "Año");
 }
 
@@ -213,13 +212,13 @@ TEST_P(XmlImportTest, AConceptDoesNotComeWithoutItsOwnRow)
     save_and_empty_tables();
     ASSERT_EQ(company.execute_sql("drop table cli"), 0);
     ImportedIds ids;
-    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+    EXPECT_FALSE(import_xml_records(company, batch, first, ids));
     EXPECT_EQ(rows("select cod from con where tip=4"), "");
     EXPECT_TRUE(ids.empty());
 
     create_table("cli", database::WithIndexes::no);
     std::filesystem::resize_file(files[1], std::filesystem::file_size(files[1]) / 2);
-    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1) << "of a file that was cut short";
+    EXPECT_FALSE(import_xml_records(company, batch, first, ids)) << "of a file that was cut short";
     EXPECT_EQ(rows("select cod from con where tip=4"), "");
 }
 
@@ -229,9 +228,9 @@ TEST_P(XmlImportTest, NothingComesOfAForbiddenTypeOrOfAFileWithEntities)
     const std::string concepts = saved_rows("con");
     save_and_empty_tables();
     ImportedIds ids;
-    EXPECT_EQ(import_xml_records(company, batch, first, ids, {.forbidden_type = 4}), -1);
+    EXPECT_FALSE(import_xml_records(company, batch, first, ids, {.forbidden_type = 4}));
     std::ofstream{files.front()} << "<!DOCTYPE xml [<!ENTITY a 'b'>]>" << concepts;
-    EXPECT_EQ(import_xml_records(company, batch, first, ids), -1);
+    EXPECT_FALSE(import_xml_records(company, batch, first, ids));
     EXPECT_EQ(rows("select cod from con where tip=4"), "");
 }
 
@@ -243,7 +242,7 @@ TEST_P(XmlImportTest, LongChainsOfReferencesStop)
     save_and_empty_tables();
     std::vector<ExportRecord> first{{&company.table("con").record(), customer}};
     ImportedIds ids;
-    ASSERT_EQ(import_xml_records(company, batch, first, ids), 0) << error();
+    ASSERT_TRUE(import_xml_records(company, batch, first, ids)) << error();
     EXPECT_EQ(error(), "Importación recursiva");
     EXPECT_EQ(rows("select count(*) from cli"), "22");
 }

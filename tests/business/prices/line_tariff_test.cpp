@@ -22,13 +22,13 @@ protected:
     // "11.5 by 3, 10 5": the price before discounts with its tariff and them
     std::string price()
     {
-        LinePriceResult result;
-        if (determine_line_price(company, question, result) != 0)
+        const Read<LinePriceResult> result = determine_line_price(company, question);
+        if (!result)
             return error();
-        std::string text = core::text_printf("%g by %d", result.gross, result.tariff);
-        if (!result.applied_discount.empty())
-            text += ", " + result.applied_discount;
-        return text + (result.is_priced ? "" : ", not priced");
+        std::string text = core::text_printf("%g by %d", result->gross, result->tariff);
+        if (!result->applied_discount.empty())
+            text += ", " + result->applied_discount;
+        return text + (result->is_priced ? "" : ", not priced");
     }
 
     int family = add_row("auxprolin", {{"cod", "CEM"}});
@@ -79,7 +79,7 @@ TEST_P(LineTariffTest, FormulasStartFromThePricesOfTheProduct)
     TariffFormulas formulas{company, question, dictionary::Trade::sales};
     for (auto& [formula, discounts, gross, net, line_price] : cases) {
         TariffPrice price;
-        ASSERT_EQ(formulas.evaluate(formula, discounts, price, line_price), 0) << error();
+        ASSERT_TRUE(formulas.evaluate(formula, discounts, price, line_price)) << error();
         EXPECT_DOUBLE_EQ(price.gross, gross) << formula;
         EXPECT_DOUBLE_EQ(price.net, net) << formula;
     }
@@ -118,10 +118,10 @@ TEST_P(LineTariffTest, QuantitiesAndMinimumPrices)
         question.quantity = quantity;
         EXPECT_EQ(price(), expected);
     }
-    EXPECT_EQ(company.table("auxprolin").write_column(family, "premin", 20), 0);
+    EXPECT_TRUE(company.table("auxprolin").write_column(family, "premin", 20));
     EXPECT_EQ(price(), "20 by 1");
     add_row("tarcli", {{"dto", "50 1 1 1 1 1 1 1 1 1 1 1"}, {"tipdto", 1}});
-    EXPECT_EQ(company.table("auxprolin").write_column(family, "premin", 17), 0);
+    EXPECT_TRUE(company.table("auxprolin").write_column(family, "premin", 17));
     EXPECT_EQ(price(), "18 by 1, 1 50 1 1 1 1 1 1 1 1 1 1 1") << "a chain is never cut short";
 }
 
@@ -153,7 +153,7 @@ TEST_P(LineTariffTest, CurrenciesAndIncreases)
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}});
     add_row("tarcli", {{"pro", product}, {"formul", "10"}, {"divcod", "USD"}}, 1);
     EXPECT_EQ(price(), "8 by 1");
-    EXPECT_EQ(company.table("cli").write_columns(customer, {{"tipincpre", 1}, {"diaincpre", 60}}), 0);
+    EXPECT_TRUE(company.table("cli").write_columns(customer, {{"tipincpre", 1}, {"diaincpre", 60}}));
     EXPECT_EQ(price(), "8.32 by 1");
     question.currency = "USD";
     EXPECT_EQ(price(), "10.4 by 1");
@@ -224,9 +224,9 @@ TEST_P(LineTariffTest, RentalsAreFoundByHowTheyAreInvoiced)
         question.rental_term = term;
         EXPECT_EQ(price(), expected);
     }
-    LinePriceResult result;
-    ASSERT_EQ(determine_line_price(company, question, result), 0) << error();
-    EXPECT_EQ(result.terms.res + " " + result.terms.formul4, "Anual PVP/12");
+    const Read<LinePriceResult> result = determine_line_price(company, question);
+    ASSERT_TRUE(result) << error();
+    EXPECT_EQ(result->terms.res + " " + result->terms.formul4, "Anual PVP/12");
 }
 
 TEST_P(LineTariffTest, SeveralProductsStartFromTheirOwnPrices)
@@ -236,11 +236,11 @@ TEST_P(LineTariffTest, SeveralProductsStartFromTheirOwnPrices)
         add_row("tarcli", {{"pro", of}, {"formul", "PVP*2"}});
     question.product = 0;
     question.products = {product, other};
-    std::vector<Tariff> tariffs;
-    ASSERT_EQ(find_tariff(company, question, tariffs), 0) << error();
-    ASSERT_EQ(tariffs.size(), 2u);
-    EXPECT_EQ(tariffs[0].price.net, 20);
-    EXPECT_EQ(tariffs[1].price.net, 60);
+    const Read<std::vector<Tariff>> tariffs = find_tariff(company, question);
+    ASSERT_TRUE(tariffs) << error();
+    ASSERT_EQ(tariffs->size(), 2u);
+    EXPECT_EQ((*tariffs)[0].price.net, 20);
+    EXPECT_EQ((*tariffs)[1].price.net, 60);
 }
 
 TEST_P(LineTariffTest, AnAgreedPriceIsConvertedAtItsFixedRate)
@@ -253,10 +253,10 @@ TEST_P(LineTariffTest, AnAgreedPriceIsConvertedAtItsFixedRate)
     int line =
         add_row("amcpro", {{"amcide", agreement}, {"proide", product}, {"tar", 10}, {"fecfin", 20241231}});
     question.currency = "EUR";
-    LinePriceResult result;
-    ASSERT_EQ(determine_line_price(company, question, result), 0) << error();
-    const AgreedPrice& agreed = result.agreed;
-    EXPECT_EQ(core::text_printf("%g = %g / %g", result.gross, agreed.in_its_currency, agreed.rate),
+    const Read<LinePriceResult> result = determine_line_price(company, question);
+    ASSERT_TRUE(result) << error();
+    const AgreedPrice& agreed = result->agreed;
+    EXPECT_EQ(core::text_printf("%g = %g / %g", result->gross, agreed.in_its_currency, agreed.rate),
               "8 = 10 / 1.25");
     EXPECT_EQ(std::pair(agreed.agreement, agreed.line), std::pair(agreement, line));
 }
@@ -285,7 +285,7 @@ TEST_P(LineTariffTest, GeneralDiscountsNeedNoOtherTariff)
 
 TEST_P(LineTariffTest, MinimumPricesAreForSales)
 {
-    ASSERT_EQ(company.table("auxprolin").write_column(family, "premin", 20), 0);
+    ASSERT_TRUE(company.table("auxprolin").write_column(family, "premin", 20));
     add_row("tarprv", {{"pro", product}, {"formul", "12"}}, 1);
     question.document_type = 13;
     question.side = PriceSide::purchases;

@@ -79,7 +79,7 @@ protected:
     std::string codes(const BudgetSelection& selection)
     {
         Budget loaded{company};
-        EXPECT_EQ(loaded.load(budget, selection), 0) << error();
+        EXPECT_TRUE(loaded.load(budget, selection)) << error();
         std::string text;
         for (const BudgetLine& line : loaded.lines)
             text += line.proidecod + " ";
@@ -118,14 +118,14 @@ TEST_P(BudgetsTest, ReadWhatIsAskedFor)
          })
         EXPECT_EQ(codes(selection), expected);
 
-    EXPECT_EQ(company.table("obr").write_column(work, "comcodtip", 1), 0);
+    EXPECT_TRUE(company.table("obr").write_column(work, "comcodtip", 1));
     EXPECT_EQ(company.execute_sql({"update dncpro set comtip=1, comcod=case when ide=? then 'a' else 'b' end"
                                    " where natide=? or numedi=2",
                                    second, nature}),
               0);
     EXPECT_EQ(codes({}), "A C ");
     Budget loaded{company};
-    ASSERT_EQ(loaded.load(budget), 0) << error();
+    ASSERT_TRUE(loaded.load(budget)) << error();
     ASSERT_EQ(loaded.lines_apart.size(), 1u);
     EXPECT_EQ(loaded.lines_apart[0].proidecod, "B");
     EXPECT_EQ(loaded.lines[0].rqsres, "R1");
@@ -136,17 +136,17 @@ TEST_P(BudgetsTest, KnowWhichLinesHaveOthersBelow)
     for (int level : {1, 2, 2, 1, 2})
         add_line("P", level, 1, 1, {{"nivpad", level == 2 ? 1 : 0}});
     Budget loaded{company};
-    ASSERT_EQ(loaded.load(budget), 0) << error();
-    ASSERT_EQ(loaded.recalculate_parents(), 0) << error();
+    ASSERT_TRUE(loaded.load(budget)) << error();
+    ASSERT_TRUE(loaded.recalculate_parents()) << error();
     EXPECT_EQ(rows("select nivpad from dncpro order by pos"), "1|0|0|1|0");
 
     int row = add_row("obrparpre", {{"obride", work}, {"des", "~D|A|\n~D|B|||||||||||||||||1|\n"}});
-    ASSERT_EQ(loaded.load_breakdown(work, row), 0) << error();
-    ASSERT_EQ(loaded.recalculate_parents(), 0) << error();
-    ASSERT_EQ(loaded.load_breakdown(work, row), 0) << error();
+    ASSERT_TRUE(loaded.load_breakdown(work, row)) << error();
+    ASSERT_TRUE(loaded.recalculate_parents()) << error();
+    ASSERT_TRUE(loaded.load_breakdown(work, row)) << error();
     EXPECT_TRUE(loaded.lines.front().nivpad);
 
-    ASSERT_EQ(loaded.load_breakdown(work, row, "~D|C|||||||||||||||||2|", Budget::Earlier::keep), 0)
+    ASSERT_TRUE(loaded.load_breakdown(work, row, "~D|C|||||||||||||||||2|", Budget::Earlier::keep))
         << error();
     ASSERT_EQ(loaded.lines.size(), 3u);
     EXPECT_TRUE(loaded.line_has_children(1));
@@ -157,30 +157,30 @@ TEST_P(BudgetsTest, BecomeBreakdownsWithCodesForTheirIds)
     add_line("P", 0, 2, 1,
              {{"unimed", "kg"}, {"cenide", add_concept(3, "CEN")}, {"entide", add_concept(3, "PRV")}});
     Budget loaded{company};
-    ASSERT_EQ(loaded.load(budget), 0) << error();
+    ASSERT_TRUE(loaded.load(budget)) << error();
     EXPECT_EQ(lines_to_text(loaded.lines).substr(0, 32), "~D|P||2||kg|||||||CEN||1|PRV||||");
 }
 
 TEST_P(BudgetsTest, StoreChangesWhereTheirLinesCameFrom)
 {
-    EXPECT_EQ(company.table("obr").write_column(work, "comcodtip", 1), 0);
+    EXPECT_TRUE(company.table("obr").write_column(work, "comcodtip", 1));
     for (std::string_view product : {"A", "B"})
         add_line(product, 0, 1, 1, {{"comtip", 1}, {"comaut", 1}, {"can", 2}, {"divcod", "USD"}});
     Budget loaded{company};
-    ASSERT_EQ(loaded.load(budget), 0) << error();
-    ASSERT_EQ(loaded.set_quantity(loaded.lines[0], 2), 0) << error();
-    ASSERT_EQ(loaded.set_quantity(loaded.lines[1], 3), 0) << error();
-    ASSERT_EQ(loaded.set_price(loaded.lines[1], {.value = 5}), 0) << error();
+    ASSERT_TRUE(loaded.load(budget)) << error();
+    ASSERT_TRUE(loaded.set_quantity(loaded.lines[0], 2)) << error();
+    ASSERT_TRUE(loaded.set_quantity(loaded.lines[1], 3)) << error();
+    ASSERT_TRUE(loaded.set_price(loaded.lines[1], {.value = 5})) << error();
     EXPECT_EQ(rows("select can,comaut,pre,divcod from dncpro order by pos"), "2 1 1 USD|3 0 5 USD");
-    ASSERT_EQ(loaded.delete_line(0), 0) << error();
+    ASSERT_TRUE(loaded.delete_line(0)) << error();
     loaded.groups_products = true;
-    EXPECT_EQ(loaded.delete_line(0), -1);
+    EXPECT_FALSE(loaded.delete_line(0));
     EXPECT_EQ(rows("select can from dncpro"), "3");
 
     int row = add_row("obrparpre", {{"obride", work}, {"des", "~D|A|\n~D|B|\n"}});
     Budget breakdown{company};
-    ASSERT_EQ(breakdown.load_breakdown(work, row), 0) << error();
-    ASSERT_EQ(breakdown.delete_line(0), 0) << error();
+    ASSERT_TRUE(breakdown.load_breakdown(work, row)) << error();
+    ASSERT_TRUE(breakdown.delete_line(0)) << error();
     EXPECT_TRUE(value("obrparpre", row, "des").starts_with("~D|B|"));
 }
 
@@ -196,11 +196,11 @@ TEST_P(BudgetsTest, LeaveNothingOfDeletedLines)
                     " union all select count(*) from ctrpro where dncproide<>0");
     };
     Budget loaded{company};
-    ASSERT_EQ(loaded.load(budget), 0) << error();
-    ASSERT_EQ(loaded.delete_line(1), 0) << error();
-    ASSERT_EQ(loaded.delete_line(2), 0) << "there is none";
+    ASSERT_TRUE(loaded.load(budget)) << error();
+    ASSERT_TRUE(loaded.delete_line(1)) << error();
+    ASSERT_TRUE(loaded.delete_line(2)) << "there is none";
     EXPECT_EQ(left(), "2|2|2");
-    ASSERT_EQ(loaded.delete_lines(), 0) << error();
+    ASSERT_TRUE(loaded.delete_lines()) << error();
     EXPECT_EQ(left(), "0|0|0");
 }
 
@@ -209,16 +209,16 @@ TEST_P(BudgetsTest, InMemoryKeepIdsAndCodesTogetherAndStoreNothing)
     int stored = add_line("P", 0, 1, 1);
     int group = add_row("auxgpc", {{"numemp", 0}, {"cod", "G"}});
     Budget memory{company};
-    ASSERT_EQ(memory.load_text(work, "~D|P|\n"), 0) << error();
+    ASSERT_TRUE(memory.load_text(work, "~D|P|\n")) << error();
     BudgetLine& line = memory.lines[0];
     line.ide = stored;
     line.gpcidecod = "G";
-    ASSERT_EQ(memory.find_ids(line), 0) << error();
+    ASSERT_TRUE(memory.find_ids(line)) << error();
     EXPECT_EQ(std::to_string(line.proide), value("dncpro", stored, "proide"));
     EXPECT_EQ(line.gpcide, group);
-    ASSERT_EQ(memory.save(line, {{"proide", add_concept(3, "Q")}, {"pre", 9}}), 0) << error();
+    ASSERT_TRUE(memory.save(line, {{"proide", add_concept(3, "Q")}, {"pre", 9}})) << error();
     EXPECT_TRUE(lines_to_text(memory.lines).starts_with("~D|Q||9|"));
-    ASSERT_EQ(memory.delete_lines(), 0) << error();
+    ASSERT_TRUE(memory.delete_lines()) << error();
     EXPECT_EQ(value("dncpro", stored, "pre"), "1");
 }
 
@@ -230,15 +230,15 @@ TEST_P(BudgetsTest, PriceAUnitOfTheItem)
     int rest = add_line("%", 0, 0, 0.01);
     Budget loaded{company};
     BudgetPrice price;
-    ASSERT_EQ(loaded.load_for_work(work, budget, item), 0) << error();
-    ASSERT_EQ(loaded.compute_amounts(price), 0) << error();
+    ASSERT_TRUE(loaded.load_for_work(work, budget, item)) << error();
+    ASSERT_TRUE(loaded.compute_amounts(price)) << error();
     EXPECT_EQ(value("dncpro", share, "pre") + " " + value("dncpro", share, "divcod"), "20 USD");
     EXPECT_EQ(value("dncpro", rest, "pre") + " " + value("dncpro", rest, "divcod"), "43 ");
     EXPECT_DOUBLE_EQ(price.value, 20 + 63 + 2 + 0.43);
     EXPECT_EQ(price.currency, "");
-    ASSERT_EQ(loaded.compute_amounts(price, 10), 0) << error();
+    ASSERT_TRUE(loaded.compute_amounts(price, 10)) << error();
     EXPECT_DOUBLE_EQ(price.value, 93.97);
-    EXPECT_EQ(loaded.set_price(loaded.lines[2], {.value = 1}), -1);
+    EXPECT_FALSE(loaded.set_price(loaded.lines[2], {.value = 1}));
 }
 
 class PlannedPricesTest : public BudgetsTest {
@@ -265,7 +265,7 @@ TEST_P(PlannedPricesTest, FollowContractsInTheirCurrency)
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 9}});
     add_row("divcam", {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240114}, {"cam", 0.5}});
     add_row("divcam", {{"divbas", "EUR"}, {"cod", "USD"}, {"fec", 20240115}, {"cam", 0.7}});
-    EXPECT_EQ(company.table("obr").write_column(work, "divcod", "EUR"), 0);
+    EXPECT_TRUE(company.table("obr").write_column(work, "divcod", "EUR"));
     int line = add_line("P", 0, 1, 2);
     add_line("Q", 0, 5, 1);
     int contract = add_concept(44, "T1", {{"divcod", "USD"}});
@@ -275,13 +275,13 @@ TEST_P(PlannedPricesTest, FollowContractsInTheirCurrency)
                                               {"dto", "10"},
                                               {"tardiv", 20},
                                               {"res", "Nuevo"}})};
-    ASSERT_EQ(copy_contract_prices_to_planning(company, work, 0, contract, lines), 0) << error();
+    ASSERT_TRUE(copy_contract_prices_to_planning(company, work, 0, contract, lines)) << error();
     EXPECT_EQ(rows("select pre,res,adjctride,adjctrlin from dncpro order by pos"),
               core::text_printf("9 Nuevo %d %d|5  0 0", contract, lines[0]));
     EXPECT_EQ(value("obrparpre", planned, "pre"), "23");
 
-    ASSERT_EQ(company.table("ctr").write_column(contract, "divcod", "XXX"), 0);
-    EXPECT_EQ(copy_contract_prices_to_planning(company, work, 0, contract, lines), -1) << "without a rate";
+    ASSERT_TRUE(company.table("ctr").write_column(contract, "divcod", "XXX"));
+    EXPECT_FALSE(copy_contract_prices_to_planning(company, work, 0, contract, lines)) << "without a rate";
     EXPECT_EQ(value("dncpro", line, "pre"), "9");
 }
 
@@ -293,14 +293,14 @@ TEST_P(PlannedPricesTest, FollowOrdersAllOrNone)
     for (int of : {line, auxiliary})
         lines.push_back(
             add_row("dcppro", {{"docide", budget}, {"dncproide", of}, {"paride", item}, {"pre", 4}}));
-    EXPECT_EQ(copy_document_prices_to_planning(company, work, budget, lines), -1);
+    EXPECT_FALSE(copy_document_prices_to_planning(company, work, budget, lines));
     EXPECT_EQ(error(), "No existe ámbito de coste en esta obra");
 
     add_cost_scope();
-    EXPECT_EQ(copy_document_prices_to_planning(company, work, budget, lines), -1);
+    EXPECT_FALSE(copy_document_prices_to_planning(company, work, budget, lines));
     EXPECT_EQ(value("dncpro", line, "pre"), "1");
     lines.pop_back();
-    EXPECT_EQ(copy_document_prices_to_planning(company, work, budget, lines), 0) << error();
+    EXPECT_TRUE(copy_document_prices_to_planning(company, work, budget, lines)) << error();
     EXPECT_EQ(value("dncpro", line, "pre") + " " + value("obrparpre", planned, "pre"), "4 12");
 }
 

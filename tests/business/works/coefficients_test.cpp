@@ -2,6 +2,7 @@
 
 #include "business/business_test.hpp"
 #include "business/works/standard_coefficients.hpp"
+#include "database/failing_driver.hpp"
 
 namespace business {
 namespace {
@@ -14,8 +15,8 @@ protected:
     }
 
     // Written like column coestr, with "/" for a new line.
-    std::optional<double> apply(std::string text, double base, std::optional<std::string_view> item = {},
-                                CoefficientSet::Mode mode = CoefficientSet::Mode::formulas)
+    core::Read<double> apply(std::string text, double base, std::optional<std::string_view> item = {},
+                             CoefficientSet::Mode mode = CoefficientSet::Mode::formulas)
     {
         std::ranges::replace(text, '/', '\n');
         CoefficientSet set{company, 2, mode};
@@ -47,7 +48,7 @@ TEST_P(CoefficientsTest, ApplySurchargesInTheirOrder)
         {"GG||0.0004", 1000},
     };
     for (auto& [text, result] : cases)
-        EXPECT_EQ(apply(text, 1000, {}, CoefficientSet::Mode::surcharges), result) << text;
+        EXPECT_EQ(*apply(text, 1000, {}, CoefficientSet::Mode::surcharges), result) << text;
 }
 
 TEST_P(CoefficientsTest, KeepWhatEachCameTo)
@@ -56,7 +57,7 @@ TEST_P(CoefficientsTest, KeepWhatEachCameTo)
     add_concept(22, "BA", {{"cla", 1}, {"aplant", 1}});
     CoefficientSet set{company, 2};
     set.entries = read_coefficients("GG||13\nNONE||5\nBA||10");
-    ASSERT_EQ(set.apply_coefficients(1000), 1017);
+    ASSERT_EQ(*set.apply_coefficients(1000), 1017);
     std::string results;
     for (const CoefficientEntry& entry : set.entries)
         results += core::text_printf("%g %g %g|", entry.base, entry.amount, entry.running_total);
@@ -79,9 +80,10 @@ TEST_P(CoefficientsTest, EvaluateFormulas)
         {"G|||unknown*2|", {}, std::nullopt},
     };
     for (auto& test : cases) {
-        std::optional<double> result = apply(test.text, 1000, test.item);
-        EXPECT_EQ(result.has_value(), test.result.has_value()) << test.text;
-        EXPECT_DOUBLE_EQ(result.value_or(0), test.result.value_or(0)) << test.text;
+        const core::Read<double> result = apply(test.text, 1000, test.item);
+        ASSERT_EQ(bool{result}, test.result.has_value()) << test.text;
+        if (result)
+            EXPECT_DOUBLE_EQ(*result, *test.result) << test.text;
     }
 }
 
@@ -89,23 +91,23 @@ TEST_P(CoefficientsTest, FallBackOnItemsWithoutACode)
 {
     CoefficientSet set{company, 2, CoefficientSet::Mode::formulas};
     set.entries = read_coefficients("G|||T(\"\")*2|\r\n");
-    EXPECT_EQ(set.apply_coefficients(10), 0);
+    EXPECT_EQ(*set.apply_coefficients(10), 0);
     set.fallback_amount = 1;
-    EXPECT_EQ(set.apply_coefficients(10), 20);
-    EXPECT_EQ(set.apply_coefficients(10, "X"), 0);
+    EXPECT_EQ(*set.apply_coefficients(10), 20);
+    EXPECT_EQ(*set.apply_coefficients(10, "X"), 0);
 }
 
 TEST_P(CoefficientsTest, StandardOnesBringTheSurchargesOfTheirCompany)
 {
-    ASSERT_EQ(company.parameters().set_database_parameter("emp_multiples", 1), 0);
-    ASSERT_EQ(company.parameters().load_settings(), 0);
-    ASSERT_EQ(company.set_current_company(1), 0);
+    ASSERT_TRUE(company.parameters().set_database_parameter("emp_multiples", 1));
+    ASSERT_TRUE(company.parameters().load_settings());
+    ASSERT_TRUE(company.set_current_company(1));
     add_row("cab", {{"emp", 2}, {"cod", "obr_rec_bi"}, {"dat", "OWN"}});
     add_concept(22, "OWN");
 
     std::vector<CoefficientEntry> entries;
     for (int time = 0; time < 2; ++time)
-        ASSERT_EQ(read_standard_coefficients(company, 2, {0, 13.5, 6, 2.25}, entries), 0) << error();
+        ASSERT_TRUE(read_standard_coefficients(company, 2, {0, 13.5, 6, 2.25}, entries)) << error();
     EXPECT_EQ(coefficients_text(entries), "$GG$|Gastos Generales|13.5||\r\n"
                                           "OWN|OWN|6||\r\n"
                                           "$BA$|Baja adjudicación|2.25||\r\n");
@@ -113,6 +115,26 @@ TEST_P(CoefficientsTest, StandardOnesBringTheSurchargesOfTheirCompany)
         rows("select c.emp, c.cod, r.cla from con c, rec r where r.ide=c.ide and c.emp<>0 order by c.ide"),
         "2 $GG$ 0|2 $BA$ 1");
     EXPECT_EQ(company.current_company(), 1);
+}
+
+TEST_P(CoefficientsTest, WhateverCallFailsNobodyIsLeftInTheOtherCompany)
+{
+    ASSERT_TRUE(company.parameters().set_database_parameter("emp_multiples", 1));
+    company.close();
+    FailingDriver::insert(connection_text);
+    for (int call = 1, has_failed = true; has_failed; ++call) {
+        ASSERT_TRUE(company.open_company_database(connection_text)) << error();
+        ASSERT_TRUE(company.set_current_company(1)) << error();
+        std::vector<CoefficientEntry> entries;
+        FailingDriver::fail_at(call);
+        const Status status = read_standard_coefficients(company, 2, {13, 0, 0, 0}, entries);
+        has_failed = FailingDriver::has_failed();
+        FailingDriver::fail_at(-1);
+        EXPECT_TRUE(status || has_failed) << "call " << call << error();
+        EXPECT_TRUE(!company.is_open() || company.current_company() == 1) << "call " << call;
+        if (company.is_open())
+            ASSERT_EQ(company.execute_sql("delete from con where cod='$GG$'"), 0) << error();
+    }
 }
 
 TEST(CoefficientTexts, KeepTheirFields)

@@ -35,7 +35,7 @@ TEST_P(WorkOrdersTest, KnowWhatPassedTheFirstTwentyStepsOfEachList)
         add_step("profab", number);
     add_row("ortprocan",
             {{"ortproide", line}, {"fabproide", add_step("proobr", 30)}, {"canrea", 5}, {"canrot", 2}});
-    ASSERT_EQ(order.load(company, id), 0) << error();
+    ASSERT_TRUE(order.load(company, id)) << error();
     ASSERT_EQ(order.lines.size(), 1u);
     EXPECT_EQ(order.making.size(), 21u);
     EXPECT_EQ(order.lines[0].made.front(), 1);
@@ -58,7 +58,7 @@ TEST_P(WorkOrdersTest, CountThePiecesThatWereDelivered)
             delivery,
             {{"ortproide", line}, {"can", 16}, {"unimed", delivered.unit}, {"cod2", delivered.dimensions}});
 
-    ASSERT_EQ(order.load(company, id), 0) << error();
+    ASSERT_TRUE(order.load(company, id)) << error();
     ASSERT_EQ(order.deliveries.size(), 1u);
     EXPECT_EQ(order.deliveries[0].ide, delivery);
     ASSERT_EQ(order.delivered_lines.size(), std::size(cases));

@@ -18,9 +18,8 @@ protected:
         for (auto [scope, type] : {std::pair{phased, 4}, {versioned, 1}, {certified, 8}})
             add_row("auxobramb", {{"cod", scope}, {"ambcla", type}}, scope);
         id = add_concept(42, "O1");
-        EXPECT_EQ(company.table("obr").write_columns(
-                      id, {{"ambact", phased}, {"decc", 2}, {"deci", 2}, {"decp", 2}, {"fasact", 1}}),
-                  0);
+        EXPECT_TRUE(company.table("obr").write_columns(
+            id, {{"ambact", phased}, {"decc", 2}, {"deci", 2}, {"decp", 2}, {"fasact", 1}}));
     }
 
     int add_item(std::string_view code, int chapter, ColumnValues more = {})
@@ -59,10 +58,10 @@ TEST_P(WorkTest, ThePlanIsNotDoneBeforeTheFirstPhase)
     add_price(item, 0, {{"can", 100}});
     add_price(item, 1, {{"can", 30}});
     Work work{company};
-    ASSERT_TRUE(work.load_work(id) == 0 && work.scope.read_prices() == 0) << error();
+    ASSERT_TRUE(work.load_work(id) && work.scope.read_prices()) << error();
     ASSERT_EQ(work.scope.phase(), 1);
     EXPECT_EQ(work.scope.find_price(item)->antcan, 0);
-    EXPECT_EQ(item_magnitude(work, 0, 1), 30);
+    EXPECT_EQ(*item_magnitude(work, 0, 1), 30);
 }
 
 TEST_P(WorkTest, BeginsWithDefaultCoefficientsThatWereSavedAsBytes)
@@ -77,12 +76,12 @@ TEST_P(WorkTest, OpensInTheScopeAndVersionOfItsUser)
 {
     Work work{company};
     auto opened = [&] {
-        EXPECT_EQ(work.load_work(id), 0) << error();
+        EXPECT_TRUE(work.load_work(id)) << error();
         return core::text_printf("%d.%d", work.scope.id(), work.scope.phase());
     };
     EXPECT_EQ(opened(), "40.1");
 
-    EXPECT_EQ(company.table("obr").write_column(id, "ambact", versioned), 0);
+    EXPECT_TRUE(company.table("obr").write_column(id, "ambact", versioned));
     EXPECT_EQ(opened(), "80.0");
     add_row("obrfasamb", {{"obride", id}, {"amb", versioned}, {"fas", 3}});
     EXPECT_EQ(opened(), "80.3");
@@ -111,18 +110,18 @@ TEST_P(WorkTest, ShowsTheItemsOfItsScope)
     add_item("02", 0, {{"tipcos", 3}});
     add_item("03", 0, {{"tipdes", 1}});
     Work work{company};
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    ASSERT_TRUE(work.load_work(id)) << error();
     EXPECT_EQ(codes(work), "01 01.02 02 ");
     EXPECT_EQ(work.find_chapter_by_code("01.02"), work.find_item(chapter));
     EXPECT_EQ(work.find_chapter_by_code("01.02.03"), 1);
     EXPECT_EQ(work.find_chapter_by_code("09.1"), -1);
     EXPECT_EQ(work.find_chapter_by_code("0102"), -1);
 
-    EXPECT_EQ(company.table("obr").write_column(id, "modoob", 1), 0);
+    EXPECT_TRUE(company.table("obr").write_column(id, "modoob", 1));
     add_row("obrparfor", {{"obride", id}, {"paride", chapter}, {"tipfor", 2}, {"formul", "A*2"}});
     for (std::string user : {company.user().code, std::string{"other"}})
         add_row("obrparmre", {{"obride", id}, {"paride", chapter}, {"usu", user}, {"ramexp", 1}});
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    ASSERT_TRUE(work.load_work(id)) << error();
     EXPECT_EQ(codes(work), "01 01.01 01.02 02 ");
     EXPECT_EQ(work.items[0].formul, "A*2");
     EXPECT_TRUE(work.items[0].is_expanded);
@@ -135,12 +134,12 @@ TEST_P(WorkTest, HidesItemsThatAreNotForItsUser)
     add_item("3", 0, {{"roles", "JEFE"}});
     add_item("4", 0, {{"tipcos", 3}});
     Work work{company};
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    ASSERT_TRUE(work.load_work(id)) << error();
     EXPECT_EQ(codes(work), "1 2 3 4 ");
     auto& user = const_cast<dictionary::UserSecurity&>(company.user()); // nothing logs another one in
     user.roles = {"admin"};
     user.permissions = {{"OBRTIPPARIYP", "A"}};
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    ASSERT_TRUE(work.load_work(id)) << error();
     EXPECT_EQ(codes(work), "1 2 ");
 }
 
@@ -148,14 +147,14 @@ TEST_P(WorkTest, RefusesChaptersThatHoldEachOther)
 {
     int one = add_item("01", 0, {{"tip", 0}});
     int other = add_item("02", one, {{"tip", 0}});
-    EXPECT_EQ(company.table("obrparpar").write_column(one, "padide", other), 0);
+    EXPECT_TRUE(company.table("obrparpar").write_column(one, "padide", other));
     add_item("02.1", other);
     Work work{company};
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    ASSERT_TRUE(work.load_work(id)) << error();
     std::vector<int> leaves;
-    EXPECT_EQ(work.item_leaf_descendants(0, leaves), -1);
+    EXPECT_FALSE(work.item_leaf_descendants(0, leaves));
     EXPECT_EQ(error().substr(0, 46), "Partidas recursivas al leer descendientes (O1)");
-    EXPECT_EQ(item_magnitude(work, 0, 6), std::nullopt);
+    EXPECT_FALSE(item_magnitude(work, 0, 6));
 }
 
 TEST_P(WorkTest, KnowsItsCurrencies)
@@ -164,9 +163,9 @@ TEST_P(WorkTest, KnowsItsCurrencies)
     add_row("divmon", {{"divbas", "USD"}, {"cod", "GBP"}, {"res", "Libra"}, {"abr", "£"}});
     add_row("divmon", {{"divbas", "EUR"}, {"cod", "GBP"}, {"res", "Libra esterlina"}, {"decpre", 3}});
     add_row("obrdiv", {{"obride", id}, {"divcod", "GBP"}, {"divcam", 1.2}});
-    EXPECT_EQ(company.table("obr").write_columns(id, {{"divcod", "USD"}, {"divcam", 1.1}}), 0);
+    EXPECT_TRUE(company.table("obr").write_columns(id, {{"divcod", "USD"}, {"divcam", 1.1}}));
     WorkCurrencies currencies;
-    ASSERT_EQ(currencies.read_work_currencies(company, id), 0) << error();
+    ASSERT_TRUE(currencies.read_work_currencies(company, id)) << error();
     ASSERT_EQ(currencies.currencies.size(), 1u);
     EXPECT_EQ(currencies.currencies[0].name + currencies.currencies[0].symbol, "Libra esterlina£");
     for (auto [code, rate] : {std::pair{"USD", 1.0}, {"EUR", 1.1}, {"GBP", 1.2}, {"JPY", 0.0}})
@@ -179,13 +178,13 @@ TEST_P(WorkTest, AddsUpItsMagnitudes)
     int chapter = add_item("01", 0, {{"tip", 0}});
     int one = add_item("01.1", chapter);
     int two = add_item("01.2", chapter);
-    ASSERT_EQ(company.table("obr").write_column(id, "fasact", 2), 0);
+    ASSERT_TRUE(company.table("obr").write_column(id, "fasact", 2));
     add_price(one, 1, {{"pre", 10}, {"can", 4}});
     add_price(one, 2, {{"pre", 10}, {"can", 14}, {"coepas", 10}, {"varest", 0.1}, {"totinc", 5}});
     add_price(two, 2, {{"pre", 20}, {"can", 15}, {"coepas", 20}, {"varest", 0.1}, {"planif", "0.25|0.5|1"}});
     add_price(chapter, 2, {{"totinc", 7}});
     Work work{company};
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    ASSERT_TRUE(work.load_work(id)) << error();
 
     struct {
         int item, code;
@@ -197,14 +196,13 @@ TEST_P(WorkTest, AddsUpItsMagnitudes)
         {2, 12, 2},  {-1, 33, 0.1}, {0, 2, 440},  {-1, 24, 400},
     };
     for (auto& test : cases)
-        EXPECT_DOUBLE_EQ(item_magnitude(work, test.item, test.code, test.code == 12).value_or(-99),
-                         test.value)
+        EXPECT_DOUBLE_EQ(*item_magnitude(work, test.item, test.code, test.code == 12), test.value)
             << test.item << " " << test.code;
 
     PartUnit unit;
-    EXPECT_EQ(item_magnitude(work, 2, 8, 2, &unit), 0.5);
+    EXPECT_EQ(*item_magnitude(work, 2, 8, 2, &unit), 0.5);
     EXPECT_EQ(unit, PartUnit::shares);
-    EXPECT_EQ(item_magnitude(work, 2, 8, 2), std::nullopt);
+    EXPECT_FALSE(item_magnitude(work, 2, 8, 2));
 }
 
 TEST_P(WorkTest, CountsAmountsAsTheirContractLetsExpect)
@@ -218,22 +216,22 @@ TEST_P(WorkTest, CountsAmountsAsTheirContractLetsExpect)
     int item = add_item("1", 0, {{"ctride", contract}, {"expide", file}});
     add_price(item, 1, {{"pre", 100}, {"can", 1}});
     Work work{company};
-    ASSERT_EQ(work.load_work(id), 0) << error();
-    EXPECT_EQ(item_magnitude(work, 0, 15), 110) << error();
-    EXPECT_EQ(item_magnitude(work, 0, 25, 20240131), 55);
-    EXPECT_EQ(item_magnitude(work, 0, 25, 20240201), 11);
+    ASSERT_TRUE(work.load_work(id)) << error();
+    EXPECT_EQ(*item_magnitude(work, 0, 15), 110) << error();
+    EXPECT_EQ(*item_magnitude(work, 0, 25, 20240131), 55);
+    EXPECT_EQ(*item_magnitude(work, 0, 25, 20240201), 11);
 
-    EXPECT_EQ(item_magnitude(work, -1, 6), 100);
+    EXPECT_EQ(*item_magnitude(work, -1, 6), 100);
     work.item_coefficients = Work::ItemCoefficients::on;
-    EXPECT_EQ(item_magnitude(work, -1, 6), 110);
-    EXPECT_EQ(item_magnitude(work, -1, 15), 110); // not twice
+    EXPECT_EQ(*item_magnitude(work, -1, 6), 110);
+    EXPECT_EQ(*item_magnitude(work, -1, 15), 110); // not twice
     EXPECT_EQ(work.item_coefficients, Work::ItemCoefficients::applied);
 
     add_price(item, 0, {{"pre", 100}, {"can", 1}, {"impcoe", 95}, {"impOcoe", 190}}, certified);
-    EXPECT_EQ(company.table("obr").write_column(id, "ambact", certified), 0);
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    EXPECT_TRUE(company.table("obr").write_column(id, "ambact", certified));
+    ASSERT_TRUE(work.load_work(id)) << error();
     for (auto [code, amount] : {std::pair{14, 95}, {15, 190}, {25, 100}})
-        EXPECT_EQ(item_magnitude(work, 0, code, 20240201), amount) << code;
+        EXPECT_EQ(*item_magnitude(work, 0, code, 20240201), amount) << code;
 }
 
 TEST_P(WorkTest, GivesFormulasTheAmountsOfItsItems)
@@ -242,12 +240,12 @@ TEST_P(WorkTest, GivesFormulasTheAmountsOfItsItems)
     for (auto [code, price] : {std::pair{"X", 10}, {"X", 20}, {"Y", 100}})
         add_price(add_item(std::to_string(price), 0, {{"codcoecal", code}}), 1, {{"pre", price}, {"can", 2}});
     Work work{company};
-    ASSERT_EQ(work.load_work(id), 0) << error();
+    ASSERT_TRUE(work.load_work(id)) << error();
     CoefficientSet set{company, 2, CoefficientSet::Mode::formulas};
     set.entries = read_coefficients(R"(G|||T("X")+T("Z")-ANT|)");
     set.work = &work;
     set.previous_amount = 1;
-    EXPECT_EQ(set.apply_coefficients(5000, "Z"), 59) << error();
+    EXPECT_EQ(*set.apply_coefficients(5000, "Z"), 59) << error();
 }
 
 TEST_P(WorkTest, CreatesPricesFromWhatWasPlanned)
@@ -256,12 +254,12 @@ TEST_P(WorkTest, CreatesPricesFromWhatWasPlanned)
     std::string_view breakdown = "~D|A|Cement|2.5|7|kg|||\n~D|B|Sand|1||kg||7|\n";
     add_price(item, 0, {{"pre", 12.5}, {"haydes", 1}, {"canedi", 3}, {"can", 8}, {"des", breakdown}});
     Work work{company};
-    ASSERT_EQ(work.load_work(id), 0) << error();
-    double row = item_magnitude(work, 0, 13).value_or(0);
-    EXPECT_EQ(item_magnitude(work, 0, 13), row);
+    ASSERT_TRUE(work.load_work(id)) << error();
+    const double row = *item_magnitude(work, 0, 13);
+    EXPECT_EQ(*item_magnitude(work, 0, 13), row);
     EXPECT_EQ(rows({"select fas,pre,haydes,canedi,can from obrparpre where ide=?", row}), "1 12.5 1 3 0");
     EXPECT_TRUE(value("obrparpre", static_cast<int>(row), "des").starts_with("~D|A|Cement|2.5||kg|"));
-    EXPECT_EQ(item_magnitude(work, 0, 2), 12.5);
+    EXPECT_EQ(*item_magnitude(work, 0, 2), 12.5);
 }
 
 } // namespace

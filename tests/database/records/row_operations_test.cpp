@@ -126,21 +126,21 @@ TEST_P(RowOperationsTest, FindsRowsByWhatNamesThem)
     EXPECT_FALSE(art.find_id("nada=1"));
 
     Cvar code, position;
-    EXPECT_EQ(art.read_by_id(2, "cod,pos", {&code, &position}), 0);
+    EXPECT_TRUE(art.read_by_id(2, "cod,pos", {&code, &position}));
     EXPECT_EQ(code.text() + position.to_text(), "A2128");
 }
 
 TEST_P(RowOperationsTest, SavesIntoARowThatExists)
 {
-    EXPECT_EQ(table("art").save_record(1, {{"cod", "it's"}, {"POS", "7"}}), 0) << error();
+    EXPECT_TRUE(table("art").save_record(1, {{"cod", "it's"}, {"POS", "7"}})) << error();
     EXPECT_EQ(rows("select ide,cod,pos from art"), "1 it's 7, 2 A2 128");
-    EXPECT_EQ(table("art").save_record(9, {{"cod", "x"}}), -1);
+    EXPECT_FALSE(table("art").save_record(9, {{"cod", "x"}}));
     EXPECT_EQ(error(), "art. El registro no existe al grabar datos (ide=9)");
 
     db.set_editable(false);
-    EXPECT_EQ(table("art").save_record(1, {{"cod", "x"}}), 0);
-    EXPECT_EQ(table("art").delete_record(1), 0);
-    EXPECT_EQ(table("art").delete_where(""), -1);
+    EXPECT_TRUE(table("art").save_record(1, {{"cod", "x"}}));
+    EXPECT_TRUE(table("art").delete_record(1));
+    EXPECT_FALSE(table("art").delete_where(""));
     EXPECT_EQ(error(), "No hay edición");
     EXPECT_EQ(rows("select ide,cod,pos from art"), "1 it's 7, 2 A2 128");
 }
@@ -148,9 +148,9 @@ TEST_P(RowOperationsTest, SavesIntoARowThatExists)
 TEST_P(RowOperationsTest, KeepsARowThatOthersReferTo)
 {
     std::string before = everything();
-    EXPECT_EQ(table("art").delete_record(1, {.check_references = true}), -1);
+    EXPECT_FALSE(table("art").delete_record(1, {.check_references = true}));
     EXPECT_EQ(error(), "art: Existen referencias al registro: Tabla lin (Líneas.mod)");
-    EXPECT_EQ(table("art").delete_records(std::array{9, 2}, {.check_references = true}), -1);
+    EXPECT_FALSE(table("art").delete_records(std::array{9, 2}, {.check_references = true}));
     EXPECT_EQ(everything(), before);
 
     // What is excluded or refers to another kind of concept does not count.
@@ -160,15 +160,15 @@ TEST_P(RowOperationsTest, KeepsARowThatOthersReferTo)
     EXPECT_EQ(table("art").check_references(1, "re"), Verdict::allowed);
 
     run("drop table lin");
-    EXPECT_EQ(table("art").delete_record(1, {.check_references = true}), -1);
+    EXPECT_FALSE(table("art").delete_record(1, {.check_references = true}));
     EXPECT_EQ(*table("art").find_id("ide=1"), 1) << "deleted although nobody knows who refers to it";
 }
 
 TEST_P(RowOperationsTest, ClearsTheReferencesToADeletedRow)
 {
-    EXPECT_EQ(table("art").delete_record(1, {.clear_references = true}), 0) << error();
+    EXPECT_TRUE(table("art").delete_record(1, {.clear_references = true})) << error();
     EXPECT_EQ(rows("select ide,[mod] from lin"), "11 0, 12 2, 21 0");
-    EXPECT_EQ(table("doc").delete_record(1, {.clear_references = true}), 0) << error();
+    EXPECT_TRUE(table("doc").delete_record(1, {.clear_references = true})) << error();
     EXPECT_EQ(rows("select ide from lin"), "21");
     EXPECT_EQ(rows("select ide from lot"), "211");
     EXPECT_EQ(rows("select ide from enl"), "");
@@ -177,11 +177,11 @@ TEST_P(RowOperationsTest, ClearsTheReferencesToADeletedRow)
 TEST_P(RowOperationsTest, DeletesByCondition)
 {
     int deleted = 0;
-    EXPECT_EQ(table("lot").delete_joined("lin", "linide", {"docide=?", 1}), 0) << error();
+    EXPECT_TRUE(table("lot").delete_joined("lin", "linide", {"docide=?", 1})) << error();
     EXPECT_EQ(rows("select ide from lot"), "211");
-    EXPECT_EQ(table("lin").delete_where({"docide=?", 1}, &deleted), 0) << error();
+    EXPECT_TRUE(table("lin").delete_where({"docide=?", 1}, &deleted)) << error();
     EXPECT_EQ(deleted, 2);
-    EXPECT_EQ(table("lin").delete_where("", &deleted), 0) << error();
+    EXPECT_TRUE(table("lin").delete_where("", &deleted)) << error();
     EXPECT_EQ(deleted, 1);
 }
 
@@ -205,37 +205,37 @@ TEST_P(RowOperationsTest, MovesRowsWithinTheirList)
     };
     for (auto& [positions, ids, result] : cases) {
         list(positions);
-        EXPECT_EQ(table("lin").move_ordered_rows(ids, 1), 0) << error();
+        EXPECT_TRUE(table("lin").move_ordered_rows(ids, 1)) << error();
         EXPECT_EQ(rows("select ide,pos from lin"), result);
     }
-    EXPECT_EQ(table("lin").move_ordered_rows(std::array{1}, 1), -1);
+    EXPECT_FALSE(table("lin").move_ordered_rows(std::array{1}, 1));
 
     // A table of typed codes has a list for each group.
     run("insert into art (ide,emp,cod,pos) values (5,3,'A5',1000)");
-    EXPECT_EQ(table("art").move_row(1, 0, 0), 0) << error();
+    EXPECT_TRUE(table("art").move_row(1, 0, 0)) << error();
     EXPECT_EQ(rows("select ide,pos from art where emp=0"), "1 1064, 2 128");
 }
 
 // Whatever call to the database fails: the operation says so, and nothing of it is stored.
 TEST_P(RowOperationsTest, StoresAllOrNothing)
 {
-    const std::pair<const char*, std::function<bool()>> operations[] = {
+    const std::pair<const char*, std::function<Status()>> operations[] = {
         {"create",
          [&] {
-             return bool{table("lin").create_record({{"docide", 1}})};
+             return table("lin").create_record({{"docide", 1}});
          }},
         {"save",
          [&] {
-             return table("art").save_record(1, {{"cod", "x"}, {"pos", 1}}) == 0;
+             return table("art").save_record(1, {{"cod", "x"}, {"pos", 1}});
          }},
-        {"delete", [&] { return table("doc").delete_record(1, {.clear_references = true}) == 0; }},
+        {"delete", [&] { return table("doc").delete_record(1, {.clear_references = true}); }},
         {"delete unused",
          [&] {
-             return table("lot").delete_records(std::array{111, 211}, {true, true}) == 0;
+             return table("lot").delete_records(std::array{111, 211}, {true, true});
          }},
         {"reorder",
          [&] {
-             return table("art").move_ordered_rows(std::array{2, 1}, 0) == 0;
+             return table("art").move_ordered_rows(std::array{2, 1}, 0);
          }},
     };
     db.close();
@@ -246,10 +246,10 @@ TEST_P(RowOperationsTest, StoresAllOrNothing)
         for (int call = 1; call < 100; ++call) {
             core::last_error() = {};
             FailingDriver::fail_at(call);
-            bool succeeded = operation();
+            const Status status = operation();
             bool has_failed = FailingDriver::has_failed();
             FailingDriver::fail_at(-1);
-            EXPECT_EQ(succeeded, !has_failed) << name << ", call " << call;
+            EXPECT_EQ(!status, has_failed) << name << ", call " << call;
             if (!has_failed)
                 break;
             EXPECT_NE(error().find("made to fail"), std::string::npos) << name << ": " << error();

@@ -32,7 +32,7 @@ TEST_P(ConceptByCode, IsFoundUpdatedOrMade)
     EXPECT_FALSE(find_or_create_concept(company, {.type = 43, .known_id = 71, .existing = Existing::update}));
     EXPECT_EQ(*find_or_create_concept(company, {.type = 43, .code = "E2", .known_id = 0}), 71) << error();
 
-    EXPECT_EQ(company.table("con").write_column(id, "fecbaj", 20240101), 0);
+    EXPECT_TRUE(company.table("con").write_column(id, "fecbaj", 20240101));
     EXPECT_FALSE(find_or_create_concept(company, {.type = 43, .code = "E1"}));
     EXPECT_EQ(error(), "El concepto esta dado de baja. No se puede utilizar.\n(E1 · Ana)");
 }

@@ -81,13 +81,13 @@ TEST_P(ConceptCreation, GivesAccountsTheirPlace)
     set_parameter("cue_nivel2", "3");
     set_parameter("cue_nivel3", "8");
     int group = create({.type = 16, .code = "430"});
-    EXPECT_EQ(company.table("cug").write_columns(group, {{"cla", 2}, {"codagr", "BAL"}}), 0);
+    EXPECT_TRUE(company.table("cug").write_columns(group, {{"cla", 2}, {"codagr", "BAL"}}));
     int account = create({.type = 17, .code = "43000001"});
     EXPECT_EQ(rows({"select padide,niv,cla,codagr from cua where ide=?", account}),
               text_printf("%d 3 2 BAL", group));
 
     int centre = create({.type = 21, .code = "C1"});
-    EXPECT_EQ(company.table("cen").write_columns(centre, {{"niv1", 3}, {"niv2", 5}}), 0);
+    EXPECT_TRUE(company.table("cen").write_columns(centre, {{"niv1", 3}, {"niv2", 5}}));
     int analytic_group = create({.type = 18, .code = "C1.600"});
     int analytic = create({.type = 19, .code = "C1.60001"});
     EXPECT_EQ(rows({"select padide,niv,cenide from caa where ide=?", analytic}),
@@ -108,8 +108,8 @@ TEST_P(ConceptCreation, HandsDownDelegationAndDocumentNumber)
 {
     set_parameter("var_delegaciones", "1");
     int origin = create({.type = 11, .code = "A"});
-    EXPECT_EQ(
-        company.table("con").write_columns(origin, {{"del", "D1"}, {"obr", "W1"}, {"doc", "W1.000003"}}), 0);
+    EXPECT_TRUE(
+        company.table("con").write_columns(origin, {{"del", "D1"}, {"obr", "W1"}, {"doc", "W1.000003"}}));
     create({.type = 11, .code = "B", .origin = origin});
     create({.type = 20, .code = "C", .date = 20240101, .origin = origin});
     set_parameter("tipddo_TIPASI", "1", ParameterCache::whole_database);
@@ -158,7 +158,7 @@ TEST_P(ConceptCreation, StoresAllOrNothing)
     FailingDriver::insert(connection_text);
     for (auto& [request, query, result] : cases) {
         for (int call = 1; call < 200; ++call) {
-            ASSERT_EQ(company.open_company_database(connection_text), 0) << error(); // with no parameter read
+            ASSERT_TRUE(company.open_company_database(connection_text)) << error(); // with no parameter read
             std::string before = rows("select count(*),max(ide) from con");
             core::last_error() = {};
             FailingDriver::fail_at(call);
@@ -227,7 +227,7 @@ protected:
         for (int thread = 0; thread < threads; ++thread)
             creators.emplace_back([&, thread] {
                 CompanyDatabase own;
-                ASSERT_EQ(own.open_company_database(connection_text), 0) << error();
+                ASSERT_TRUE(own.open_company_database(connection_text)) << error();
                 for (int number = 0; number < concepts; ++number)
                     EXPECT_TRUE(
                         create_concept(own, {.type = 11, .code = text_printf(code_of_thread, thread)}))
@@ -278,7 +278,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, EveryConceptType, database::all_and_pretended_
 TEST_P(EveryConceptType, CanBeCreated)
 {
     create({.type = 21, .code = "C"});
-    EXPECT_EQ(company.table("cen").write_column(2, "niv1", 3), 0);
+    EXPECT_TRUE(company.table("cen").write_column(2, "niv1", 3));
     create({.type = 300, .code = "C"});
     for (const ConceptType& type : concept_types()) {
         int id = create({.type = type.type, .code = "C.430", .description = "Texto", .date = 20240115});

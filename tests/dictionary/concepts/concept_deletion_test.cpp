@@ -22,7 +22,7 @@ protected:
         int id =
             *create_concept(database, {.type = type, .code = code, .checks = ConceptRequest::Checks::none});
         EXPECT_NE(id, 0) << type << last_error().message;
-        EXPECT_EQ(table_of_concept_type(database, type).write_columns(id, own), 0) << last_error().message;
+        EXPECT_TRUE(table_of_concept_type(database, type).write_columns(id, own)) << last_error().message;
         return id;
     }
 };
@@ -98,7 +98,7 @@ protected:
         const TableDefinition table = table_of_concept_type(company, type);
         EXPECT_EQ(
             company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table.name()), id}), 0);
-        EXPECT_EQ(table.write_columns(id, own), 0) << error();
+        EXPECT_TRUE(table.write_columns(id, own)) << error();
         return id;
     }
     int add(std::string_view table, const ColumnValues& values)
@@ -264,7 +264,7 @@ TEST_P(ConceptDeletionTest, OfAListIsAllOrNothing)
     // So is each deletion, whatever call to the database fails.
     company.close();
     FailingDriver::insert(connection_text);
-    ASSERT_EQ(company.open_company_database(connection_text), 0) << error();
+    ASSERT_TRUE(company.open_company_database(connection_text)) << error();
     EXPECT_EQ(remove(ids[2]), Verdict::allowed) << error(); // the parameters are known now
     int call = 0;
     for (bool is_deleted = false; !is_deleted;) {

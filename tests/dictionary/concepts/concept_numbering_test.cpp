@@ -34,7 +34,7 @@ protected:
     std::string next(std::string_view code, CodeValues values = {.date = 20240115})
     {
         AutomaticCode automatic;
-        EXPECT_EQ(next_automatic_code(company, 11, code, values, automatic), 0) << error();
+        EXPECT_TRUE(next_automatic_code(company, 11, code, values, automatic)) << error();
         return automatic.code;
     }
 };
@@ -95,14 +95,14 @@ TEST_P(ConceptNumbering, CountsForACompanyOrForAll)
 TEST_P(ConceptNumbering, NumbersTheDocumentsOfAWork)
 {
     std::string number;
-    EXPECT_EQ(next_document_number(company, "OBR-0001", number), 0) << error();
+    EXPECT_TRUE(next_document_number(company, "OBR-0001", number)) << error();
     EXPECT_EQ(number, "");
     set_parameter("var_documento", "1");
     for (std::string_view used :
          {"OBR-0001.000009", "OBR-0001.000010", "OBR-00019.000500", "OBR_0001.000600"})
         EXPECT_TRUE(
             company.table("con").create_record({{"emp", 0}, {"tip", 11}, {"cod", used}, {"doc", used}}));
-    EXPECT_EQ(next_document_number(company, "OBR-0001", number), 0) << error();
+    EXPECT_TRUE(next_document_number(company, "OBR-0001", number)) << error();
     EXPECT_EQ(number, "OBR-0001.000011");
 }
 

@@ -26,7 +26,7 @@ protected:
         int id = *company.table("con").create_record({{"emp", of_company}, {"tip", type}, {"cod", code}});
         std::string_view table = table_of_concept_type(company, type).name();
         EXPECT_EQ(company.execute_sql({core::text_printf("insert into %s (ide) values (?)", table), id}), 0);
-        EXPECT_EQ(company.table(table).write_columns(id, own), 0) << error();
+        EXPECT_TRUE(company.table(table).write_columns(id, own)) << error();
         return id;
     }
 
@@ -38,13 +38,13 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptUtilities, database::all_and_pretended_
 TEST_P(ConceptUtilities, ReadWhatTheRowsOfAConceptHold)
 {
     int customer = add(4, "C'1", {{"ivaide", 7}});
-    EXPECT_EQ(company.table("con").write_column(customer, "res", "Ana"), 0);
+    EXPECT_TRUE(company.table("con").write_column(customer, "res", "Ana"));
     EXPECT_EQ(concept_code_and_description(company, customer), "C'1 · Ana");
     EXPECT_EQ(concept_type(company, customer), 4);
     EXPECT_EQ(concept_subtype_column(company, customer, "ivaide").to_int(), 7);
     EXPECT_TRUE(concept_subtype_column(company, customer, "cuevir").is_empty()) << "a column of others";
     std::string code, description;
-    EXPECT_EQ(read_code_and_description(company, "con", 99, code, description), 0);
+    EXPECT_TRUE(read_code_and_description(company, "con", 99, code, description));
     EXPECT_EQ(code + description, "?¿99?");
 }
 
@@ -101,7 +101,7 @@ TEST_P(ConceptUtilities, FindTheVatOfADate)
     EXPECT_EQ(vat({.date = 20240101}), now);
     EXPECT_EQ(vat({.date = 20090101}), first);
 
-    EXPECT_EQ(company.table("iva").write_columns(now, {{"nueivaide", first}, {"nueivafec", 20130101}}), 0);
+    EXPECT_TRUE(company.table("iva").write_columns(now, {{"nueivaide", first}, {"nueivafec", 20130101}}));
     cache.clear();
     EXPECT_NE(*vat_in_force_forward(now, 20240101, cache), 0); // round and round, but not for ever
 }
@@ -135,18 +135,18 @@ TEST_P(ConceptUtilities, HandOnDelegationWorkAndNumber)
     int document = add(3, "D");
     int heir = add(3, "H");
     auto data_of = [&](int id) { return rows({"select del,obr,doc from con where ide=?", id}); };
-    EXPECT_EQ(update_concept_work_and_delegation(company, document, centre, work), 0);
+    EXPECT_TRUE(update_concept_work_and_delegation(company, document, centre, work));
     EXPECT_EQ(data_of(document), "  ") << "this company has no delegations";
 
     set_parameter("var_delegaciones", "1");
     set_parameter("var_documento", "1");
-    EXPECT_EQ(update_concept_work_and_delegation(company, document, centre, work), 0) << error();
+    EXPECT_TRUE(update_concept_work_and_delegation(company, document, centre, work)) << error();
     EXPECT_EQ(data_of(document), "SUR CEN1 ");
-    EXPECT_EQ(document_number_rewrite(company, document, heir), 0) << error();
+    EXPECT_TRUE(document_number_rewrite(company, document, heir)) << error();
     EXPECT_EQ(data_of(heir), "SUR CEN1 CEN1.000001");
 
     set_parameter("var_delegaciones", "2");
-    EXPECT_EQ(document_number_rewrite(company, heir, centre), 0) << error();
+    EXPECT_TRUE(document_number_rewrite(company, heir, centre)) << error();
     EXPECT_EQ(data_of(centre), "  CEN1.000001");
 }
 

@@ -48,7 +48,7 @@ TEST_P(Steps2000Test, DatabasesWithoutCompaniesOpen)
         decimals = company.price_decimals();
         return result;
     });
-    EXPECT_EQ(company.open_company_database(connection_text), 0) << error();
+    EXPECT_TRUE(company.open_company_database(connection_text)) << error();
     dictionary::set_database_upgrade({});
     EXPECT_EQ(decimals, 5);
     EXPECT_EQ(version(), "20020914");
