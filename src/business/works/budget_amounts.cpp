@@ -4,7 +4,6 @@
 #include "core/text/splitting.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
-#include "dictionary/store_all.hpp"
 
 #include <algorithm>
 
@@ -140,12 +139,7 @@ Status Budget::price_auxiliaries(bool& has_auxiliaries)
 Status Budget::compute_amounts(BudgetPrice& price, double percentage, double quantity)
 {
     bool has_auxiliaries = false;
-    const std::vector<BudgetLine> before = lines;
-    auto change = [&] {
-        lines = before;
-        return price_auxiliaries(has_auxiliaries);
-    };
-    if (!store_all(database_, change))
+    if (!store_change([&] { return price_auxiliaries(has_auxiliaries); }))
         return Status::failed;
     PriceSum sum;
     for (const BudgetLine& line : lines)

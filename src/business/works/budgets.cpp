@@ -359,8 +359,8 @@ Status Budget::delete_range(std::size_t first, std::size_t end)
             if (!delete_element_characteristics(database_, line.ide,
                                                 dictionary::type_code::purchase_planning) ||
                 !database_.table("dncpro").delete_record(line.ide, {.clear_references = true}))
-                return -1;
-        return 0;
+                return Status::failed;
+        return Status::done;
     };
     if (storage_ == Storage::rows && !store_all(database_, delete_rows))
         return Status::failed;
@@ -369,11 +369,25 @@ Status Budget::delete_range(std::size_t first, std::size_t end)
     return write_breakdown();
 }
 
-Status Budget::recalculate_parents()
+// Only what differs from memory is written, so a change that runs again, or has failed, finds its lines as
+// they were.
+Status Budget::store_change(const std::function<Status()>& change)
 {
     const std::vector<BudgetLine> before = lines;
-    return store_all(database_, [&] {
+    bool has_run = false;
+    const Status status = store_all(database_, [&] {
+        if (std::exchange(has_run, true))
+            lines = before;
+        return change();
+    });
+    if (!status)
         lines = before;
+    return status;
+}
+
+Status Budget::recalculate_parents()
+{
+    return store_change([&]() -> Status {
         bool has_changed = false;
         for (std::size_t i = 0; i < lines.size(); ++i) {
             if (progress_printf("%s (%d / %d)", translate("Calculando"), i, lines.size()) != 0)
@@ -385,11 +399,9 @@ Status Budget::recalculate_parents()
             has_changed = true;
             if (storage_ == Storage::rows &&
                 !database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0))
-                return -1;
+                return Status::failed;
         }
-        if (has_changed && !write_breakdown())
-            return -1;
-        return 0;
+        return has_changed ? write_breakdown() : Status::done;
     });
 }
 

@@ -3,6 +3,7 @@
 #include "business/decimals.hpp"
 #include "business/record_fields.hpp"
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -155,6 +156,7 @@ private:
     Status begin(int work, int id = 0);
     Status read_lines(Statement condition);
     Status read_code(BudgetLine& line, std::string_view column); // of a column that holds an id
+    Status store_change(const std::function<Status()>& change);
     Status write_breakdown();
     Status delete_range(std::size_t first, std::size_t end);
     Status price_auxiliaries(bool& has_auxiliaries);
