@@ -117,8 +117,10 @@ private:
         };
         ado::SqlTokens tokens{text};
         for (std::size_t i = 0; i < tokens.size(); ++i) {
-            if (is_oracle && tokens.is_word(i, "datetime"))
-                refuse("datetime");
+            constexpr std::size_t longest_name = 30;
+            if (is_oracle && tokens.is_kind(i, ado::SqlToken::Kind::word) &&
+                (tokens.is_word(i, "datetime") || tokens.text(i).size() > longest_name))
+                refuse(tokens.text(i));
             bool is_call = tokens.is_kind(i + 1, ado::SqlToken::Kind::open);
             if ((is_call || tokens.is_kind(i + 1, ado::SqlToken::Kind::number)) &&
                 core::text_list_contains(lacking, tokens.text(i)))
@@ -158,6 +160,12 @@ private:
         return {};
     }
 
+    ado::Error no_such_sequence() const
+    {
+        const int number = kind_ == Kind::oracle ? 2289 : 208;
+        return {ado::ErrorCode::other, property("DBMS Name"), "no such sequence", number};
+    }
+
     // Sequences live here. One that nobody created goes on behind the rows of its table, for tests
     // make tables without them.
     std::optional<std::string> sequence_query(const std::string& text) const
@@ -176,7 +184,7 @@ private:
         }
         if (std::regex_match(text, found, drop)) {
             if (sequences.erase({file_, found[1]}) == 0)
-                throw ado::Error(ado::ErrorCode::other, "test", "no such sequence");
+                throw no_such_sequence();
             return "";
         }
         if (!std::regex_match(text, found, next))
@@ -185,7 +193,7 @@ private:
         if (auto sequence = sequences.find({file_, name}); sequence != sequences.end())
             return core::text_printf("select %d", sequence->second++);
         if (name.starts_with("CON_DOC_"))
-            throw ado::Error(ado::ErrorCode::other, "test", "no such sequence");
+            throw no_such_sequence();
         return "select coalesce(max(ide),0)+1 from " + name.substr(0, name.size() - 4);
     }
 

@@ -1,10 +1,8 @@
-#include "ado/sql_tokens.hpp"
+#include "core/text/characters.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
 #include "database/failing_driver.hpp"
 #include "database/schema/table_synchronisation.hpp"
-#include "database/sql/sql_dialect.hpp"
-#include "database/sql/sql_rewriting.hpp"
 #include "upgrade/first_version.hpp"
 #include "upgrade/upgrade_test.hpp"
 
@@ -90,7 +88,6 @@ public:
 
     std::string log;
     std::vector<std::string> rows;
-    mutable std::set<std::string> statements; // as they were written
 
 private:
     Undisturbed()
@@ -106,37 +103,7 @@ private:
         rows = all_rows(*this);
         close();
     }
-
-    Statement in_engine_sql(Statement statement) const override
-    {
-        statements.insert(statement.text);
-        return CompanyDatabase::in_engine_sql(std::move(statement));
-    }
 };
-
-// The first word of a statement that an engine does not know in that form.
-std::string foreign_word(const std::string& statement, database::EngineType engine)
-{
-    using namespace database;
-    const Statement sent =
-        translate_sql_if_needed(rewrite_sql_dialect(statement, engine), dialect_of_engine(engine));
-    const bool is_oracle = engine == EngineType::oracle;
-    const std::string_view lacking = is_oracle ? "limit,ifnull,isnull,mid,len,substring,top,left"
-                                               : "limit,ifnull,mid,length,substr,mod,nvl";
-    ado::SqlTokens tokens{sent.text};
-    for (std::size_t i = 0; i < tokens.size(); ++i) {
-        bool is_call = tokens.is_kind(i + 1, ado::SqlToken::Kind::open);
-        if ((is_call || tokens.is_kind(i + 1, ado::SqlToken::Kind::number)) &&
-            core::text_list_contains(lacking, tokens.text(i)))
-            return std::string{tokens.text(i)};
-        if (is_oracle && is_call && tokens.is_word(i, "concat")) {
-            std::size_t end = tokens[i + 1].link;
-            if (tokens.find_symbol({tokens.find_symbol({i + 2, end}, ',') + 1, end}, ',') != end)
-                return "concat";
-        }
-    }
-    return {};
-}
 
 struct WholeUpgrade : testing::Test {
     ~WholeUpgrade() override
@@ -229,19 +196,42 @@ TEST_F(WholeUpgrade, WarnsOfNothingWhenAllIsWell)
         EXPECT_TRUE(line.find("AVISO") == line.npos && line.find("ERROR") == line.npos) << line;
 }
 
-TEST_F(WholeUpgrade, SaysNothingThatSqlServerOrOracleLack)
+// On engines that cannot be run here.
+struct PretendedUpgrade : WholeUpgrade, testing::WithParamInterface<database::EngineType> {};
+
+INSTANTIATE_TEST_SUITE_P(Engines, PretendedUpgrade,
+                         testing::Values(database::EngineType::sql_server, database::EngineType::oracle));
+
+TEST_P(PretendedUpgrade, StoresTheSameRows)
 {
-    std::set<std::string> statements = Undisturbed::upgrade().statements;
-    // What the database layer words for each engine by itself.
-    std::erase_if(statements, [](const std::string& text) { return text.ends_with("]=? LIMIT 1"); });
+    TemporaryFolder folder;
+    const std::string connection = database::new_database(GetParam(), "company", folder);
+    ASSERT_EQ(create_first_version(connection), 0) << core::last_error().message;
+    dictionary::set_database_upgrade(upgrade_database);
+    CompanyDatabase company;
+    ASSERT_EQ(company.open_company_database(connection), 0) << core::last_error().message;
+    std::vector<std::string> rows = all_rows(company), expected = Undisturbed::upgrade().rows;
+    // Codes and descriptions are in capitals there, and standard coefficients have codes without "$".
+    if (GetParam() == database::EngineType::oracle)
+        for (std::vector<std::string>* of_engine : {&rows, &expected})
+            for (std::string& row : *of_engine) {
+                if (std::size_t code = row.find("$GG$"); code != row.npos)
+                    row.replace(code, 4, "CFGG");
+                row = core::str_upper(row);
+            }
+    std::ranges::sort(rows);
+    std::ranges::sort(expected);
+    for (std::size_t i = 0; i < std::max(rows.size(), expected.size()); ++i)
+        EXPECT_EQ(i < rows.size() ? rows[i] : "", i < expected.size() ? expected[i] : "");
+
+    // Nor do they lack a word of what a step does with rows that this company never had.
     for (Steps steps : upgrade_steps())
         for (const UpgradeStep& step : steps)
             for (const Action& action : step.actions)
-                if (action.word == Action::Word::run)
-                    statements.emplace(action.text);
-    for (const std::string& statement : statements)
-        for (auto engine : {database::EngineType::sql_server, database::EngineType::oracle})
-            EXPECT_EQ(foreign_word(statement, engine), "") << statement;
+                if (action.word == Action::Word::run && company.execute_sql(action.text) != 0) {
+                    EXPECT_EQ(core::last_error().message.find("unknown here"), std::string::npos)
+                        << action.text << core::last_error().message;
+                }
 }
 
 TEST_F(WholeUpgrade, ProcessesTakeTurnsAtAServer)
