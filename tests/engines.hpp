@@ -43,8 +43,8 @@ inline std::string new_database(EngineType engine, const std::string& name, cons
 inline void PrintTo(EngineType engine, std::ostream* output)
 {
     *output << (engine == EngineType::mariadb      ? "MariaDB"
-                : engine == EngineType::sql_server ? "pretended SQL Server"
-                : engine == EngineType::oracle     ? "pretended Oracle"
+                : engine == EngineType::sql_server ? "pretended_SQL_Server"
+                : engine == EngineType::oracle     ? "pretended_Oracle"
                                                    : "SQLite");
 }
 

@@ -160,16 +160,7 @@ std::string name_of(const testing::TestParamInfo<ApiTest::ParamType>& info)
 {
     const auto& [engine, path] = info.param;
     const std::string name = std::filesystem::path(path).stem().string();
-    switch (engine) {
-    case EngineType::mariadb:
-        return name + "_on_MariaDB";
-    case EngineType::sql_server:
-        return name + "_on_pretended_SQL_Server";
-    case EngineType::oracle:
-        return name + "_on_pretended_Oracle";
-    default:
-        return name;
-    }
+    return engine == EngineType::sqlite ? name : name + "_on_" + testing::PrintToString(engine);
 }
 
 INSTANTIATE_TEST_SUITE_P(Conversations, ApiTest,

@@ -108,7 +108,8 @@ TEST_P(DocumentPaymentTest, FormulaTypedByHandStays)
     EXPECT_EQ(pay({{"entide", customer}, {"pagfor", "!"}}, "pagtex,pagfor"), "30 días !");
 }
 
-INSTANTIATE_TEST_SUITE_P(Engines, DocumentPaymentTest, all_engines, testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Engines, DocumentPaymentTest, database::all_and_pretended_engines,
+                         testing::PrintToStringParamName());
 
 } // namespace
 } // namespace business

@@ -40,7 +40,7 @@ protected:
     PriceQuestion question;
 };
 
-INSTANTIATE_TEST_SUITE_P(Engines, LineTariffTest, all_engines);
+INSTANTIATE_TEST_SUITE_P(Engines, LineTariffTest, database::all_and_pretended_engines);
 
 TEST_P(LineTariffTest, FormulasStartFromThePricesOfTheProduct)
 {
