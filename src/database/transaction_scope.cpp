@@ -64,10 +64,13 @@ int TransactionScope::close(End end)
         return end == End::commit ? error_text(operation) : 0;
     if (database_.transaction_depth_ > 0 || !connection)
         return 0;
+    if (end == End::rollback)
+        database_.renew_stamp();
     try {
         end == End::commit ? connection->commit() : connection->rollback();
         return 0;
     } catch (const ado::Error& error) {
+        database_.renew_stamp();
         return report_ado_error(*connection, error);
     }
 }

@@ -75,7 +75,7 @@ constexpr Parameter parameters[] = {
 
     // Who may do what, and until when
     {"seg_roldef"},        // the role of a new user
-    {"seg_rolchequeo"},    // the role that may upgrade the database
+    {"seg_rolchequeo"},    // who checks the database; if anybody, opening it does not upgrade it
     {"seg_blofecha"},      // entries and invoices until this date need
     {"seg_blorol"},        // this role
     {"seg_blorolfec"},     // lets through where a type is blocked by date
@@ -118,8 +118,8 @@ constexpr Parameter parameters[] = {
     {"cuep_pgc", "PGP"}, // and the public one
     {"cue_nivel*"},      // digits of their levels
     {"cuep_nivel*"},
-    {"cue_nivelaux"},   // digits of the accounts that entries are made on,
-    {"cue_pgc_masdig"}, // which may have more
+    {"cue_nivelaux", "8"}, // digits of the accounts that entries are made on,
+    {"cue_pgc_masdig"},    // which may have more
     {"cuep_pgc_masdig"},
     {"cue_conarroba"}, // accounts of before a conversion end in "@"
     {"cue_virtuales"}, // cost centres share the analytic accounts
@@ -178,7 +178,7 @@ constexpr Parameter parameters[] = {
     {"fac_avisasunum", "1"}, // warns of a supplier's number that exists
     {"fac_avisasunumV", "1"},
     {"fac_fecaltav", "1"},
-    {"des_imp_lin"}, // lines have retentions of their own
+    {"des_imp_lin"}, // taxes are retained line by line in invoices
     {"desesp_act"},  // lines have special breakdowns,
     {"desesp_rot", "Desglose especial", true},
     {"dcp_agr_uni"},     // lines of one product are grouped
@@ -213,13 +213,13 @@ constexpr Parameter parameters[] = {
     {"tbai_cla_ope_com"},
 
     // Products and stock
-    {"ges_almpos"},      // returns are movements the other way round, not negative ones
+    {"ges_almpos"},      // negative quantities become movements the other way round
     {"ges_abonoapas"},   // what a credit takes back stays invoiced,
     {"ges_abounipas"},   // and what a return takes back is not taken from what follows
     {"ges_cannotar"},    // another quantity does not ask for the tariff again
     {"ges_cnttra"},      // the title of a contact stands before its name
     {"ges_diralm"},      // documents show the address of their warehouse
-    {"ges_fecpenact"},   // products remember when they were last served and received
+    {"ges_fecpenact"},   // products remember the dates of their last orders
     {"ges_linpco"},      // lines keep their cost price,
     {"ges_linpmc"},      // unless it is the average one
     {"ges_lotescom"},    // goods that come in get a batch

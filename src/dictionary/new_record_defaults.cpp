@@ -5,7 +5,6 @@
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/company_database.hpp"
-#include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
 
 #include <algorithm>
@@ -328,8 +327,6 @@ Status CompanyDatabase::new_record_defaults(const TableRecord& table, int id, co
 {
     if (id == 0)
         return Status::done;
-    if (!hold_concepts_of_row(*this, table, given))
-        return Status::failed;
     auto found = std::ranges::find(defaults, table.name, &TableDefaults::table);
     if (found == std::end(defaults))
         return Status::done;

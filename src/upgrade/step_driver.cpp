@@ -33,6 +33,24 @@ private:
     std::shared_ptr<ado::Connection> connection_;
 };
 
+// Old rows come over as they are, though they name what has long been deleted.
+class AsAdministrator {
+public:
+    explicit AsAdministrator(CompanyDatabase& database)
+        : database_(database)
+        , was_admin_(database.is_admin())
+    {
+        database_.set_admin(true);
+    }
+    ~AsAdministrator() { database_.set_admin(was_admin_); }
+    AsAdministrator(const AsAdministrator&) = delete;
+    AsAdministrator& operator=(const AsAdministrator&) = delete;
+
+private:
+    CompanyDatabase& database_;
+    bool was_admin_;
+};
+
 } // namespace
 
 int Upgrade::run_steps(std::span<const Steps> lists)
@@ -40,6 +58,7 @@ int Upgrade::run_steps(std::span<const Steps> lists)
     if (!database.is_open())
         return error_text(translate("No hay base de datos abierta"));
     Watching watching{database, errors_};
+    AsAdministrator nobody_else_is_at_work{database};
     for (Steps steps : lists)
         for (const UpgradeStep& step : steps)
             if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 &&

@@ -80,7 +80,7 @@ private:
 
     SharedChange payslip()
     {
-        int employee = ++concepts_, id = add(306, {{"empide", employee}, {"cnvide", 6}, {"nivide", 7}});
+        int employee = add(43), id = add(306, {{"empide", employee}, {"cnvide", 6}, {"nivide", 7}});
         add_row("nomcon", {{"nomide", id}, {"cnvconide", 8}, {"impded", 10}});
         add_row("empcon", {{"empide", employee},
                            {"cnvide", 6},

@@ -45,14 +45,15 @@ TEST_P(AuditLog, KeepsTheHistoryOfChosenColumns)
     EXPECT_TRUE(is_column_change_logged(company, 11, "to"));
     EXPECT_FALSE(is_column_change_logged(company, 12, "tot"));
 
-    EXPECT_TRUE(company.table("dvf").create_record({{"pagtex", "a 'b'"}}, 7));
-    ASSERT_TRUE(log_column_change(company, 11, 7, "pagtex", std::string(200, 'n'))) << error();
+    EXPECT_TRUE(company.table("dvf").create_record({{"pagtex", "a 'b'"}}, 1));
+    ASSERT_TRUE(log_column_change(company, 11, 1, "pagtex", std::string(200, 'n'))) << error();
     EXPECT_EQ(rows("select conide,tip,cam,valant,valnue from concam"),
-              "7 11 pagtex a ´b´ " + std::string(128, 'n'));
+              "1 11 pagtex a ´b´ " + std::string(128, 'n'));
 
-    EXPECT_TRUE(company.table("per").create_record({{"etalpas", "old secret"}}, 8));
-    ASSERT_TRUE(log_column_change(company, 84, 8, "etalpas", "new secret")) << error();
-    EXPECT_EQ(rows("select cam,valant,valnue from concam where conide=8"), "etalpas *** ***");
+    const int person = *company.table("con").create_record({{"tip", 84}, {"cod", "P"}});
+    EXPECT_TRUE(company.table("per").create_record({{"etalpas", "old secret"}}, person));
+    ASSERT_TRUE(log_column_change(company, 84, person, "etalpas", "new secret")) << error();
+    EXPECT_EQ(rows({"select cam,valant,valnue from concam where conide=?", person}), "etalpas *** ***");
 }
 
 } // namespace dictionary

@@ -4,6 +4,8 @@
 #include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
 #include "database/database.hpp"
+#include "database/records/held_references.hpp"
+#include "database/transaction_scope.hpp"
 
 namespace database {
 
@@ -106,11 +108,12 @@ Status TableDefinition::write_columns(int id, const ColumnValues& values) const
         size += value.text().size();
     }
     int changed = 0;
-    if (check_size(*this, id, size) != 0 ||
+    TransactionScope scope{*database_};
+    if (check_size(*this, id, size) != 0 || !hold_references(scope, *this, id, values) ||
         database_->execute_sql(update.add(" where ide=?", id), &changed) != 0)
         return Status::failed;
     if (changed > 0)
-        return Status::done;
+        return scope.commit_transaction();
     const auto& [column, value] = *values.begin();
     return error_printf("%s.%s: %s (%d -> [%s])", name(), column, translate("No encontrado registro con ide"),
                         id, value.to_text());

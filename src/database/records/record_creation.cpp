@@ -2,6 +2,7 @@
 #include "core/translation/translation.hpp"
 #include "database/com_error.hpp"
 #include "database/database.hpp"
+#include "database/records/held_references.hpp"
 #include "database/schema/ddl.hpp"
 #include "database/transaction_scope.hpp"
 
@@ -170,7 +171,7 @@ Status begin_counter(const TableDefinition& table, const Statement& next_step)
 Read<int> TableDefinition::create_record(ColumnValues values, int id) const
 {
     TransactionScope scope{*database_};
-    if (scope.begin_transaction() != 0)
+    if (scope.begin_transaction() != 0 || !hold_references(scope, *this, 0, values))
         return Read<int>::failed();
     id = RowInsertion{*this, values}.insert(id);
     if (id == 0) {

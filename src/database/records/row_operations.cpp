@@ -6,6 +6,7 @@
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
 #include "database/database.hpp"
+#include "database/records/held_references.hpp"
 #include "database/transaction_scope.hpp"
 
 namespace database {
@@ -129,13 +130,14 @@ Status TableDefinition::save_record(int id, const ColumnValues& values) const
 {
     if (id == 0 || values.empty() || !database_->is_editable())
         return Status::done;
+    TransactionScope scope{*database_};
     DbCursor row{*database_};
-    if (!open_by_id(id, row))
+    if (!hold_references(scope, *this, id, values) || !open_by_id(id, row))
         return Status::failed;
     if (row.at_end())
         return error_printf("%s. %s (ide=%d)", name(), translate("El registro no existe al grabar datos"),
                             id);
-    return row.write_values(values);
+    return row.write_values(values) == 0 ? scope.commit_transaction() : -1;
 }
 
 Status TableDefinition::delete_record(int id, const Deletion& deletion) const

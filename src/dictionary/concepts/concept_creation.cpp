@@ -143,10 +143,29 @@ private:
         return Status::done;
     }
 
+    // Where letter case counts, the engine lets pass what was written before capitals were demanded.
+    Status check_small_letters()
+    {
+        const Read<int> other = request_.code == created_.code
+                                    ? Read<int>{0}
+                                    : database_.table("con").find_id_by_company_keys(
+                                          company(), request_.type, str_left(request_.code, longest_code));
+        if (other && *other != 0)
+            return error_printf("%s (%s)", translate("El código ya existe"), request_.code);
+        return other;
+    }
+
+    int company() const
+    {
+        return is_shared_by_companies(database_, request_.type) ? 0 : database_.current_company();
+    }
+
     Status check_code()
     {
         if (created_.code.find(missing_code_value) != std::string::npos)
             return wrong_series();
+        if (settings_.upper_case_codes != 0 && !is_numbered_ && !check_small_letters())
+            return Status::failed;
         int length = static_cast<int>(character_count(created_.code));
         auto limit = [&](const char* parameter) {
             return database_.parameters().get_parameter_int(text_printf("%s%d", parameter, request_.type));
@@ -212,8 +231,7 @@ private:
     Status insert()
     {
         constexpr int tries = 10;
-        int company = is_shared_by_companies(database_, request_.type) ? 0 : database_.current_company();
-        values_.set("emp", company);
+        values_.set("emp", company());
         values_.set("tip", request_.type);
         for (int attempt = 1;; ++attempt) {
             values_.set("cod", created_.code);
@@ -221,16 +239,16 @@ private:
                 created_.id = *id;
                 return Status::done;
             }
-            if (attempt == tries || !is_numbered_ || !is_taken(company) || !take_code())
+            if (attempt == tries || !is_numbered_ || !is_taken() || !take_code())
                 return Status::failed;
         }
     }
 
-    bool is_taken(int company)
+    bool is_taken()
     {
         Cerror_mute keep_the_reason;
         const Read<int> id =
-            database_.table("con").find_id_by_company_keys(company, request_.type, created_.code);
+            database_.table("con").find_id_by_company_keys(company(), request_.type, created_.code);
         return id && *id != 0;
     }
 

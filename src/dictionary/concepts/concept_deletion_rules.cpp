@@ -284,13 +284,6 @@ private:
 
 } // namespace
 
-bool keeps_concept(std::string_view table, std::string_view column)
-{
-    return std::ranges::any_of(obstacles, [&](const Obstacle& obstacle) {
-        return obstacle.table == table && database::same_name(obstacle.column, column);
-    });
-}
-
 Verdict check_concept_delete(CompanyDatabase& database, int id)
 {
     int type = 0;

@@ -2,7 +2,6 @@
 
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
-#include "dictionary/concepts/concept_parts.hpp"
 
 namespace dictionary {
 
@@ -34,14 +33,6 @@ Status hold_concept(CompanyDatabase& database, int id)
         return Status::failed;
     return found != 0 ? Status::done
                       : Status{error_printf("%s (ide=%d)", translate("El concepto ya no existe"), id)};
-}
-
-Status hold_concepts_of_row(CompanyDatabase& database, const TableRecord& table, const ColumnValues& values)
-{
-    for (const auto& [column, value] : values)
-        if (keeps_concept(table.name, column) && !hold_concept(database, value.to_int()))
-            return Status::failed;
-    return Status::done;
 }
 
 } // namespace dictionary

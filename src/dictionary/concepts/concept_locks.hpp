@@ -10,9 +10,8 @@ namespace dictionary {
 // it. They are taken by their ids, so that no two users hold what the other waits for.
 Status lock_concepts(CompanyDatabase& database, const std::set<int>& concepts);
 
-// The same for who is about to store a reference to a concept: it is an error when it has been deleted.
+// The same for who chooses a concept by which more than a reference is stored: it is an error when it has
+// been deleted. References alone are held by the writing of each row.
 Status hold_concept(CompanyDatabase& database, int id);
-// For a new row, whose columns may name concepts that such rows keep from being deleted.
-Status hold_concepts_of_row(CompanyDatabase& database, const TableRecord& table, const ColumnValues& values);
 
 } // namespace dictionary

@@ -8,6 +8,7 @@
 #include "dictionary/concepts/concept_type_rules.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 namespace dictionary {
 
@@ -98,7 +99,8 @@ public:
         Statement query{text_printf("select max(%s+0) from con where ", number_)};
         if (database_.query_scalar(query.add(condition_), highest) != 0)
             return Status::failed;
-        number = text_printf("%0*d", digits, highest.to_int() + 1);
+        // The day may stand in front of the number: more digits than an int holds
+        number = text_printf("%0*d", digits, std::llround(highest.to_double()) + 1);
         return Status::done;
     }
 

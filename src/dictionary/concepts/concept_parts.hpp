@@ -17,9 +17,6 @@ Verdict delete_concept_parts(CompanyDatabase& database, int id, int type, const 
 
 const LineRules& line_rules();
 
-// Whether a row of this table that names a concept in the column is a reason to keep the concept.
-bool keeps_concept(std::string_view table, std::string_view column);
-
 // Rental reports remember the invoices and work reports that were made of them, which can only be
 // undone from the last one back.
 Verdict check_rental_invoice(CompanyDatabase& database, int id);

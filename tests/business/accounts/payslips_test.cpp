@@ -1,5 +1,6 @@
 #include "business/accounts/payslips.hpp"
 
+#include "business/bare_concepts.hpp"
 #include "business/business_test.hpp"
 
 namespace business {
@@ -30,6 +31,7 @@ TEST_P(PayslipsTest, StayWhileTheStateOfTheirListForbidsChanges)
 
 TEST_P(PayslipsTest, GiveRetentionsBack)
 {
+    add_ids(company, {5});
     int payslip = add_concept(306, "N", {{"empide", 5}, {"cnvide", 6}, {"nivide", 7}});
     add_row("nomcon", {{"nomide", payslip}, {"cnvconide", 8}, {"impconcot", 10.0}, {"impded", 2.5}});
     for (auto [concept_id, total] : {std::pair{8, 100.0}, {9, 100.0}})

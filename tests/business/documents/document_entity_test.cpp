@@ -1,5 +1,6 @@
 #include "business/documents/document.hpp"
 
+#include "business/bare_concepts.hpp"
 #include "business/business_test.hpp"
 #include "business/user_at_screen.hpp"
 #include "database/failing_driver.hpp"
@@ -45,6 +46,7 @@ TEST_P(DocumentEntityTest, NobodyDeletesTheCustomerOfAnInvoice)
 
 TEST_P(DocumentEntityTest, DocumentTakesOverTheDataOfItsCustomer)
 {
+    add_ids(company, {3, 6, 7});
     set_parameter("ges_cnttra", "1");
     int customer = add_concept(4, "C1", {{"cif", "B1"}, {"dir", "Calle 1"}, {"ageide", 7}, {"aapp", 1}});
     int title = add_row("auxtra", {{"cod", "1"}, {"res", "Sra."}});
@@ -72,6 +74,7 @@ TEST_P(DocumentEntityTest, DocumentTakesOverTheDataOfItsCustomer)
 
 TEST_P(DocumentEntityTest, ASupplierBringsItsBuyerItsBankAndTheNatureOfNewLines)
 {
+    add_ids(company, {7});
     int expenses = add_concept(17, "60000000");
     int nature = add_row("auxpronat", {{"cod", "N"}, {"cuacomcod", "60000000"}});
     int transfer = add_row("auxefp", {{"cod", "TRF"}, {"cla", 1}});
@@ -223,6 +226,7 @@ TEST_P(DocumentEntityTest, TheOwnerSaysWhetherLinesTakeTheVatOfTheCustomer)
 // What he brought goes with a customer who was chosen by mistake; what was typed by hand stays.
 TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
 {
+    add_ids(company, {5, 6, 77, 78});
     set_parameter("divisas_docv", "1");
     const int retention = add_concept(22, "RET", {{"cla", 3}}),
               bill = add_row("auxefc", {{"cod", "REC"}, {"cla", 2}});

@@ -57,9 +57,10 @@ TEST_P(DocumentHeaderTest, CurrencyNeedsItsParameter)
 TEST_P(DocumentHeaderTest, ProductsAreCalledAsTheCustomerCallsThem)
 {
     constexpr int product = 9;
+    for (int id : {product, int{customer}})
+        EXPECT_EQ(company.execute_sql({"insert into con (ide,emp,tip,cod) values (?,0,4,?)", id, id}), 0);
     add_row("procli", {{"proide", product}, {"cliide", customer}, {"cod", "ref"}, {"res", "his tube"}});
     add_row("proidi", {{"proide", product}, {"idiide", language}, {"res", "tuyau"}, {"unimed", "pc"}});
-    EXPECT_EQ(company.execute_sql({"insert into con (ide,emp,tip) values (?,0,4)", customer}), 0);
     ASSERT_TRUE(document.load_document(add_document(sales_invoice, {{"entide", customer}}))) << error();
     auto texts = [&] {
         const Read<Document::ProductTexts> known = document.entity_product_texts(product);

@@ -1,5 +1,6 @@
 #include "business/documents/document.hpp"
 
+#include "business/bare_concepts.hpp"
 #include "business/business_test.hpp"
 
 namespace business {
@@ -84,6 +85,7 @@ TEST_P(DocumentPaymentTest, BankIsTheOneThatIsPaidOrPays)
 
 TEST_P(DocumentPaymentTest, OnlyPaymentChannelIsTaken)
 {
+    add_ids(company, {57});
     set_parameter("cyp_concpa", "1");
     int customer = add_concept(4, "C1", {{"efeide", debits_customer}});
     ColumnValues channel{{"conide", customer}, {"tipescob", 1}, {"tipact", 1}, {"cpacue1", "X"}};

@@ -1,3 +1,4 @@
+#include "business/bare_concepts.hpp"
 #include "business/business_test.hpp"
 #include "business/documents/document.hpp"
 #include "core/text/text_printf.hpp"
@@ -32,6 +33,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, DocumentWorkTest, all_engines);
 
 TEST_P(DocumentWorkTest, AWorkBringsItsCostCentreAndThatItsWarehouse)
 {
+    add_ids(company, {77});
     set_parameter("ges_diralm", "1");
     int centre = add_subtype(21, "C1", "cen", {{"gaside", 77}, {"almide", id_of("W1")}});
     int work = add_subtype(42, "B1", "obr", {{"cenide", centre}});
@@ -53,6 +55,7 @@ TEST_P(DocumentWorkTest, NewDocumentsBeginWithTheUsualWarehouse)
 
 TEST_P(DocumentWorkTest, NewLinesTakeWhatTheDocumentHas)
 {
+    add_ids(company, {31});
     int vat = add_subtype(23, "IVA", "iva", {{"iva", 0.21}});
     int supplier = add_subtype(5, "S1", "prv", {{"ivaide", vat}, {"cueide", 31}});
     int contract = add_document(purchase_contract, {{"entide", supplier}, {"almide", id_of("W1")}});

@@ -1,3 +1,4 @@
+#include "business/bare_concepts.hpp"
 #include "business/business_test.hpp"
 #include "business/documents/document.hpp"
 #include "database/statement_faults.hpp"
@@ -35,6 +36,7 @@ protected:
 
 TEST_P(ContractLineTest, DeletedLineCanBeAwardedAgain)
 {
+    add_ids(company, {5, 6});
     constexpr int comparison = 5, planning = 6;
     int contract = add_concept(purchase_contract, "C1");
     int planned = add_row("dncpro", {{"dncide", planning}, {"proide", 1}, {"adjctride", contract}});
@@ -139,6 +141,7 @@ TEST_P(InterruptedDeletionTest, DeletesAllOrNothing)
 // The last line goes first, and comes back with the one that stays.
 TEST_P(DeliveredLineTest, AllLinesStayWhenOneWentOn)
 {
+    add_ids(company, {99});
     int invoice = add_concept(sales_invoice, "F1");
     int credited = add_line(sales_invoice, invoice, {{"can", 1}});
     add_line(sales_invoice, invoice, {{"can", 2}});

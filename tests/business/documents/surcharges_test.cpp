@@ -1,3 +1,4 @@
+#include "business/bare_concepts.hpp"
 #include "document_line_test.hpp"
 
 namespace business {
@@ -21,6 +22,7 @@ INSTANTIATE_TEST_SUITE_P(SQLite, SurchargesTest, testing::Values(EngineType::sql
 
 TEST_P(SurchargesTest, AnAmountIsTypedWhereTheSurchargeKeepsIt)
 {
+    add_ids(company, {77});
     struct {
         int valdef, valfij;
         std::string stored; // valcan, valfij, cuo
@@ -35,6 +37,7 @@ TEST_P(SurchargesTest, AnAmountIsTypedWhereTheSurchargeKeepsIt)
 
 TEST_P(SurchargesTest, AConceptBringsItsAccountRateAndVat)
 {
+    add_ids(company, {77, 500, 501, 502, 503});
     int customer = add_concept(4, "C", {{"cueantide", 501}, {"cueretide", 502}});
     add_row("concue", {{"conide", customer}, {"cuetipide", 6}, {"cueide", 503}});
     struct {

@@ -1,5 +1,6 @@
 #include "business/master_data/bank_accounts.hpp"
 
+#include "business/bare_concepts.hpp"
 #include "business/business_test.hpp"
 #include "database/failing_driver.hpp"
 
@@ -70,6 +71,7 @@ TEST_P(BankAccountsTest, FindsBankAndBranchOfTheCountry)
 
 TEST_P(BankAccountsTest, MandateMustFitCustomerAndAccount)
 {
+    add_ids(company, {7});
     int mandate = add_row("mnd", {{"entide", 7}, {"ban", "ES91 2100"}, {"fecrec", 20240101}});
     EXPECT_EQ(check_sepa_mandate(company, mandate, 7, "ES912100"), Verdict::refused);
     EXPECT_EQ(error(), "El mandato no tiene fecha de firma");

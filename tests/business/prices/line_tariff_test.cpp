@@ -1,3 +1,4 @@
+#include "business/bare_concepts.hpp"
 #include "business/business_test.hpp"
 #include "business/prices/tariff_search.hpp"
 
@@ -87,6 +88,7 @@ TEST_P(LineTariffTest, FormulasStartFromThePricesOfTheProduct)
 
 TEST_P(LineTariffTest, TakesTheCheapestTariffOfTheHighestPriority)
 {
+    add_ids(company, {9});
     add_row("tarcli", {{"pro", product}, {"formul", "1"}, {"tarpri", -1}}, 1);
     add_row("tarcli", {{"pro", product}, {"formul", "12"}}, 2);
     add_row("tarcli", {{"fampro", family}, {"formul", "11,5"}, {"dto", "10"}}, 3);
@@ -175,6 +177,7 @@ TEST_P(LineTariffTest, AWorkMayKeepTheTariffsOfItsDate)
 
 TEST_P(LineTariffTest, AgreementsHaveTariffsOfTheirOwn)
 {
+    add_ids(company, {7, 8});
     add_row("tarcli", {{"pro", product}, {"formul", "1"}}, 1);
     add_row("tarcli", {{"amcide", 7}, {"formul", "2"}, {"ent", supplier}}, 2);
     add_row("tarprv", {{"ampide", 7}, {"formul", "3"}}, 3);

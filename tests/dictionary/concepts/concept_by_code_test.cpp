@@ -59,6 +59,7 @@ TEST_P(ConceptByCode, IsFoundAsItWasWrittenBeforeCapitalsWereDemanded)
     set_parameter("emp_codmaycon", "1", ParameterCache::whole_database);
     EXPECT_EQ(*find_concept_by_code(company, "abc", 43), old);
     EXPECT_EQ(*find_or_create_concept(company, {.type = 43, .code = "abc"}), old);
+    EXPECT_FALSE(create_concept(company, {.type = 43, .code = "abc"}));
 }
 
 TEST_P(ConceptByCode, IsOneForAllWhoAskAtOnce)

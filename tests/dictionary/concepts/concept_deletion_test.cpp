@@ -7,6 +7,7 @@
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/new_company.hpp"
+#include "dictionary/several_users.hpp"
 #include "dictionary/store_all.hpp"
 #include "dictionary/test_company.hpp"
 
@@ -109,6 +110,32 @@ protected:
 };
 
 INSTANTIATE_TEST_SUITE_P(Engines, ConceptDeletionTest, database::all_and_pretended_engines);
+
+TEST_P(ConceptDeletionTest, LeavesNobodyWithAReferenceToWhatIsGone)
+{
+    if (database::is_pretended(GetParam()))
+        GTEST_SKIP() << "its locks are those of SQLite";
+    make("cua cug cuepre sal apu");
+    std::vector<int> accounts, lines;
+    for (int i = 0; i < 200; ++i) {
+        accounts.push_back(add(17, std::to_string(i)));
+        lines.push_back(add("apu", {{"deb", 1}}));
+    }
+    at_once(connection_text, 2, 200, [&](CompanyDatabase& own, int user, int i) {
+        if (user == 0)
+            return void(delete_concept(own, accounts[i], {.minds_references = false}));
+        const ColumnValues account{{"cueide", accounts[i]}};
+        const TableDefinition table = own.table("apu");
+        if (i % 4 == 0)
+            std::ignore = table.write_columns(lines[i], account);
+        else if (i % 4 == 1)
+            std::ignore = table.save_record(lines[i], account);
+        else if (i % 4 == 2)
+            std::ignore = table.create_record(account);
+    });
+    EXPECT_EQ(rows("select count(*) from apu where cueide<>0 and cueide not in (select ide from con)"), "0");
+    EXPECT_LE(company.query_int("select count(*) from con where tip=17"), 150) << "none was deleted";
+}
 
 TEST_P(ConceptDeletionTest, AsksForARoleThatItCouldNotRead)
 {

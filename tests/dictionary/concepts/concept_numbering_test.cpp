@@ -47,6 +47,8 @@ TEST_P(ConceptNumbering, GoesOnBehindAMaskInAnotherWidth)
     EXPECT_EQ(next("FAC*"), "F24000005");
     add_codes({"F24000005"});
     EXPECT_EQ(next("FAC*"), "F24000006");
+    add_codes({"F23250104000123"});
+    EXPECT_EQ(next("FAC*"), "F24250104000124") << "beyond an int";
 }
 
 TEST_P(ConceptNumbering, GoesOnInASeries)

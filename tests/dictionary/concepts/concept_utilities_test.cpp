@@ -37,11 +37,11 @@ INSTANTIATE_TEST_SUITE_P(Engines, ConceptUtilities, database::all_and_pretended_
 
 TEST_P(ConceptUtilities, ReadWhatTheRowsOfAConceptHold)
 {
-    int customer = add(4, "C'1", {{"ivaide", 7}});
+    int customer = add(4, "C'1", {{"ivaide", 1}});
     EXPECT_TRUE(company.table("con").write_column(customer, "res", "Ana"));
     EXPECT_EQ(concept_code_and_description(company, customer), "C'1 · Ana");
     EXPECT_EQ(concept_type(company, customer), 4);
-    EXPECT_EQ(concept_subtype_column(company, customer, "ivaide").to_int(), 7);
+    EXPECT_EQ(concept_subtype_column(company, customer, "ivaide").to_int(), 1);
     EXPECT_TRUE(concept_subtype_column(company, customer, "cuevir").is_empty()) << "a column of others";
     std::string code, description;
     EXPECT_TRUE(read_code_and_description(company, "con", 99, code, description));

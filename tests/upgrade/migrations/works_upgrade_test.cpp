@@ -11,6 +11,7 @@ struct WorksUpgradeTest : UpgradeTest {
     {
         // Its unique index is one of the difficulties.
         create_table("obrfasamb", database::WithIndexes::yes);
+        company.set_admin(true); // as while steps run, since these works are no concepts
     }
 
     Upgrade upgrade{company, "20050601"};
