@@ -58,7 +58,7 @@ public:
     EngineType engine_type() const { return engine_type_; }
     DatabaseRole role() const { return role_; }
     void set_system_role() { role_ = DatabaseRole::system; }
-    // Differs after every connect, attach and close: caches of this database compare it.
+    // Differs after every connect, attach, close and rollback: caches of this database compare it.
     std::uint64_t stamp() const { return stamp_; }
     void renew_stamp();
 

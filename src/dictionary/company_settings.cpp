@@ -73,6 +73,7 @@ Statement settings_query(int company)
 Status ParameterCache::load_settings()
 {
     int company = database_.current_company();
+    stamp_ = database_.stamp();
     static KeptReadings<std::pair<CompanySettings, decltype(values_)>> loaded;
     std::string state = database_.connection_property("Data State");
     if (auto kept = loaded.find(state, company)) {

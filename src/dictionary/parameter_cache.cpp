@@ -9,6 +9,8 @@
 #include "dictionary/company_database.hpp"
 #include "dictionary/company_parameters.hpp"
 
+#include <utility>
+
 namespace dictionary {
 
 using namespace core;
@@ -29,6 +31,8 @@ std::string ParameterCache::find_parameter(std::string_view code, Default otherw
 {
     if (code.empty() || !database_.is_open())
         return std::string{otherwise()};
+    if (std::exchange(stamp_, database_.stamp()) != database_.stamp())
+        values_.clear();
     std::string key = str_lower(code);
     if (auto known = values_.find(key); known != values_.end())
         return known->second;

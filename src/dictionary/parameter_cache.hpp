@@ -3,6 +3,7 @@
 #include "core/verdict.hpp"
 #include "dictionary/company_settings.hpp"
 
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -13,8 +14,8 @@ class CompanyDatabase;
 using core::Status;
 
 // The configuration of a company database: table cab, one row for each parameter and company.
-// A value is read once and then remembered; codes count in any letter case. One that cannot be read
-// counts as absent, and the database counts it.
+// A value is read once and then remembered until a transaction is undone; codes count in any letter case. One
+// that cannot be read counts as absent, and the database counts it.
 class ParameterCache {
 public:
     explicit ParameterCache(CompanyDatabase& database)
@@ -57,6 +58,7 @@ private:
     CompanyDatabase& database_;
     CompanySettings settings_;
     std::map<std::string, std::string> values_; // by the code in lower case
+    std::uint64_t stamp_ = 0;                   // of the database when they were read
 };
 
 } // namespace dictionary

@@ -3,6 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/system/database_opened.hpp"
 #include "core/user_interface.hpp"
+#include "database/records/lookup_cache.hpp"
 #include "database/schema/database_creation.hpp"
 #include "database/schema/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
@@ -293,6 +294,26 @@ TEST_F(CompanyDatabaseTest, ReadsParametersOnceAndForItsCompany)
     const database::Readings readings{database};
     EXPECT_EQ(parameters.get_parameter_int("gruclo"), 0);
     EXPECT_FALSE(readings.status()) << "a mistake in a code went unnoticed";
+}
+
+TEST_F(CompanyDatabaseTest, ForgetsWithATransactionWhatItReadThere)
+{
+    database::LookupCache lookups{database};
+    auto seen = [&] {
+        const ConceptSubtype* subtype = database.subtypes().find(4, 1);
+        return database.parameters().get_parameter_text("obr_mascap") +
+               lookups.get("con", "res", 1).to_text() + (subtype ? subtype->code : "");
+    };
+    ASSERT_TRUE(database.table("con").write_column(1, "res", "b"));
+    {
+        database::TransactionScope undone{database};
+        ASSERT_EQ(undone.begin_transaction(), 0);
+        EXPECT_TRUE(database.parameters().set_parameter("obr_mascap", "A"));
+        EXPECT_TRUE(database.table("con").write_column(1, "res", "B"));
+        EXPECT_TRUE(database.table("consubtip").create_record({{"tip", 4}, {"subtip", 1}, {"cod", "C"}}));
+        EXPECT_EQ(seen(), "ABC");
+    }
+    EXPECT_EQ(seen(), "b");
 }
 
 TEST_F(CompanyDatabaseTest, LoadsItsSettings)

@@ -11,8 +11,8 @@ namespace database {
 
 // Remembers values that business code reads again and again: the description of a product, the
 // rate of a currency. It belongs to who uses it, for one piece of work: a value stays as it was
-// first read until the database is connected anew. Where only a value is answered, it is empty after
-// an error, which the database counts.
+// first read until the database is connected anew or undoes a transaction. Where only a value is answered, it
+// is empty after an error, which the database counts.
 class LookupCache {
 public:
     explicit LookupCache(Database& database)

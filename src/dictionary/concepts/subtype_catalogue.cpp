@@ -20,13 +20,13 @@ Status SubtypeCatalogue::load()
     for (auto& row : rows)
         subtypes_.push_back({row[0].to_int(), row[1].to_int(), row[2].to_text(), row[3].to_text(),
                              row[4].to_text(), row[5].to_text(), row[6].to_text(), row[7].to_int()});
-    loaded_ = true;
+    stamp_ = database_.stamp();
     return Status::done;
 }
 
 const ConceptSubtype* SubtypeCatalogue::find(int type, int subtype)
 {
-    if (!loaded_ && !load())
+    if (stamp_ != database_.stamp() && !load())
         database_.count_failed_read();
     auto found = std::ranges::find_if(subtypes_, [&](const ConceptSubtype& entry) {
         return entry.type == type && entry.subtype == subtype;
@@ -37,7 +37,7 @@ const ConceptSubtype* SubtypeCatalogue::find(int type, int subtype)
 void SubtypeCatalogue::clear()
 {
     subtypes_.clear();
-    loaded_ = false;
+    stamp_ = 0;
 }
 
 } // namespace dictionary

@@ -2,6 +2,7 @@
 
 #include "core/verdict.hpp"
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,7 @@ public:
 private:
     CompanyDatabase& database_;
     std::vector<ConceptSubtype> subtypes_;
-    bool loaded_ = false;
+    std::uint64_t stamp_ = 0; // of the database when they were read
 };
 
 } // namespace dictionary
