@@ -116,8 +116,6 @@ TEST_P(ApiTest, Answers)
 {
     const auto& [engine, path] = GetParam();
     const bool renews = std::getenv("RENEW");
-    if (renews && engine != EngineType::sqlite)
-        GTEST_SKIP();
     std::ifstream file(path);
     Conversation conversation{engine};
     std::string renewed, expected, actual;
