@@ -75,6 +75,15 @@ private:
     std::array<Pixel, 256> colours_;
 };
 
+std::string bmp_file_of(std::string_view info, std::string_view rows)
+{
+    std::string file = "BM";
+    const std::size_t rows_position = bmp_file_header_size + info.size();
+    for (std::size_t field : {rows_position + rows.size(), std::size_t{0}, rows_position})
+        append_little_endian(file, static_cast<std::uint32_t>(field));
+    return file.append(info).append(rows);
+}
+
 Bitmap decode_packed_rows(const DibHeader& header, std::string_view info, std::string_view rows)
 {
     if (static_cast<std::size_t>(header.width) * std::abs(header.height) > rows.size() * most_pixels_per_byte)
@@ -168,15 +177,6 @@ std::string encode_dib(const Bitmap& bitmap, DibOpacity opacity)
         }
     }
     return bytes;
-}
-
-std::string bmp_file_of(std::string_view info, std::string_view rows)
-{
-    std::string file = "BM";
-    const std::size_t rows_position = bmp_file_header_size + info.size();
-    for (std::size_t field : {rows_position + rows.size(), std::size_t{0}, rows_position})
-        append_little_endian(file, static_cast<std::uint32_t>(field));
-    return file.append(info).append(rows);
 }
 
 } // namespace canvas

@@ -33,6 +33,5 @@ constexpr std::size_t bmp_file_header_size = 14;
 
 // A plain header and the rows: 32 bits a pixel with opacity, else 24 on a white ground.
 std::string encode_dib(const Bitmap& bitmap, DibOpacity opacity = DibOpacity::none);
-std::string bmp_file_of(std::string_view info, std::string_view rows);
 
 } // namespace canvas

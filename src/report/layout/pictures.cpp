@@ -14,6 +14,12 @@ namespace {
 constexpr std::string_view icon_mark = "<ICO>";
 constexpr std::size_t most_known = 32;
 
+bool is_icon(const BandCell& cell)
+{
+    return cell.kind == BandCell::Kind::picture &&
+           core::str_upper(cell.text.substr(0, icon_mark.size())) == icon_mark;
+}
+
 std::string_view icon_of(const BandCell& cell)
 {
     return std::string_view{cell.text}.substr(icon_mark.size());
@@ -63,12 +69,6 @@ int Pictures::load(BandCell& cell)
     known_.resize(std::min(known_.size(), most_known));
     cell.picture = known_.front().picture;
     return 0;
-}
-
-bool is_icon(const BandCell& cell)
-{
-    return cell.kind == BandCell::Kind::picture &&
-           core::str_upper(cell.text.substr(0, icon_mark.size())) == icon_mark;
 }
 
 Size natural_size(const BandCell& cell)

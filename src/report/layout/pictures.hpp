@@ -23,7 +23,6 @@ private:
     std::list<Known> known_; // the last used first
 };
 
-bool is_icon(const BandCell& cell);
 canvas::Size natural_size(const BandCell& cell); // of a loaded one; nothing without a picture
 [[nodiscard]] int draw_picture(drawing::Cdibdc& context, const BandCell& cell, canvas::Rect area);
 
