@@ -19,6 +19,16 @@ namespace ado {
 using core::text_printf;
 using core::translate;
 
+namespace {
+
+// A cluster undoes transactions as a deadlock does, also without an error.
+bool is_undone(const Driver& driver)
+{
+    return !driver.property("Transaction Undone").empty();
+}
+
+} // namespace
+
 struct Connection::State {
     // Some errors make the engine undo the whole transaction. Going on would store its second
     // half alone, so that everything fails until it is rolled back.
@@ -62,7 +72,7 @@ struct Connection::State {
     void note(const Error& error, std::string_view statement, std::span<const Cvar> values)
     {
         errors.push_back(error);
-        was_deadlocked |= is_deadlock(error);
+        was_deadlocked |= is_deadlock(error) || (driver && is_undone(*driver));
         cause = watch && watch->failure ? Cause::failure : cause_of(error, statement);
         if (!watch || watch->failure)
             return;
@@ -151,7 +161,7 @@ void Connection::open(std::string_view text, Missing missing)
         auto open_driver = [&]() -> std::unique_ptr<Driver> {
             if (is_sqlite(parts))
                 return std::make_unique<SqliteDriver>(target, missing);
-            return std::make_unique<OdbcDriver>(odbc_text(parts), time_limit(parts));
+            return std::make_unique<OdbcDriver>(odbc_texts(parts), time_limit(parts));
         };
         std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open_driver);
         if (auto* sqlite = dynamic_cast<SqliteDriver*>(driver.get()))
@@ -219,6 +229,8 @@ void Connection::commit()
 
 void Connection::rollback()
 {
+    if (state_->transaction == State::Transaction::open && state_->driver)
+        state_->was_deadlocked |= is_undone(*state_->driver);
     state_->transaction = State::Transaction::none;
     core::Temporarily<ErrorWatch*> unwatched{state_->watch, nullptr};
     state_->call("rollback", {}, [](Driver& driver) { driver.rollback(); });

@@ -1,5 +1,8 @@
 #include "ado/odbc_driver.hpp"
 
+#include "ado/error_cause.hpp"
+#include "ado/names.hpp"
+#include "ado/node_failures.hpp"
 #include "ado/odbc_values.hpp"
 #include "ado/time_limit.hpp"
 #include "core/translation/translation.hpp"
@@ -45,6 +48,18 @@ ErrorCode error_code(std::string_view state)
     return ErrorCode::other;
 }
 
+bool begins_with(std::string_view sql, std::initializer_list<std::string_view> words)
+{
+    sql.remove_prefix(std::min(sql.find_first_not_of(" \t\r\n"), sql.size()));
+    return std::ranges::any_of(words,
+                               [&](auto word) { return equal_names(sql.substr(0, word.size()), word); });
+}
+
+bool defines_a_table(std::string_view sql)
+{
+    return begins_with(sql, {"create ", "alter ", "drop ", "rename ", "truncate "});
+}
+
 } // namespace
 
 // One statement at a time runs on a connection, and another thread may cancel it.
@@ -82,31 +97,50 @@ private:
     SQLHSTMT handle_ = nullptr;
 };
 
-OdbcDriver::OdbcDriver(const std::string& text, std::chrono::seconds time_limit)
-    : text_(text)
+OdbcDriver::OdbcDriver(std::vector<std::string> texts, std::chrono::seconds time_limit)
+    : texts_(std::move(texts))
     , time_limit_(time_limit)
 {
-    const SQLULEN longest_connecting = connecting_limit(time_limit).count();
+    connect_to_any();
+}
+
+void OdbcDriver::connect_to_any()
+{
+    std::vector<std::string> texts = texts_;
+    std::ranges::stable_partition(texts, [](const std::string& text) { return !has_failed_lately(text); });
+    for (const std::string& text : texts) {
+        try {
+            return connect(text);
+        } catch (const Error&) {
+            disconnect();
+            note_failure(text);
+            if (&text == &texts.back())
+                throw;
+        }
+    }
+}
+
+void OdbcDriver::connect(const std::string& text)
+{
+    disconnect();
+    text_ = text;
+    const SQLULEN longest_connecting = connecting_limit(time_limit_).count();
     SQLAllocHandle(SQL_HANDLE_DBC, environment(), &connection_);
     SQLSetConnectAttr(connection_, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(longest_connecting),
                       0);
-    try {
-        check(SQLDriverConnect(connection_, nullptr, characters(text), SQL_NTS, nullptr, 0, nullptr,
-                               SQL_DRIVER_NOPROMPT),
-              SQL_HANDLE_DBC, connection_);
-        engine_ = information(SQL_DBMS_NAME);
-        if (std::string quote = information(SQL_IDENTIFIER_QUOTE_CHAR); !quote.empty())
-            quote_ = quote[0];
-        // Otherwise whoever looks for the next free number again would read the same one again.
-        check(SQLSetConnectAttr(connection_, SQL_ATTR_TXN_ISOLATION,
-                                reinterpret_cast<SQLPOINTER>(SQL_TXN_READ_COMMITTED), 0),
-              SQL_HANDLE_DBC, connection_);
-        if (quote_ == '`')
-            prepare_mariadb();
-    } catch (...) {
-        disconnect();
-        throw;
-    }
+    check(SQLDriverConnect(connection_, nullptr, characters(text), SQL_NTS, nullptr, 0, nullptr,
+                           SQL_DRIVER_NOPROMPT),
+          SQL_HANDLE_DBC, connection_);
+    engine_ = information(SQL_DBMS_NAME);
+    if (std::string quote = information(SQL_IDENTIFIER_QUOTE_CHAR); !quote.empty())
+        quote_ = quote[0];
+    // Otherwise whoever looks for the next free number again would read the same one again.
+    check(SQLSetConnectAttr(connection_, SQL_ATTR_TXN_ISOLATION,
+                            reinterpret_cast<SQLPOINTER>(SQL_TXN_READ_COMMITTED), 0),
+          SQL_HANDLE_DBC, connection_);
+    if (quote_ == '`')
+        prepare_mariadb();
+    forget_failure(text);
 }
 
 void OdbcDriver::prepare_mariadb()
@@ -115,9 +149,15 @@ void OdbcDriver::prepare_mariadb()
     // servers that are told to be lenient would cut it.
     run("set session sql_mode = concat(@@sql_mode, ',NO_BACKSLASH_ESCAPES,STRICT_TRANS_TABLES')");
     // The driver's own way to cancel takes the connection apart under the running statement.
-    RowBuffer id;
-    run("select connection_id()", {}, id);
-    kill_ = "kill query " + id.value(0, 0).to_text();
+    RowBuffer session;
+    try {
+        run("select connection_id(),@@wsrep_on", {}, session);
+    } catch (const Error&) { // MySQL has no such variable
+        run("select connection_id(),0", {}, session);
+    }
+    kill_ = "kill query " + session.value(0, 0).to_text();
+    if (session.value(0, 1).to_int() != 0)
+        cluster_ = std::make_unique<ClusterSession>(*this);
 }
 
 OdbcDriver::~OdbcDriver()
@@ -127,8 +167,14 @@ OdbcDriver::~OdbcDriver()
 
 void OdbcDriver::disconnect()
 {
+    if (!connection_)
+        return;
     SQLDisconnect(connection_);
     SQLFreeHandle(SQL_HANDLE_DBC, connection_);
+    connection_ = nullptr;
+    cluster_.reset();
+    is_autocommit_ = true;
+    in_transaction_ = has_lost_node_ = false;
 }
 
 void OdbcDriver::check(short result, short kind, void* handle)
@@ -143,16 +189,53 @@ void OdbcDriver::check(short result, short kind, void* handle)
     std::string_view code = reinterpret_cast<const char*>(state);
     // After a deadlock, and without its connection, the engine has undone the transaction; after
     // a lock that never came free it may have.
-    constexpr int lock_wait_timeout = 1205, server_gone = 2006, server_lost = 2013;
-    if (code.starts_with("40") || code.starts_with("08") || native == lock_wait_timeout ||
-        native == server_gone || native == server_lost)
+    constexpr int lock_wait_timeout = 1205, connection_killed = 1927, server_gone = 2006, server_lost = 2013;
+    const bool is_gone = code.starts_with("08") || native == connection_killed || native == server_gone ||
+                         native == server_lost;
+    if (code.starts_with("40") || is_gone || native == lock_wait_timeout)
         in_transaction_ = false;
+    if (is_gone && cluster_) {
+        has_lost_node_ = true;
+        note_failure(text_);
+    }
     throw Error(error_code(code), engine_.empty() ? "ODBC" : engine_, reinterpret_cast<const char*>(message),
                 native);
 }
 
 int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
                     const RowReceiver& receiver)
+{
+    if (cluster_ && in_transaction_ && defines_a_table(sql))
+        return define(sql, values, rows);
+    try {
+        return run_once(sql, values, rows, receiver);
+    } catch (const Error&) {
+        // Outside a transaction another node answers as well.
+        if (!has_lost_node_ || !is_autocommit_ || receiver || !begins_with(sql, {"select"}))
+            throw;
+    }
+    connect_to_any();
+    return run_once(sql, values, rows, receiver);
+}
+
+// This stores what was done until then, and the savepoint is gone.
+int OdbcDriver::define(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows)
+{
+    if (cluster_->is_undone())
+        throw ClusterSession::deadlock(engine_);
+    try {
+        int changed = run_once(sql, values, rows, {});
+        cluster_->begin();
+        return changed;
+    } catch (const Error&) {
+        if (!has_lost_node_)
+            cluster_->begin();
+        throw;
+    }
+}
+
+int OdbcDriver::run_once(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+                         const RowReceiver& receiver)
 {
     rows = {};
     set_rows_read(0);
@@ -202,15 +285,29 @@ void OdbcDriver::run(std::string_view sql)
 
 void OdbcDriver::begin()
 {
+    if (has_lost_node_ || !connection_ || (cluster_ && has_failed_lately(text_)))
+        connect_to_any();
     check(set_autocommit(false), SQL_HANDLE_DBC, connection_);
     in_transaction_ = true;
+    if (cluster_)
+        cluster_->begin();
 }
 
 void OdbcDriver::commit()
 {
+    if (cluster_)
+        cluster_->prepare_commit();
     try {
         check(SQLEndTran(SQL_HANDLE_DBC, connection_, SQL_COMMIT), SQL_HANDLE_DBC, connection_);
     } catch (const Error& error) {
+        if (cluster_ && !is_deadlock(error)) {
+            if (std::optional<bool> is_stored = ask_another_node(cluster_->outcome_query())) {
+                if (*is_stored)
+                    return;
+                throw ClusterSession::deadlock(engine_);
+            }
+            disconnect(); // and nobody does again what may be stored
+        }
         if (is_alive())
             throw;
         std::string unknown =
@@ -220,6 +317,33 @@ void OdbcDriver::commit()
     }
     in_transaction_ = false;
     set_autocommit(true); // a connection lost only now is for the next call to report
+}
+
+// Whether it finds a row; nothing when nobody can tell.
+std::optional<bool> OdbcDriver::ask_another_node(const std::string& query)
+{
+    if (query.empty())
+        return {};
+    try {
+        RowBuffer rows;
+        connect_to_any();
+        run("set session wsrep_sync_wait=1"); // first it learns all that the others know
+        run(query, {}, rows);
+        run("set session wsrep_sync_wait=default");
+        return rows.size() != 0;
+    } catch (const Error&) {
+        return {};
+    }
+}
+
+// Also when nobody was told, or when the node is lost: all of it may succeed when it is done again.
+bool OdbcDriver::was_undone() const
+{
+    if (!cluster_ || has_lost_node_)
+        return has_lost_node_;
+    if (in_transaction_ && cluster_->is_undone())
+        in_transaction_ = false;
+    return !is_autocommit_ && !in_transaction_;
 }
 
 void OdbcDriver::rollback()
@@ -249,11 +373,13 @@ void OdbcDriver::cancel()
     if (kill_.empty())
         SQLCancel(statement_);
     else
-        OdbcDriver(text_).run(kill_);
+        OdbcDriver({text_}).run(kill_);
 }
 
 bool OdbcDriver::is_alive()
 {
+    if (cluster_ && has_failed_lately(text_)) // it may hang
+        return false;
     SQLUINTEGER dead = SQL_CD_TRUE;
     return SQL_SUCCEEDED(SQLGetConnectAttr(connection_, SQL_ATTR_CONNECTION_DEAD, &dead, 0, nullptr)) &&
            dead == SQL_CD_FALSE;
@@ -277,6 +403,10 @@ std::string OdbcDriver::property(std::string_view name) const
         return information(SQL_SERVER_NAME);
     if (name == "User Name")
         return information(SQL_USER_NAME);
+    if (name == "Cluster")
+        return cluster_ ? "yes" : "";
+    if (name == "Transaction Undone")
+        return was_undone() ? "yes" : "";
     return {};
 }
 

@@ -1,17 +1,22 @@
 #pragma once
 
+#include "ado/cluster_session.hpp"
 #include "ado/driver.hpp"
 
 #include <chrono>
+#include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
+#include <vector>
 
 namespace ado {
 
 // Every other engine, through the ODBC driver manager.
 class OdbcDriver final : public Driver {
 public:
-    explicit OdbcDriver(const std::string& text, std::chrono::seconds time_limit = {});
+    // A cluster has a text for each node: the first one that is ready serves.
+    explicit OdbcDriver(std::vector<std::string> texts, std::chrono::seconds time_limit = {});
     ~OdbcDriver() override;
 
     int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
@@ -29,19 +34,29 @@ public:
 private:
     class Statement;
     void run(std::string_view sql);
+    int run_once(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
+                 const RowReceiver& receiver);
+    int define(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows);
+    void connect_to_any();
+    void connect(const std::string& text);
+    bool was_undone() const;
+    std::optional<bool> ask_another_node(const std::string& query);
     short set_autocommit(bool on);
     void prepare_mariadb();
     void disconnect();
     void check(short result, short kind, void* handle); // throws what the handle tells of a failure
     std::string information(unsigned short kind) const;
 
-    std::string text_;
+    std::vector<std::string> texts_;
+    std::string text_; // of the connection
     std::chrono::seconds time_limit_;
     void* connection_ = nullptr;
     std::mutex running_; // against a cancel from another thread
     void* statement_ = nullptr;
     bool is_autocommit_ = true;
-    bool in_transaction_ = false;
+    mutable bool in_transaction_ = false;
+    bool has_lost_node_ = false;
+    std::unique_ptr<ClusterSession> cluster_; // none on a single server
     std::string engine_;
     std::string kill_; // the statement that ends the running one
     char quote_ = '"';

@@ -2,6 +2,8 @@
 
 #include "ado/error.hpp"
 #include "ado/time_limit.hpp"
+#include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 #include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
@@ -118,13 +120,25 @@ std::string mariadb_time_limits(const ConnectionText& text)
                              connecting_limit(limit).count(), limit.count(), limit.count());
 }
 
-std::string plain_odbc_text(const ConnectionText& text)
+// "db1:3306"
+std::string node_entries(std::string_view node)
+{
+    std::size_t port = node.rfind(':');
+    return entry("Server", core::str_trim(node.substr(0, port))) +
+           (port == node.npos ? "" : entry("Port", core::str_trim(node.substr(port + 1))));
+}
+
+std::string plain_odbc_text(const ConnectionText& text, std::string_view node = {})
 {
     constexpr int count_found_rows = 2; // a row that is saved unchanged is no vanished row
     int options = count_found_rows;
     std::string entries;
     for (const auto& [key, value] : text.entries()) {
-        if (equal_names(key, "Driver"))
+        if (!node.empty() && equal_names(key, "Server"))
+            entries += node_entries(node);
+        else if (equal_names(key, "Port") && node.find(':') != node.npos)
+            continue;
+        else if (equal_names(key, "Driver"))
             entries += entry(key, installed_driver(value));
         else if (equal_names(key, "Option"))
             options |= std::atoi(value.c_str());
@@ -137,18 +151,23 @@ std::string plain_odbc_text(const ConnectionText& text)
 
 } // namespace
 
-std::string odbc_text(const ConnectionText& text)
+std::vector<std::string> odbc_texts(const ConnectionText& text)
 {
     std::string provider = text.value({"Provider"});
     std::string driver = text.value({"Driver"});
     if (equal_names(provider, "SQLOLEDB") || equal_names(provider, "MSOLEDBSQL") ||
         contains_name(driver, "SQL Server") || contains_name(driver, "FreeTDS"))
-        return sql_server_text(text);
+        return {sql_server_text(text)};
     if (contains_name(provider, "OraOLEDB"))
-        return oracle_text(text);
+        return {oracle_text(text)};
     if (!provider.empty() && !contains_name(provider, "MSDASQL"))
         refuse(provider);
-    return plain_odbc_text(text);
+    std::vector<std::string> nodes = core::split_at(text.value({"Server"}), ',');
+    if (nodes.size() < 2)
+        return {plain_odbc_text(text)};
+    for (std::string& node : nodes)
+        node = plain_odbc_text(text, node);
+    return nodes;
 }
 
 } // namespace ado

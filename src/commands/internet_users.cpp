@@ -1,6 +1,7 @@
 #include "commands/internet_users.hpp"
 
 #include "commands/login_records.hpp"
+#include "dictionary/attempts.hpp"
 #include "service/list_query.hpp"
 #include "variant/logger.hpp"
 #include "variant/text_checks.hpp"
@@ -192,6 +193,8 @@ void create_all(Call& call)
                 call.in_transaction([&] { link_internet_user(call, given, record->link); });
                 accepted.add(login);
             } catch (const coded_exception& error) {
+                if (dictionary::was_undone(call.database())) // the command begins again
+                    throw;
                 vti::Logger::of_thread().log_exception(error);
                 rejected.add(vti::ibundle{
                     {"codigo", error.code()}, {"texto", call.reply().shown_text(error)}, {"user", login}});

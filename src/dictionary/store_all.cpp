@@ -3,10 +3,12 @@
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
 #include "database/transaction_scope.hpp"
+#include "dictionary/attempts.hpp"
 #include "dictionary/company_database.hpp"
 
-#include <random>
-#include <thread>
+#include <chrono>
+#include <map>
+#include <mutex>
 
 namespace dictionary {
 
@@ -14,38 +16,70 @@ using database::TransactionScope;
 
 namespace {
 
-Status store_once(CompanyDatabase& database, const std::function<Status()>& change)
+bool is_cluster(const CompanyDatabase& database)
 {
-    const database::Readings readings{database};
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || !change() || !readings.status())
-        return Status::failed;
-    return scope.commit_transaction();
+    return !database.connection_property("Cluster").empty();
 }
 
-// Those who got in each other's way would meet again if they waited equally long.
-void let_others_go_first(int run)
+// A change that arrives from another node undoes not only who holds the row that it writes, but all who
+// wait for it. So those of this process wait here, and not for ever: it only saves them work.
+std::unique_lock<std::recursive_timed_mutex> wait_for_turn(const CompanyDatabase& database)
 {
-    thread_local std::minstd_rand random{std::random_device{}()};
-    std::this_thread::sleep_for(std::chrono::milliseconds{random() % (10 * run)});
+    constexpr std::chrono::seconds longest_wait{25}; // a node that hangs is given up before
+    static std::mutex of_map;
+    static std::map<std::string, std::recursive_timed_mutex> turns;
+    std::unique_lock lock{of_map};
+    std::recursive_timed_mutex& turn = turns[database.connection_text()];
+    lock.unlock();
+    return {turn, longest_wait};
+}
+
+// A cluster undoes one of two changes that write the same row on different nodes, but hears nothing of
+// rows that are only read or locked. So there each change writes the same row as every other.
+Status meet_other_nodes(CompanyDatabase& database)
+{
+    const core::Cerror error_before = core::last_error();
+    if (database.execute_sql("update ver set verzup = case when verzup='1' then '0' else '1' end") == 0)
+        return Status::done;
+    if (database.connection()->cause() != ado::Cause::missing)
+        return Status::failed;
+    core::last_error() = error_before; // a new database has no such table yet
+    return Status::done;
 }
 
 } // namespace
 
+Status store_once(CompanyDatabase& database, const std::function<Status()>& change)
+{
+    const database::Readings readings{database};
+    const bool meets_others = !TransactionScope::is_open(database) && is_cluster(database);
+    std::unique_lock<std::recursive_timed_mutex> turn;
+    if (meets_others)
+        turn = wait_for_turn(database);
+    TransactionScope scope{database};
+    if (scope.begin_transaction() != 0 || (meets_others && !meet_other_nodes(database)) || !change() ||
+        !readings.status())
+        return Status::failed;
+    return scope.commit_transaction();
+}
+
+bool was_undone(const CompanyDatabase& database)
+{
+    return database.is_open() && database.connection()->was_deadlocked();
+}
+
 Status store_all(CompanyDatabase& database, const std::function<Status()>& change)
 {
-    constexpr int most_runs = 10;
     if (TransactionScope::is_open(database))
         return store_once(database, change);
     if (!database.is_open())
         return core::error_text(core::translate("La base de datos no está abierta"));
     const core::Cerror error_before = core::last_error();
-    for (int run = 1;; ++run) {
+    for (Attempts attempts;;) {
         Status status = store_once(database, change);
-        if (status || run == most_runs || !database.is_open() || !database.connection()->was_deadlocked())
+        if (status || !was_undone(database) || !attempts.wait_for_next())
             return status;
         core::last_error() = error_before;
-        let_others_go_first(run);
     }
 }
 

@@ -3,7 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
 #include "core/text/characters.hpp"
-#include "dictionary/store_all.hpp"
+#include "dictionary/attempts.hpp"
 #include "variant/logger.hpp"
 
 namespace service {
@@ -200,7 +200,7 @@ void ApiCommon::in_transaction(const std::function<void()>& work)
         return work();
     if (!database_.is_open())
         throw closed_database_exception();
-    check(store_all(database_, [&] {
+    check(store_once(database_, [&] {
         if (database_.engine_type() != database::EngineType::sqlite)
             check(database_.execute_sql("update ver set ver = ver"));
         core::Temporarily inside{is_in_transaction_, true};

@@ -27,6 +27,8 @@ struct DatabaseTurn::Queue {
 
 void DatabaseTurn::wait_at(const std::string& database)
 {
+    if (queue_)
+        return;
     static std::map<std::string, Queue> queues; // only settings name databases
     std::unique_lock lock{mutex};
     Queue& queue = queues[database];

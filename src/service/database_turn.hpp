@@ -13,7 +13,7 @@ public:
     DatabaseTurn(const DatabaseTurn&) = delete;
     DatabaseTurn& operator=(const DatabaseTurn&) = delete;
 
-    // Once; throws that there is no connection when the turn does not come.
+    // Throws that there is no connection when the turn does not come. Who has his turn keeps it.
     void wait_at(const std::string& database);
 
 private:

@@ -1,5 +1,6 @@
 #include "service/module.hpp"
 
+#include "dictionary/attempts.hpp"
 #include "service/call.hpp"
 #include "service/credentials.hpp"
 #include "service/folders.hpp"
@@ -34,10 +35,9 @@ void log_request(const Request& request, const ParsedRequest& parsed, const vti:
 }
 
 // The frame around every command: connect, check, run. What goes wrong is thrown.
-void run(const CommandEntry& entry, const Access& access, Response& reply)
+void run(const CommandEntry& entry, const Access& access, CompanyDatabase& database, Response& reply)
 {
     const Command& command = entry.command;
-    CompanyDatabase database;
     int company = authorize(entry.credentials, access, database);
     vti::Logger::of_thread().debug("Base de datos conectada");
     reply.set_version(command.version);
@@ -50,6 +50,26 @@ void run(const CommandEntry& entry, const Access& access, Response& reply)
     command.execute(call);
 }
 
+// What goes wrong is the reply, unless the command has to begin again.
+enum class Outcome { answered, undone };
+
+Outcome answer(const CommandEntry& entry, const Access& access, Response& reply)
+{
+    vti::Logger& log = vti::Logger::of_thread();
+    CompanyDatabase database;
+    try {
+        run(entry, access, database, reply);
+    } catch (const coded_exception& error) {
+        log.log_exception(error);
+        reply.set_error(error);
+        return dictionary::was_undone(database) ? Outcome::undone : Outcome::answered;
+    } catch (const std::exception& error) {
+        log.log_exception(error);
+        reply.set_error(dll_exception());
+    }
+    return Outcome::answered;
+}
+
 void dispatch(Commands commands, std::string_view name, const Access& access, Response& reply)
 {
     reply.set_command(name);
@@ -58,16 +78,10 @@ void dispatch(Commands commands, std::string_view name, const Access& access, Re
         reply.set_error(method_not_implemented_exception());
         return;
     }
-    vti::Logger& log = vti::Logger::of_thread();
-    try {
-        run(*entry, access, reply);
-    } catch (const coded_exception& error) {
-        log.log_exception(error);
-        reply.set_error(error);
-    } catch (const std::exception& error) {
-        log.log_exception(error);
-        reply.set_error(dll_exception());
-    }
+    const Response empty = reply;
+    for (dictionary::Attempts attempts;
+         answer(*entry, access, reply) == Outcome::undone && attempts.wait_for_next();)
+        reply = empty;
     reply.set_headers();
 }
 

@@ -7,7 +7,7 @@ namespace ado {
 // Behind the driver, whose place depends on the machine.
 std::string settings_of(const char* text)
 {
-    std::string settings = odbc_text(ConnectionText{text});
+    std::string settings = odbc_texts(ConnectionText{text}).front();
     return settings.substr(settings.find(';') + 1);
 }
 
@@ -45,7 +45,7 @@ TEST(OdbcText, ADataSourceTellsItsEngine)
 {
     std::string text = MariadbServer::new_database("source");
     TemporaryFolder folder;
-    std::string settings = "[company]\n" + odbc_text(ConnectionText{text});
+    std::string settings = "[company]\n" + odbc_texts(ConnectionText{text}).front();
     std::ranges::replace(settings, ';', '\n');
     setenv("ODBCINI", folder.write("odbc.ini", settings).c_str(), 1);
     Connection connection;

@@ -28,7 +28,18 @@ public:
         pool.give(target, std::make_unique<FailingDriver>(std::move(wrapped)));
     }
 
-    static void fail_at(int call) { calls_left() = call; }
+    static void fail_at(int call)
+    {
+        calls_left() = call;
+        undoes() = false;
+    }
+    // As a node of a cluster does: the call is well, but all that the transaction wrote before it is gone,
+    // which only its end tells.
+    static void undo_at(int call)
+    {
+        calls_left() = call;
+        undoes() = true;
+    }
     static bool has_failed() { return calls_left() == 0; }
 
     template <typename Work>
@@ -53,18 +64,31 @@ public:
     }
     void begin() override
     {
+        is_undone_ = false;
         count();
         driver_->begin();
     }
     void commit() override
     {
         count();
+        constexpr int deadlock = 1213;
+        if (is_undone_)
+            throw ado::Error(ado::ErrorCode::other, "MariaDB", "undone", deadlock);
         driver_->commit();
     }
-    void rollback() override { driver_->rollback(); }
+    void rollback() override
+    {
+        is_undone_ = false;
+        driver_->rollback();
+    }
     bool in_transaction() const override { return driver_->in_transaction(); }
     void cancel() override { driver_->cancel(); }
-    std::string property(std::string_view name) const override { return driver_->property(name); }
+    std::string property(std::string_view name) const override
+    {
+        if (name == "Transaction Undone")
+            return is_undone_ ? "yes" : "";
+        return name == "Cluster" && undoes() ? "yes" : driver_->property(name);
+    }
     char quote() const override { return driver_->quote(); }
     std::string settle() override { return driver_->settle(); }
     bool is_current(const std::string& stamp) override { return driver_->is_current(stamp); }
@@ -77,11 +101,23 @@ private:
         return calls;
     }
 
-    static void count()
+    static bool& undoes()
     {
-        if (calls_left() > 0 && --calls_left() == 0)
+        static bool undoes = false;
+        return undoes;
+    }
+
+    void count()
+    {
+        if (calls_left() <= 0 || (undoes() && !driver_->in_transaction()) || --calls_left() != 0)
+            return;
+        if (!undoes())
             throw ado::Error(ado::ErrorCode::other, "test", "made to fail");
+        is_undone_ = true;
+        driver_->rollback();
+        driver_->begin();
     }
 
     std::unique_ptr<ado::Driver> driver_;
+    bool is_undone_ = false;
 };

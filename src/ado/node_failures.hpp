@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+namespace ado {
+
+// A node that hangs costs whoever connects to it ten seconds: one that failed is asked last for a while.
+// Nodes are known by their connection texts.
+void note_failure(const std::string& node);
+void forget_failure(const std::string& node);
+bool has_failed_lately(const std::string& node);
+
+} // namespace ado
