@@ -26,6 +26,12 @@ std::mutex& mutex_of(const database::Database& database)
 // These names hold for a whole server, and are short.
 constexpr std::string_view mysql_lock_name = "concat('upgrade ',md5(database()))";
 
+// Whose nodes keep such locks to themselves.
+bool is_cluster(const database::Database& database)
+{
+    return !database.connection_property("Cluster").empty();
+}
+
 Verdict ask(database::Database& database, const database::Statement& query, std::string_view when_taken)
 {
     core::Cvar answer;
@@ -39,6 +45,7 @@ Verdict ask(database::Database& database, const database::Statement& query, std:
 UpgradeLock::UpgradeLock(database::Database& database)
     : database_(database)
     , of_this_process_(mutex_of(database))
+    , row_(database)
 {
 }
 
@@ -54,7 +61,7 @@ Status UpgradeLock::take()
 UpgradeLock::~UpgradeLock()
 {
     core::Cerror_mute keep_the_reason;
-    if (is_mysql(database_.engine_type()))
+    if (is_mysql(database_.engine_type()) && !is_cluster(database_))
         database_.query_int(core::text_printf("select release_lock(%s)", mysql_lock_name));
     else if (database_.engine_type() == EngineType::sql_server)
         std::ignore =
@@ -73,11 +80,15 @@ Verdict UpgradeLock::try_to_take()
     }
     case EngineType::mysql:
     case EngineType::mariadb:
+        if (is_cluster(database_))
+            return row_.try_to_take();
         return ask(database_, core::text_printf("select get_lock(%s,0)", mysql_lock_name), "1");
     case EngineType::sql_server:
         if (database_.execute_sql("exec sp_getapplock 'upgrade','Exclusive','Session',0") != 0)
             return Verdict::failed;
         return ask(database_, "select applock_mode('public','upgrade','Session')", "Exclusive");
+    case EngineType::oracle:
+        return row_.try_to_take();
     default:
         return Verdict::allowed;
     }

@@ -2,6 +2,7 @@
 
 #include "core/verdict.hpp"
 #include "database/database.hpp"
+#include "dictionary/lock_row.hpp"
 #include "platform/file.hpp"
 
 #include <mutex>
@@ -11,8 +12,8 @@ namespace dictionary {
 using core::Status;
 
 // Waits until nobody else, in this process or in another, upgrades an open database, and keeps them
-// out while it lives: some steps must not run twice. The lock of a process that dies ends with it.
-// Where the engine or the file system has no such locks, only this process is kept in order.
+// out while it lives: some steps must not run twice. The lock of a process that dies ends with it, or
+// after a minute. Where the file system has no such locks, only this process is kept in order.
 class UpgradeLock {
 public:
     explicit UpgradeLock(database::Database& database);
@@ -28,6 +29,7 @@ private:
     database::Database& database_;
     std::lock_guard<std::mutex> of_this_process_;
     platform::File folder_;
+    LockRow row_;
 };
 
 } // namespace dictionary

@@ -3,6 +3,7 @@
 #include "core/text/text.hpp"
 #include "database/failing_driver.hpp"
 #include "database/schema/table_synchronisation.hpp"
+#include "pretended_engine.hpp"
 #include "upgrade/first_version.hpp"
 #include "upgrade/upgrade_test.hpp"
 
@@ -234,9 +235,8 @@ TEST_P(PretendedUpgrade, StoresTheSameRows)
                 }
 }
 
-TEST_F(WholeUpgrade, ProcessesTakeTurnsAtAServer)
+void take_turns(const std::string& connection, const std::string& same_in_other_words)
 {
-    const std::string connection = MariadbServer::new_database("older");
     CompanyDatabase company;
     ASSERT_EQ(company.connect_database(connection), 0);
     for (std::string_view statement :
@@ -249,11 +249,20 @@ TEST_F(WholeUpgrade, ProcessesTakeTurnsAtAServer)
     });
     pid_t other = in_another_process([&] {
         std::this_thread::sleep_for(100ms);
-        return open_database(connection + "Option=0;");
+        return open_database(same_in_other_words);
     });
     EXPECT_TRUE(company.open_company_database(connection)) << core::last_error().message;
     EXPECT_EQ(status_of(other), 0);
     EXPECT_EQ(company.query_int("select upgrades from ver"), 1);
+}
+
+TEST_F(WholeUpgrade, ProcessesTakeTurnsAtAServer)
+{
+    const std::string connection = MariadbServer::new_database("older");
+    take_turns(connection, connection + "Option=0;");
+    TemporaryFolder folder;
+    const std::string oracle = PretendedEngine::database(PretendedEngine::Kind::oracle, folder / "oracle.db");
+    take_turns(oracle, oracle);
 }
 
 } // namespace

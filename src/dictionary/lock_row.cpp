@@ -1,0 +1,114 @@
+#include "dictionary/lock_row.hpp"
+
+#include "core/error_record.hpp"
+
+#include <random>
+
+namespace dictionary {
+
+using ado::Cause;
+using core::Verdict;
+using database::Database;
+
+namespace {
+
+std::string new_mark()
+{
+    std::random_device random;
+    return core::text_printf("%08x%08x", random(), random());
+}
+
+// Of two processes that write the row at once, one is told so, in one way or another.
+Verdict verdict_of(Database& database, int result, int changed)
+{
+    if (result == 0)
+        return changed == 1 ? Verdict::allowed : Verdict::refused;
+    const Cause cause = database.connection()->cause();
+    const bool was_late = cause == Cause::misfit || cause == Cause::missing || cause == Cause::present ||
+                          database.connection()->was_deadlocked();
+    return was_late ? Verdict::refused : Verdict::failed;
+}
+
+Verdict write(Database& database, const database::Statement& statement)
+{
+    int changed = 0;
+    const int result = database.execute_sql(statement, &changed);
+    return verdict_of(database, result, changed);
+}
+
+Verdict replace_mark(Database& database, const std::string& old, const std::string& mark)
+{
+    return write(database, {"update upgrade_lock set mark=? where ide=1 and mark=?", mark, old});
+}
+
+} // namespace
+
+LockRow::~LockRow()
+{
+    if (life_.joinable()) {
+        life_.request_stop();
+        life_.join();
+    }
+    core::Cerror_mute keep_the_reason;
+    if (!mark_.empty() && replace_mark(database_, mark_, new_mark()) == Verdict::allowed)
+        std::ignore = database_.execute_sql("drop table upgrade_lock");
+}
+
+Verdict LockRow::try_to_take()
+{
+    core::Cvar holder;
+    if (database_.query_scalar("select mark from upgrade_lock where ide=1", holder) != 0) {
+        if (database_.connection()->cause() != Cause::missing)
+            return Verdict::failed;
+        int result = database_.execute_sql(
+            "create table upgrade_lock (ide integer not null primary key, mark varchar(16))");
+        return verdict_of(database_, result, 0); // the next try finds it
+    }
+    if (!holder.is_empty())
+        return take_from(holder.to_text());
+    mark_ = new_mark();
+    return hold(write(database_, {"insert into upgrade_lock (ide,mark) values (1,?)", mark_}));
+}
+
+Verdict LockRow::take_from(const std::string& holder)
+{
+    const auto now = std::chrono::steady_clock::now();
+    if (holder != mark_of_other_) {
+        mark_of_other_ = holder;
+        seen_first_ = now;
+    }
+    if (now - seen_first_ < silence_of_the_dead_)
+        return Verdict::refused;
+    mark_ = new_mark();
+    return hold(replace_mark(database_, holder, mark_));
+}
+
+Verdict LockRow::hold(Verdict taken)
+{
+    if (taken == Verdict::allowed)
+        life_ = std::jthread{[this, text = database_.connection_text(), busy = database_.connection()](
+                                 const std::stop_token& stop) { show_life(stop, text, *busy); }};
+    else
+        mark_.clear();
+    return taken;
+}
+
+// On a connection of its own, for the other one is busy. A holder that was taken for dead must stop.
+void LockRow::show_life(const std::stop_token& stop, const std::string& connection_text,
+                        ado::Connection& busy)
+{
+    std::unique_lock lock{waking_};
+    while (!wake_.wait_for(lock, stop, silence_of_the_dead_ / 6, [&] { return stop.stop_requested(); })) {
+        Database own;
+        std::string next = new_mark();
+        if (own.connect_database(connection_text) != 0)
+            continue;
+        const Verdict renewed = replace_mark(own, mark_, next);
+        if (renewed == Verdict::allowed)
+            mark_ = next;
+        else if (renewed == Verdict::refused && own.query_text("select mark from upgrade_lock") != mark_)
+            busy.cancel();
+    }
+}
+
+} // namespace dictionary
