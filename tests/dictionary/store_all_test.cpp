@@ -12,7 +12,7 @@ TEST_F(StoreAll, RunsAgainWhatWasUndoneWithoutAWord)
 {
     database.close();
     FailingDriver::insert(connection_string(file));
-    ASSERT_EQ(reopen(), 0);
+    ASSERT_TRUE(reopen());
     int changes = 0;
     for (bool was_undone = true; was_undone; ++changes) {
         FailingDriver::undo_at(changes + 1);

@@ -9,6 +9,7 @@
 #include "service/cryptography.hpp"
 
 #include <filesystem>
+#include <set>
 
 namespace host {
 
@@ -60,27 +61,32 @@ std::string file_template(EngineType engine)
     return file;
 }
 
-// Made once, too, and emptied for each company.
-const std::string& new_mariadb_company()
+// Its tables are made once, too, and emptied for each company.
+const std::string& renew_mariadb_company(const std::string& text)
 {
-    static const std::string text = MariadbServer::new_database("company");
-    static bool has_tables = false;
+    static std::set<std::string> with_tables;
+    const bool has_tables = !with_tables.insert(text).second;
     CompanyDatabase database;
     require(database.connect_database(text) == 0);
     for (const std::string& name : mariadb_tables)
         require((has_tables ? database.execute_sql("delete from " + name)
                             : database::create_table(database, database.table(name).record())) == 0);
-    has_tables = true;
     require(bool{database.table("con").create_record({{"emp", 0}, {"tip", 1}, {"cod", "."}}, 1)});
     require(bool{database.table("ver").create_record({{"ver", dictionary::program_db_version}}, 1)});
     register_company(database);
     return text;
 }
 
+const std::string& private_mariadb()
+{
+    static const std::string text = MariadbServer::new_database("company");
+    return text;
+}
+
 std::string new_company(EngineType engine, const TemporaryFolder& folder)
 {
     if (engine == EngineType::mariadb)
-        return new_mariadb_company();
+        return renew_mariadb_company(private_mariadb());
     std::filesystem::copy_file(file_template(engine), folder / "company.db");
     return database::new_database(engine, "company", folder);
 }
@@ -89,6 +95,17 @@ std::string new_company(EngineType engine, const TemporaryFolder& folder)
 
 DemoCompany::DemoCompany(EngineType engine)
     : connection_(new_company(engine, folder_))
+{
+    write_settings();
+}
+
+DemoCompany::DemoCompany(const std::string& mariadb)
+    : connection_(renew_mariadb_company(mariadb))
+{
+    write_settings();
+}
+
+void DemoCompany::write_settings() const
 {
     folder_.write("vtws-varerozur.ini",
                   "DB.DATA=" + connection_ + "|1\nTOKEN.KEY=" + token_keys() / "token-public.pem" + "\n");

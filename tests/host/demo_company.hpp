@@ -11,6 +11,7 @@ namespace host {
 class DemoCompany {
 public:
     explicit DemoCompany(database::EngineType engine = database::EngineType::sqlite);
+    explicit DemoCompany(const std::string& mariadb); // the connection text of a database that tests share
 
     const std::string& root() const { return folder_.path; }
     const std::string& connection() const { return connection_; }
@@ -20,6 +21,8 @@ public:
     void add_setting(const std::string& line) const;
 
 private:
+    void write_settings() const;
+
     TemporaryFolder folder_;
     std::string connection_;
 };

@@ -47,7 +47,7 @@ TEST_F(ModuleTest, ACommandWhoseWritingWasUndoneBeginsAnew)
         EXPECT_PRED_FORMAT2(testing::IsSubstring, R"("text":"SUCCESS")", reply);
     }
     EXPECT_GT(requests, 4);
-    ASSERT_EQ(reopen(), 0);
+    ASSERT_TRUE(reopen());
     EXPECT_EQ(database.query_int("select count(*) from cab where dat='new'"), requests);
 }
 
