@@ -210,7 +210,7 @@ TEST_P(PretendedUpgrade, StoresTheSameRows)
     ASSERT_EQ(create_first_version(connection), 0) << core::last_error().message;
     dictionary::set_database_upgrade(upgrade_database);
     CompanyDatabase company;
-    ASSERT_EQ(company.open_company_database(connection), 0) << core::last_error().message;
+    ASSERT_TRUE(company.open_company_database(connection)) << core::last_error().message;
     std::vector<std::string> rows = all_rows(company), expected = Undisturbed::upgrade().rows;
     // Codes and descriptions are in capitals there, and standard coefficients have codes without "$".
     if (GetParam() == database::EngineType::oracle)
