@@ -22,12 +22,25 @@ LineLink link_of(const Document& document, const DocumentLine& line)
 
 using PassedOn = LinkGraph::PassedOn;
 
-PassedOn quantities_passed_on(CompanyDatabase& database, const LinkGraph& graph, const LineLink& line)
+using Credits = LinkGraph::Credits;
+
+// By choice what a credit takes back of a delivery stays invoiced. That of a return is its invoice.
+Read<Credits> credits_of(CompanyDatabase& database, const LineLink& line)
+{
+    Cvar quantity;
+    if (line.type != document_type::sales_delivery ||
+        database.parameters().get_parameter_int("ges_abonoapas") == 0)
+        return Credits::lessen;
+    if (!database.table(line_table_name(line.type)).read_column(line.line, "can", quantity))
+        return Read<Credits>::failed();
+    return quantity.to_double() < 0 ? Credits::lessen : Credits::ignored;
+}
+
+PassedOn quantities_passed_on(CompanyDatabase& database, const LinkGraph& graph, const LineLink& line,
+                              Credits credits)
 {
     auto is_set = [&](std::string_view code) { return database.parameters().get_parameter_int(code) != 0; };
-    const bool ignores_credits = line.type == document_type::sales_delivery && is_set("ges_abonoapas");
-    PassedOn passed =
-        graph.passed_on(line, ignores_credits ? LinkGraph::Credits::ignored : LinkGraph::Credits::lessen);
+    PassedOn passed = graph.passed_on(line, credits);
     if (is_set("ges_abounipas")) { // what came back is free again for the documents after this one
         const Stage stage = document_stage(line.type);
         passed.ordered += stage == Stage::offer ? passed.returned : 0;
@@ -67,7 +80,9 @@ Status update_quantities(CompanyDatabase& database, const LineLink& line, const 
 {
     if (!is_commercial_document_type(line.type) || is_invoice_type(line.type) || line.document == 0)
         return Status::done;
-    if (!write_quantities(database, line, quantities_passed_on(database, graph, line), document))
+    const Read<Credits> credits = credits_of(database, line);
+    if (!credits ||
+        !write_quantities(database, line, quantities_passed_on(database, graph, line, *credits), document))
         return Status::failed;
     return document ? update_document_states(*document)
                     : update_document_states(database, line.type, line.document);

@@ -95,12 +95,17 @@ TEST_P(DocumentLinksTest, ChangedLineCountsForItsSources)
 
 TEST_P(DocumentLinksTest, CreditsDoNotCountButCanFreeWhatTheyTakeBack)
 {
-    add_line(sales_delivery, "A3", -4, first);
+    const LineLink back = add_line(sales_delivery, "A3", -4, first);
     ASSERT_TRUE(update_pending_quantities(company, first)) << error();
     EXPECT_EQ(passed_on(first), "0 0 6 0 0 1");
     set_parameter("ges_abounipas", "1");
     ASSERT_TRUE(update_pending_quantities(company, first)) << error();
     EXPECT_EQ(passed_on(first), "0 0 10 0 0 1");
+
+    add_line(sales_invoice, "F2", -4, back);
+    set_parameter("ges_abonoapas", "1");
+    ASSERT_TRUE(update_pending_quantities(company, back)) << error();
+    EXPECT_EQ(passed_on(back), "0 0 -4 0 0 1") << "the credit of a return is its invoice";
 }
 
 TEST_P(DocumentLinksTest, CirclesOfLinksAreRefused)
