@@ -102,7 +102,8 @@ Status check_warehouse(const DocumentLine& line)
 Status update_last_price(const DocumentLine& line)
 {
     const Document& document = line.document();
-    if (document.type() != document_type::sales_invoice || !line.dto.empty())
+    const bool is_credit = line.can < 0; // maybe of an older price
+    if (document.type() != document_type::sales_invoice || !line.dto.empty() || is_credit)
         return Status::done;
     return update_customer_last_price(document.database(), line.tar, line.proide, document.header.entide,
                                       document.date());

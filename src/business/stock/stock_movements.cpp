@@ -331,7 +331,7 @@ Status StockMovements::create_movement(LineMovement movement, int id)
 
     bool turns = movement.quantity < 0 && movement.type != Movement::transfer &&
                  database_.parameters().get_parameter_int("ges_almpos") != 0;
-    bool is_purchase = !turns && movement.type == Movement::entry &&
+    bool is_purchase = movement.quantity >= 0 && movement.type == Movement::entry &&
                        movement.origin.type == dictionary::type_code::supplier &&
                        is_warehouse(movement.destination);
     bool is_return = movement.type == Movement::exit && movement.quantity <= 0 &&

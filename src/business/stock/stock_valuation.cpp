@@ -49,10 +49,13 @@ constexpr RecordField<MovementRow> movement_fields[] = {
     {"fechor", &MovementRow::fechor}, {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
 };
 
-// What goes out does not change the average price; what comes back from a customer only by choice.
+// What goes out does not change the average price. What comes back from a customer does as an entry, or by
+// choice, unless it went out before anything had a price.
 bool counts_for_average(const MovementRow& row, bool returns_count)
 {
     bool is_return = row.doctip == document_type::sales_delivery;
+    if (is_return && is_zero(row.pre))
+        return false;
     return !is_zero(row.canent) || (row.cansal < 0 && (!is_return || returns_count));
 }
 

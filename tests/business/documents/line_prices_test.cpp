@@ -46,6 +46,17 @@ TEST_P(LinePricesTest, ATariffHoldsUntilSomebodySetsAnotherPrice)
     EXPECT_EQ(stored_lines("taride,tot"), "0 55");
 }
 
+TEST_P(LinePricesTest, ACreditIsNotTheLastSale)
+{
+    create_tables({"dvf", "dvfpro", "dvfrec", "dvfprodes"});
+    const int customer = add_concept(4, "C"), product = add_concept(3, "P");
+    for (auto [price, quantity] : {std::pair{10, 5}, {7, -2}})
+        ASSERT_TRUE(
+            open_line(sales_invoice, {{"entide", customer}}, {{"proide", product}}).reprice(price, quantity))
+            << error();
+    EXPECT_EQ(rows("select puc from procli"), "10");
+}
+
 TEST_P(LinePricesTest, PricesHoldInTheCurrencyOfTheDocumentToo)
 {
     DocumentLine& line = open_line(sales_offer, {{"divcod", "USD"}, {"divcam", 2.0}}, {{"can", 3.0}});

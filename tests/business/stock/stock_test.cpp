@@ -329,6 +329,16 @@ TEST_P(StockTest, WhatACustomerReturnsIsWorthWhatItWas)
     back.average_price = 5;
     ASSERT_TRUE(record(entry(1, 10, 5)) && record(exit(2, 4, 50)) && record(back)) << error();
     EXPECT_EQ(totals(), "8 5");
+    back = exit(4, -2, 50); // of what was sold before the purchase was typed in
+    back.average_price = 0;
+    ASSERT_TRUE(record(back)) << error();
+    EXPECT_EQ(totals(), "10 5");
+}
+
+TEST_P(StockTest, WhatASupplierTakesBackIsNoPurchase)
+{
+    ASSERT_TRUE(record(entry(1, 10, 8)) && record(entry(2, -2, 5))) << error();
+    EXPECT_EQ(rows("select p.canact,p.puc,s.puc from pro p,proprv s"), "8 8 8");
 }
 
 TEST_P(StockTest, ATransferChangesNoValue)
