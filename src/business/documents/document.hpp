@@ -211,6 +211,8 @@ public:
     Status set_warehouse(int warehouse);
     Status apply_defaults();                 // of a new document
     Read<ColumnValues> own_defaults() const; // its warehouse, and the user as agent or employee
+    // Where the goods go, when it is said to be a warehouse
+    Status take_delivery_address(int warehouse, ColumnValues& changes) const;
 
     // Texts, currency and the tax authority's register (document_header.cpp)
     bool needs_vat_operation() const { return needs_vat_operation_; }

@@ -12,24 +12,6 @@ namespace business {
 
 using namespace core;
 
-namespace {
-
-Status take_delivery_address(Document& document, int warehouse, ColumnValues& changes)
-{
-    if (warehouse == 0 || document.parameter("ges_diralm") == 0)
-        return Status::done;
-    Cvar name, address;
-    if (!document.database().table("con").read_column(warehouse, "res", name) ||
-        !document.database().table("alm").read_column(warehouse, "dir", address))
-        return Status::failed;
-    changes.set("diremp2", name);
-    changes.set("dircon2", "");
-    changes.set("dirdir2", address);
-    return Status::done;
-}
-
-} // namespace
-
 Status Document::set_work(int work)
 {
     if (!is_loaded())
@@ -91,8 +73,22 @@ Status Document::set_warehouse(int warehouse)
         return error_text("E0802181274");
     return store_change([&] {
         ColumnValues changes{{"almide", warehouse}};
-        return take_delivery_address(*this, warehouse, changes) ? save_header(changes) : Status::failed;
+        return take_delivery_address(warehouse, changes) ? save_header(changes) : Status::failed;
     });
+}
+
+Status Document::take_delivery_address(int warehouse, ColumnValues& changes) const
+{
+    if (warehouse == 0 || parameter("ges_diralm") == 0)
+        return Status::done;
+    Cvar name, address;
+    if (!database_.table("con").read_column(warehouse, "res", name) ||
+        !database_.table("alm").read_column(warehouse, "dir", address))
+        return Status::failed;
+    changes.set("diremp2", name);
+    changes.set("dircon2", "");
+    changes.set("dirdir2", address);
+    return Status::done;
 }
 
 Read<ColumnValues> Document::own_defaults() const
@@ -121,7 +117,7 @@ Status Document::apply_defaults()
         ColumnValues changes = *defaults;
         changes.set("hor", time_now());
         changes.set("bantipide", *bank_type);
-        return take_delivery_address(*this, changes.find("almide")->to_int(), changes)
+        return take_delivery_address(changes.find("almide")->to_int(), changes)
                    ? save_derived_columns(changes)
                    : Status::failed;
     });

@@ -20,10 +20,15 @@ Read<ColumnValues> read_entity(const Document& document)
     database::DbCursor row{document.database()};
     if (!dictionary::read_concept_subtype_record(document.database(), document.header.entide, row))
         return Read<ColumnValues>::failed();
-    Cerror_mute lacking_it_is_no_error;
-    ColumnValues values{{document.is_sales_side() ? "ageide" : "empide", row.value("ageide")}};
-    for (std::string_view column : {"cenide", "almide", "divcod", "eioide", "ivaide", "prodef"})
-        values.set(column, row.value(column));
+    ColumnValues values;
+    {
+        Cerror_mute lacking_it_is_no_error;
+        values.set(document.is_sales_side() ? "ageide" : "empide", row.value("ageide"));
+        for (std::string_view column : {"cenide", "almide", "divcod", "eioide", "ivaide", "prodef"})
+            values.set(column, row.value(column));
+    }
+    if (!document.take_delivery_address(values.find("almide")->to_int(), values))
+        return Read<ColumnValues>::failed();
     return values;
 }
 
@@ -45,6 +50,8 @@ Read<ColumnValues> values_without_entity(const Document& document, const ColumnV
         take("obr", column, header.obride);
     if (document.is_sales_side() && document.cache().get("obr", "ageideusa", header.obride).to_bool())
         take("obr", "ageide", header.obride);
+    if (!document.take_delivery_address(values.find("almide")->to_int(), values))
+        return Read<ColumnValues>::failed();
     return values;
 }
 
@@ -134,7 +141,7 @@ Status Document::forget_entity(int next_vat)
     };
     for (const auto& [column, value] : *terms)
         forget(column, value);
-    for (std::string_view column : {"ageide", "empide", "cenide", "almide"})
+    for (std::string_view column : {"ageide", "empide", "cenide", "almide", "diremp2", "dirdir2"})
         if (const Cvar* brought = entity->find(column))
             forget(column, *brought);
     if (lines.empty()) // else their prices are in the currency

@@ -271,6 +271,21 @@ TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
     EXPECT_EQ(rows("select can,ivaide from dvfpro"), core::text_printf("1 %d", taxed));
 }
 
+TEST_P(DocumentEntityTest, GoodsDoNotGoToTheWarehouseOfTheFormerSupplier)
+{
+    set_parameter("ges_diralm", "1");
+    set_parameter("fac_almcom", "OURS");
+    add_concept(2, "OURS", {{"dir", "Main St 1"}});
+    const int theirs = add_concept(2, "THEIRS", {{"dir", "Far Rd 9"}});
+    const int wrong = add_concept(5, "A", {{"almide", theirs}}), right = add_concept(5, "B");
+    Document invoice{company};
+    ASSERT_TRUE(invoice.load_document(add_document(15)) && invoice.apply_defaults()) << error();
+    ASSERT_TRUE(invoice.set_document_entity(wrong)) << error();
+    EXPECT_EQ(rows("select diremp2,dirdir2 from dcf"), "THEIRS Far Rd 9");
+    ASSERT_TRUE(invoice.set_document_entity(right)) << error();
+    EXPECT_EQ(rows("select diremp2,dirdir2 from dcf"), "OURS Main St 1");
+}
+
 TEST_P(DocumentEntityTest, GoodsForAWorkGoToItsSite)
 {
     set_parameter("ges_diralm", "1");
