@@ -326,24 +326,19 @@ Status take_characteristics(const DocumentLine& line)
     return copy_product_characteristics(document.database(), line.proide, line.ide, document.type());
 }
 
-} // namespace
-
-Status change_line_product(DocumentLine& line, const ProductChange& change)
+// Those of its companions too, before any of them: two users may have them in opposite orders.
+Status lock_all_products(const DocumentLine& line, const ProductChange& change)
 {
-    constexpr int most_levels = 20;
-    if (change.depth > most_levels)
-        return error_text(translate("No se pueden definir productos ligados recursivamente o con un nivel de "
-                                    "anidamiento mayor de 20"));
-    if (!line.document().is_loaded())
-        return error_text("E0802181255");
-    if (line.ide == 0)
+    if (change.depth > 0)
         return Status::done;
-    if (change.checks_links && !check_links(line))
-        return Status::failed;
+    std::vector<int> products{line.proide};
+    return collect_products(line.document(), change.product, products)
+               ? lock_products(line.document().database(), products)
+               : Status::failed;
+}
 
-    if (change.product == 0)
-        return line.document().store_change([&] { return remove_product(line); });
-
+Status take_product_and_companions(DocumentLine& line, const ProductChange& change)
+{
     const Read<LinePriceResult> tariff =
         read_line_price(line, change.product, is_zero(line.can) ? change.quantity : line.can);
     if (!tariff)
@@ -361,19 +356,40 @@ Status change_line_product(DocumentLine& line, const ProductChange& change)
     ProductCompanions companions;
     const Document& document = line.document();
     if (!read_companions(document.database(), document.trade(), change.product, companions) ||
-        !line.document().store_change([&] { return take_product(line, change, *tariff); }))
+        !take_product(line, change, *tariff))
         return Status::failed;
     return add_companion_lines(line, companions, change.depth);
 }
 
+} // namespace
+
+Status change_line_product(DocumentLine& line, const ProductChange& change)
+{
+    constexpr int most_levels = 20;
+    if (change.depth > most_levels)
+        return error_text(translate("No se pueden definir productos ligados recursivamente o con un nivel de "
+                                    "anidamiento mayor de 20"));
+    if (!line.document().is_loaded())
+        return error_text("E0802181255");
+    if (line.ide == 0)
+        return Status::done;
+    return line.document().store_change([&] {
+        if (change.checks_links && !check_links(line))
+            return Status::failed;
+        if (change.product == 0)
+            return remove_product(line);
+        return lock_all_products(line, change) ? take_product_and_companions(line, change) : Status::failed;
+    });
+}
+
 Status DocumentLine::replace_product(int product, double quantity)
 {
-    const int former = proide;
-    if (!change_line_product(*this, {.product = product, .quantity = quantity}))
-        return Status::failed;
-    if (document_.line_index_by_id(ide) < 0)
-        return error_text("081616-1");
-    return document_.store_change([&] {
+    return document_.store_change([&]() -> Status {
+        const int former = proide;
+        if (!change_line_product(*this, {.product = product, .quantity = quantity}))
+            return Status::failed;
+        if (document_.line_index_by_id(ide) < 0)
+            return error_text("081616-1");
         if ((proide != former && !take_characteristics(*this)) || !update_product_dates(*this))
             return Status::failed;
         constexpr int from_the_beginning = 1;

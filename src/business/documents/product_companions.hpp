@@ -30,7 +30,7 @@ Status read_companions(CompanyDatabase& database, Trade trade, int product, Prod
 // Adds a product and all that lines may get with it, however deep: companions, and what tariffs may promote.
 Status collect_products(const Document& document, int product, std::vector<int>& products);
 
-// "depth" is that of the line's own change. After an error the lines that were added stay.
+// "depth" is that of the line's own change.
 Status add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
 
 } // namespace business

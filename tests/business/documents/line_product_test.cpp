@@ -175,29 +175,35 @@ TEST_P(LineProductTest, AProductComesWholeOrNotAtAllWhateverCallFails)
     int centre = add_concept(21, "C01");
     int account = add_concept(19, "C01.700", {{"cenide", centre}});
     int warehouse = add_concept(2, "A1");
-    int product = add_concept(3, "P", {{"pvp", 10.0}, {"ivaide", vat}, {"ingide", account}, {"tipmov", 1}});
-    int delivery = add_document(sales_delivery, {{"entide", add_concept(4, "C")}});
+    constexpr int composite = 5;
+    int product = add_concept(
+        3, "P", {{"pvp", 10.0}, {"ivaide", vat}, {"ingide", account}, {"tipmov", 1}, {"cla", composite}});
+    add_row("procom", {{"pro1", product}, {"pro2", add_concept(3, "Q")}, {"can", 1.0}});
+    add_row("relelecar", {{"tipele", 3}, {"proide", product}, {"valn", 7}});
+    int delivery = add_document(sales_delivery, {{"entide", add_concept(4, "C")}, {"almide", warehouse}});
     int line = add_line(delivery, {{"cenide", centre}, {"almide", warehouse}, {"res", "before"}});
     company.close();
     FailingDriver::insert(connection_text);
-    const Statement stored{
-        "select l.res,l.caaide,l.tot,d.totdoc,(select count(*) from mov) from dvapro l,dva d"};
+    const Statement stored{"select l.res,l.caaide,l.tot,d.totdoc,(select count(*) from mov),"
+                           "(select count(*) from dvapro),(select count(*) from relelecar)"
+                           " from dvapro l,dva d where l.ide=?",
+                           line};
     for (int call = 1; call < 1000; ++call) {
         ASSERT_TRUE(company.open_company_database(connection_text)) << error(); // with nothing remembered
         Document opened{company};
         ASSERT_TRUE(opened.load_document(delivery)) << error();
         core::last_error() = {};
         FailingDriver::fail_at(call);
-        const Status status = change_line_product(*opened.lines[0], {.product = product, .quantity = 2});
+        const Status status = opened.lines[0]->replace_product(product, 2);
         bool has_failed = FailingDriver::has_failed();
         FailingDriver::fail_at(-1);
         EXPECT_EQ(!status, has_failed) << "call " << call << error();
         if (!has_failed)
             break;
         EXPECT_EQ(opened.lines[0]->res, "before") << "call " << call;
-        EXPECT_EQ(rows(stored), "before 0 0 0 0") << "call " << call << error();
+        EXPECT_EQ(rows(stored), "before 0 0 0 0 1 1") << "call " << call << error();
     }
-    EXPECT_EQ(rows(stored), core::text_printf("P %d 20 24.2 1", account));
+    EXPECT_EQ(rows(stored), core::text_printf("P %d 20 24.2 2 2 2", account));
     EXPECT_EQ(value("dvapro", line, "almide"), std::to_string(warehouse));
 }
 
