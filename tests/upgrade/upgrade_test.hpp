@@ -13,6 +13,7 @@ protected:
         : CompanyTest(tables)
     {
         core::set_trace_output([this](std::string_view text) { trace += text; });
+        company.set_admin(true); // as during an upgrade
     }
     ~UpgradeTest() override { core::set_trace_output({}); }
 
