@@ -28,8 +28,8 @@ struct LineOrigin {
     int document = 0;
     int line = 0;
     int date = 0;
-    std::string code;
-    std::string description;
+    std::string code = {};
+    std::string description = {};
 };
 
 // A VAT as the side of a document sees it.

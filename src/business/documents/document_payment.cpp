@@ -24,11 +24,11 @@ struct BankAccount {
 
 // How a document is paid. Many records may say so: of each member the first that is given counts.
 struct Payment {
-    int pagide = 0;    // payment form
-    int efeide = 0;    // bill type
-    int cypnatide = 0; // nature
-    int banide = 0;    // account of the company: a bank or the cash
-    BankAccount bank;  // of the entity
+    int pagide = 0;     // payment form
+    int efeide = 0;     // bill type
+    int cypnatide = 0;  // nature
+    int banide = 0;     // account of the company: a bank or the cash
+    BankAccount bank{}; // of the entity
 
     void add(const Payment& other)
     {

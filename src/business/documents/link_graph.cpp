@@ -15,7 +15,7 @@ namespace {
 // No deal is longer. What seems to be goes in a circle.
 constexpr int deepest_link = 20;
 
-Status refuse_circle()
+int refuse_circle()
 {
     return error_text(translate("Enlaces recursivos"));
 }

@@ -82,8 +82,9 @@ TEST_P(CoefficientsTest, EvaluateFormulas)
     for (auto& test : cases) {
         const core::Read<double> result = apply(test.text, 1000, test.item);
         ASSERT_EQ(bool{result}, test.result.has_value()) << test.text;
-        if (result)
+        if (result) {
             EXPECT_DOUBLE_EQ(*result, *test.result) << test.text;
+        }
     }
 }
 
@@ -132,8 +133,9 @@ TEST_P(CoefficientsTest, WhateverCallFailsNobodyIsLeftInTheOtherCompany)
         FailingDriver::fail_at(-1);
         EXPECT_TRUE(status || has_failed) << "call " << call << error();
         EXPECT_TRUE(!company.is_open() || company.current_company() == 1) << "call " << call;
-        if (company.is_open())
+        if (company.is_open()) {
             ASSERT_EQ(company.execute_sql("delete from con where cod='$GG$'"), 0) << error();
+        }
     }
 }
 
