@@ -66,6 +66,7 @@ private:
     void mysql_select(const SelectParts& parts);
     void oracle_select(const SelectParts& parts);
     void oracle_columns(SqlRange columns, bool names_result);
+    void oracle_order(SqlRange items, Place place);
     std::string quoted_result_name(std::size_t index) const;
     bool oracle_counts_in_where(const SelectParts& parts) const;
     void fetched_rows(const SelectParts& parts);
@@ -234,12 +235,12 @@ void Translator::oracle_select(const SelectParts& parts)
     clause("FROM ", {parts.from.first, order}, Place::tables);
     names_result_ = false;
     const Place order_place = names_result ? Place::order_of_result : Place::values;
-    clause("", {order, parts.from.last}, order_place);
+    oracle_order({order + 2, parts.from.last}, order_place);
     where_clause(parts.where);
     bool counts_in_where = !parts.limit.empty() && oracle_counts_in_where(parts);
     if (counts_in_where)
         clause(parts.where.empty() ? " WHERE ROWNUM<=" : " AND ROWNUM <=", parts.limit);
-    clause("ORDER BY ", parts.order_by, order_place);
+    oracle_order(parts.order_by, order_place);
     if (!counts_in_where)
         fetched_rows(parts);
     names_result_ = names_result; // also for the other half of a union, which may order both
@@ -285,6 +286,24 @@ void Translator::oracle_columns(SqlRange columns, bool names_result)
         if (comma < columns.last)
             out_.write(",");
         columns.first = comma + 1;
+    }
+}
+
+// Oracle takes nulls, and so empty texts, for the highest values, the other engines for the lowest.
+void Translator::oracle_order(SqlRange items, Place place)
+{
+    if (items.empty())
+        return;
+    out_.begin_clause("ORDER BY ");
+    while (!items.empty()) {
+        const std::size_t comma = tokens_.find_symbol(items, ',');
+        text({items.first, comma}, place);
+        out_.trim();
+        if (!tokens_.is_word(comma - 2, "nulls"))
+            out_.write(tokens_.is_word(comma - 1, "desc") ? " NULLS LAST" : " NULLS FIRST");
+        if (comma < items.last)
+            out_.write(",");
+        items.first = comma + 1;
     }
 }
 

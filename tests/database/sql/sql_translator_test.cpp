@@ -32,7 +32,7 @@ TEST(SqlTranslator, WritesSelectsInTheStyleOfEachDialect)
         {oracle, "select top 5 cod from con where tip=1", "SELECT cod FROM con WHERE tip=1  AND ROWNUM <=5"},
         // Counting rows before they are sorted would pick others.
         {oracle, "select top 5 cod from con order by cod",
-         "SELECT cod FROM con order by cod FETCH NEXT 5 ROWS ONLY"},
+         "SELECT cod FROM con ORDER BY cod NULLS FIRST FETCH NEXT 5 ROWS ONLY"},
         {oracle, "select top 1 cod from con where a=1 or b=2",
          "SELECT cod FROM con WHERE a=1 OR b=2 FETCH NEXT 1 ROWS ONLY"},
         {server, "select a from t where b=1 order by a offset 10 rows fetch next 5 rows only",
@@ -52,11 +52,11 @@ TEST(SqlTranslator, WritesSelectsInTheStyleOfEachDialect)
         {oracle, "select * from (select a as x from t) c", "SELECT * FROM (SELECT a AS \"x\" FROM t) c"},
         {oracle,
          "select ide as x, b as [y z] from t where c in (select d as x from u order by x) order by X desc",
-         "SELECT ide AS \"x\",b AS \"y z\" FROM t WHERE c in (SELECT d AS x FROM u order by x) ORDER BY "
-         "\"x\" "
-         "desc"},
-        {oracle, "select a as x from t union select b as x from u order by t.x, x",
-         "SELECT a AS \"x\" FROM t UNION SELECT b AS \"x\" FROM u order by t.x, \"x\""},
+         "SELECT ide AS \"x\",b AS \"y z\" FROM t WHERE c in (SELECT d AS x FROM u ORDER BY x NULLS FIRST) "
+         "ORDER BY \"x\" desc NULLS LAST"},
+        {oracle, "select a as x from t union select b as x from u order by t.x nulls first, x",
+         "SELECT a AS \"x\" FROM t UNION SELECT b AS \"x\" FROM u ORDER BY t.x nulls first,\"x\" NULLS "
+         "FIRST"},
         {oracle, "select iam.[for], [mod] as [mode] from (select [for] from [t x]) iam",
          "SELECT iam.\"FOR\",mod AS \"mode\" FROM (SELECT \"FOR\" FROM \"t x\") iam"},
         {mysql, "select [a], [mod] from dVen as D where D.[b]=1",
