@@ -220,6 +220,9 @@ TEST_P(PretendedUpgrade, StoresTheSameRows)
                     row.replace(code, 4, "CFGG");
                 row = core::str_upper(row);
             }
+    if (GetParam() == database::EngineType::oracle) { // where memos are bytes
+        EXPECT_EQ(company.query_int("select count(*) from cab where typeof(datant)='text'"), 0);
+    }
     std::ranges::sort(rows);
     std::ranges::sort(expected);
     for (std::size_t i = 0; i < std::max(rows.size(), expected.size()); ++i)

@@ -137,7 +137,8 @@ int convert_long_column(const TableDefinition& table, const FieldRecord& field, 
     return replace_column(table, field, [&](const FieldRecord& replacement) {
         std::string work = text_printf("   %s.%s: %s  (%s -> %s)", table.name(), field.name,
                                        translate("Pasar datos"), field.name, replacement.name);
-        if (field.type != FieldType::text || old_type != FieldType::memo) {
+        const bool has_bytes = table.database().engine_type() == EngineType::oracle; // in place of memos
+        if (field.type != FieldType::text || old_type != FieldType::memo || has_bytes) {
             trace_printf("%s\n", work);
             return copy_column_values(table, field.name, replacement);
         }

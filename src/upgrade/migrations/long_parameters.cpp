@@ -12,7 +12,13 @@ void keep_long_parameters(Upgrade& upgrade)
     if (!upgrade.answers("select datant from cab where ide=0"))
         upgrade.run(database::add_column_sql("cab", *database.find_column("cab.datant"),
                                              database.engine_type(), database::storage_of(database)));
-    upgrade.run("update cab set datant=dat where datant is null");
+    std::vector<int> ids;
+    std::vector<std::string> texts;
+    if (!upgrade.report(
+            database.query_lists("select ide,dat from cab where datant is null and dat<>''", ids, texts)))
+        return;
+    for (std::size_t i = 0; i < ids.size(); ++i) // Oracle takes no text for a memo in an UPDATE
+        upgrade.report(database.table("cab").write_column(ids[i], "datant", texts[i]));
 }
 
 void keep_fiscal_addresses_as_bytes(Upgrade& upgrade)

@@ -184,8 +184,9 @@ Steps steps_2015_2017()
                        "and r.obride=o.ide and r.fas=coalesce((select max(f.fasnum) from obrfas f "
                        "where f.obride=o.ide and f.numedi<o.numedi),0) "
                        "and l.rocide=r.ide and l.coside=obrcosmed.coside "
-                       "and l.cod=coalesce((select n.cod from auxpronat n where "
-                       "n.ide=obrcosmed.natide),'') and abs(l.epscan)>=0.00001),0)"))}},
+                       // Without a nature both are empty, which Oracle takes for null.
+                       "and concat(coalesce(l.cod,''),'.')=concat(coalesce((select n.cod from auxpronat n "
+                       "where n.ide=obrcosmed.natide),''),'.') and abs(l.epscan)>=0.00001),0)"))}},
         {"20160705",
          "20160719",
          {check("nomrqc, auxincfic, auxterfic, e_aus, e_pre, e_fic, auxemp, apudiv")}},

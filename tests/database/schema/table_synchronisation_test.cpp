@@ -82,6 +82,15 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
     EXPECT_NE(db.execute_sql("insert into old (ide, cod) values (3, 'B')"), 0) << "the index is gone";
 }
 
+TEST_P(SynchronisationTest, AMemoBecomesAText)
+{
+    const TableDefinition table{db, test_tables[0]};
+    EXPECT_TRUE(table.create_record({{"cod", "A"}, {"tex", "cañones"}}, 1)) << error();
+    const FieldRecord text{.name = "tex", .type = FieldType::text, .length = 5};
+    EXPECT_EQ(convert_long_column(table, text, FieldType::memo), 0) << error();
+    EXPECT_EQ(db.query_int("select count(*) from con where tex='cañon'"), 1);
+}
+
 TEST_P(SynchronisationTest, AFailedConversionLeavesTheColumnAlone)
 {
     run("insert into con (ide, cod) values (1, '12'), (2, 'twelve')");
