@@ -3,6 +3,7 @@
 #include "ado/connection_pool.hpp"
 #include "ado/sql_tokens.hpp"
 #include "ado/sqlite_driver.hpp"
+#include "core/text/characters.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text_printf.hpp"
 
@@ -67,7 +68,12 @@ public:
             for (core::Cvar& value : bound)
                 if (value.type() == core::Cvar::Type::text && value.text().empty())
                     value.clear();
-        return text.empty() ? 0 : driver_.run(text, bound, rows, receiver);
+        const int changed = text.empty() ? 0 : driver_.run(text, bound, rows, receiver);
+        if (kind_ == Kind::oracle && !is_of_the_test)
+            for (ado::Field& field : rows.fields) // quoted names keep their letters there
+                if (sql.find('"' + field.name + '"') == sql.npos)
+                    field.name = core::str_upper(field.name);
+        return changed;
     }
     std::string property(std::string_view name) const override
     {

@@ -136,7 +136,8 @@ constexpr HttpParam read_parameters[] = {calendar_id, year_parameter};
 // A company without any calendar gets its first one here.
 vti::ivarray all_calendars(Call& call)
 {
-    constexpr std::string_view query = "select ide, cod as codigo, res as resumen from calcab order by ide";
+    constexpr std::string_view query =
+        "select ide as ide, cod as codigo, res as resumen from calcab order by ide";
     vti::ivarray calendars = call.query_rows(query);
     if (!calendars.empty())
         return calendars;

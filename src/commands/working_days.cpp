@@ -129,7 +129,7 @@ void put(Call& call)
 void list(Call& call)
 {
     call.reply().data_array() = call.query_rows(
-        "select ide, cod as codigo, res as resumen, horent as hora_entrada, horsal as hora_salida, "
+        "select ide as ide, cod as codigo, res as resumen, horent as hora_entrada, horsal as hora_salida, "
         "hordes as hora_descanso, horcor as minutos_cortesia, horcomexe as hora_comienzo_extras, "
         "horcomext as hora_termina_extras, horteo as horas_teoricas from e_jor order by ide");
 }

@@ -96,7 +96,7 @@ TEST_P(DatabaseTest, ACursorWritesTheRowItStandsOnAlone)
     EXPECT_EQ(db.query_int("select count(*) from con where tip=12"), 1) << "stored as a text";
 
     EXPECT_EQ(cursor.set_value("tip", "doce"), -1);
-    EXPECT_TRUE(error().starts_with("Al grabar campo: con.tip (0041.0)")) << error();
+    EXPECT_TRUE(core::str_lower(error()).starts_with("al grabar campo: con.tip (0041.0)")) << error();
     EXPECT_EQ(cursor.set_value("nada", 1), -1);
 }
 
@@ -141,7 +141,7 @@ TEST_P(DatabaseTest, ACursorWalksFindsAndDescribesItsRows)
     EXPECT_EQ(sum, 6);
 
     EXPECT_EQ(cursor.field_count(), 4);
-    EXPECT_EQ(cursor.field_name(1), "cod");
+    EXPECT_EQ(core::str_lower(cursor.field_name(1)), "cod"); // Oracle tells capitals
     EXPECT_EQ(cursor.field_type("pre"), FieldType::real);
     EXPECT_TRUE(cursor.is_long_field("tex"));
     EXPECT_EQ(cursor.base_table_name(0), "con");
