@@ -147,7 +147,7 @@ Status DocumentLine::set_warehouse(int warehouse)
         CompanyDatabase& database = document_.database();
         const bool is_another = warehouse != almide;
         SerialList serials{database, document_.type()};
-        if (is_another && warehouse != 0 && almide != 0 && document_.moves_stock() &&
+        if (is_another && document_.moves_stock() &&
             (!serials.load(ide) || !serials.move_stock(SerialEffect::undo)))
             return Status::failed;
         if (!set_column("almide", warehouse) || !serials.move_stock(SerialEffect::apply) ||

@@ -80,7 +80,7 @@ Status update_serial_stock(CompanyDatabase& database, int date, int product, int
                            const SerialRecord& serial, SerialEffect effect)
 {
     double change = effect == SerialEffect::apply ? serial.can : -serial.can;
-    if (serial.ser.empty() || is_zero(change))
+    if (serial.ser.empty() || is_zero(change) || warehouse == 0)
         return Status::done;
     const Read<int> stock = stock_row(database, product, warehouse);
     if (!stock || !change_serial(database, date, product, warehouse, serial, change))

@@ -121,13 +121,17 @@ TEST_P(LineStockTest, BatchesThatAnotherUserChangedAreNotOverwritten)
 TEST_P(LineStockTest, ADeletedLineTakesItsBatchesAlongAlsoWithoutAMovement)
 {
     for (int moves : {1, 0}) {
-        ASSERT_TRUE(company.table("pro").write_column(product, "tipmov", moves));
+        ASSERT_TRUE(company.table("pro").write_columns(product, {{"tipmov", moves}, {"tipinv", moves}}));
         DocumentLine& line = open_line(purchase_delivery, {}, {{"proide", product}, {"almide", first}});
         SerialList serials{company, purchase_delivery};
         SerialRecord batch;
         batch.ser = "B";
         batch.can = 2;
         ASSERT_TRUE(line.reprice(1, 2) && serials.load(line.ide) && serials.add(batch)) << error();
+        if (moves == 0) {
+            ASSERT_TRUE(line.set_warehouse(0)) << error();
+            EXPECT_EQ(batches(), "");
+        }
         ASSERT_TRUE(line.set_warehouse(second) &&
                     line.replace_product(add_concept(3, std::to_string(moves)), 2))
             << error(); // the batch follows, although the line does not count it
