@@ -72,7 +72,9 @@ struct Connection::State {
     void note(const Error& error, std::string_view statement, std::span<const Cvar> values)
     {
         errors.push_back(error);
-        was_deadlocked |= is_deadlock(error) || (driver && is_undone(*driver));
+        was_deadlocked |= is_deadlock(error);
+        if (transaction == Transaction::none)
+            ask_whether_undone();
         cause = watch && watch->failure ? Cause::failure : cause_of(error, statement);
         if (!watch || watch->failure)
             return;
@@ -84,9 +86,19 @@ struct Connection::State {
         }
     }
 
+    // Not while a transaction goes on: the question ends its savepoints.
+    void ask_whether_undone() { was_deadlocked |= driver && is_undone(*driver); }
+
+    void leave_transaction()
+    {
+        if (transaction != Transaction::none)
+            ask_whether_undone();
+        transaction = Transaction::none;
+    }
+
     bool undo()
     {
-        transaction = Transaction::none;
+        leave_transaction();
         try {
             if (driver)
                 driver->rollback();
@@ -229,9 +241,7 @@ void Connection::commit()
 
 void Connection::rollback()
 {
-    if (state_->transaction == State::Transaction::open && state_->driver)
-        state_->was_deadlocked |= is_undone(*state_->driver);
-    state_->transaction = State::Transaction::none;
+    state_->leave_transaction();
     core::Temporarily<ErrorWatch*> unwatched{state_->watch, nullptr};
     state_->call("rollback", {}, [](Driver& driver) { driver.rollback(); });
 }
