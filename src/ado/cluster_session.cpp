@@ -24,6 +24,10 @@ void create_table(Driver& node)
     if (run(node, "show tables like 'cluster_commits'").size() == 0)
         run(node, "create table if not exists cluster_commits "
                   "(ide char(36) primary key, num integer not null, since datetime not null)");
+}
+
+void forget_old_sessions(Driver& node)
+{
     constexpr std::string_view old = "from cluster_commits where since < now() - interval 1 day";
     if (run(node, text_printf("select ide %s limit 1", old)).size() != 0)
         run(node, text_printf("delete %s", old));
@@ -40,6 +44,7 @@ ClusterSession::ClusterSession(Driver& node)
     try {
         create_table(node);
         counts_commits_ = true;
+        forget_old_sessions(node);
     } catch (const Error&) { // who may not create it learns less when a node dies
     }
 }
@@ -75,11 +80,20 @@ void ClusterSession::prepare_commit()
         throw deadlock(node_.property("DBMS Name"));
 }
 
-std::string ClusterSession::outcome_query() const
+LostCommit ClusterSession::last_commit() const
 {
-    if (!counts_commits_)
-        return {};
-    return text_printf("select ide from cluster_commits where ide='%s' and num=%d", id_, commits_);
+    return {counts_commits_ ? id_ : "", commits_};
+}
+
+bool LostCommit::is_stored(Driver& other_node) const
+{
+    // It writes the same row: if it comes later, the cluster undoes it.
+    run(other_node, text_printf("insert into cluster_commits values ('%s',0,now()) "
+                                "on duplicate key update num=if(num=%d,num,0)",
+                                session, number));
+    return run(other_node,
+               text_printf("select ide from cluster_commits where ide='%s' and num=%d", session, number))
+               .size() != 0;
 }
 
 Error ClusterSession::deadlock(const std::string& engine)

@@ -6,6 +6,15 @@
 
 namespace ado {
 
+// A commit whose answer was lost, for another node to tell what became of it.
+struct LostCommit {
+    std::string session; // empty when nobody counted its commits
+    int number = 0;
+
+    // One that is not stored by then never will be, though its own node may still be at it.
+    bool is_stored(Driver& other_node) const;
+};
+
 // What a transaction needs on a node of a cluster beside what a single server gives. The cluster
 // undoes one of two transactions that change the same row on different nodes, and when it does so
 // while a statement is prepared, it tells nobody: the rest would be stored alone. But a savepoint
@@ -17,8 +26,8 @@ public:
 
     void begin(); // behind the node's own beginning
     bool is_undone();
-    void prepare_commit();             // throws a deadlock when the transaction was undone
-    std::string outcome_query() const; // for another node: a row when it was stored; may be empty
+    void prepare_commit(); // throws a deadlock when the transaction was undone
+    LostCommit last_commit() const;
 
     static Error deadlock(const std::string& engine);
 

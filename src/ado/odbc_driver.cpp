@@ -205,6 +205,8 @@ void OdbcDriver::check(short result, short kind, void* handle)
 int OdbcDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
                     const RowReceiver& receiver)
 {
+    if (!connection_) // no node could tell what became of the last commit
+        connect_to_any();
     if (cluster_ && in_transaction_ && defines_a_table(sql))
         return define(sql, values, rows);
     try {
@@ -301,7 +303,7 @@ void OdbcDriver::commit()
         check(SQLEndTran(SQL_HANDLE_DBC, connection_, SQL_COMMIT), SQL_HANDLE_DBC, connection_);
     } catch (const Error& error) {
         if (cluster_ && !is_deadlock(error)) {
-            if (std::optional<bool> is_stored = ask_another_node(cluster_->outcome_query())) {
+            if (std::optional<bool> is_stored = ask_another_node(cluster_->last_commit())) {
                 if (*is_stored)
                     return;
                 throw ClusterSession::deadlock(engine_);
@@ -319,18 +321,17 @@ void OdbcDriver::commit()
     set_autocommit(true); // a connection lost only now is for the next call to report
 }
 
-// Whether it finds a row; nothing when nobody can tell.
-std::optional<bool> OdbcDriver::ask_another_node(const std::string& query)
+// Whether it is stored; nothing when nobody can tell.
+std::optional<bool> OdbcDriver::ask_another_node(const LostCommit& commit)
 {
-    if (query.empty())
+    if (commit.session.empty())
         return {};
     try {
-        RowBuffer rows;
         connect_to_any();
-        run("set session wsrep_sync_wait=1"); // first it learns all that the others know
-        run(query, {}, rows);
+        run("set session wsrep_sync_wait=7"); // first it learns all that the others know
+        const bool is_stored = commit.is_stored(*this);
         run("set session wsrep_sync_wait=default");
-        return rows.size() != 0;
+        return is_stored;
     } catch (const Error&) {
         return {};
     }

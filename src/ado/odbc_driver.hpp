@@ -40,7 +40,7 @@ private:
     void connect_to_any();
     void connect(const std::string& text);
     bool was_undone() const;
-    std::optional<bool> ask_another_node(const std::string& query);
+    std::optional<bool> ask_another_node(const LostCommit& commit);
     short set_autocommit(bool on);
     void prepare_mariadb();
     void disconnect();

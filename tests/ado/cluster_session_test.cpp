@@ -34,7 +34,7 @@ TEST(ClusterSession, KnowsATransactionThatWasUndoneWithoutAWord)
             session.prepare_commit();
             node.commit();
         }
-        EXPECT_EQ(run(session.outcome_query()), is_undone ? 0u : 1u);
+        EXPECT_EQ(session.last_commit().is_stored(node), !is_undone);
     }
     EXPECT_EQ(run("select n from t"), 2u);
 }

@@ -1,6 +1,10 @@
 #include "cluster/galera_cluster.hpp"
 #include "host/writers.hpp"
 
+#include "ado/cluster_session.hpp"
+#include "ado/connection_text.hpp"
+#include "ado/odbc_driver.hpp"
+#include "ado/odbc_text.hpp"
 #include "core/error_record.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
@@ -34,6 +38,51 @@ std::string database(const std::string& name)
     return name;
 }
 
+ado::OdbcDriver node(int number)
+{
+    return ado::OdbcDriver{
+        ado::odbc_texts(ado::ConnectionText{cluster().connection(number, database("company"))})};
+}
+
+std::size_t run(ado::OdbcDriver& node, std::string_view sql)
+{
+    ado::RowBuffer rows;
+    node.run(sql, {}, rows);
+    return rows.size();
+}
+
+TEST(ClusterNode, GoesBackToASavepointAfterAnError)
+{
+    ado::Connection node;
+    node.open(cluster().connection(0, database("company")));
+    node.execute("create or replace table part (n integer primary key)");
+    node.begin();
+    node.execute("insert into part values (1)");
+    node.execute("savepoint here");
+    node.execute("insert into part values (2)");
+    EXPECT_THROW(node.execute("insert into part values (1)"), ado::Error);
+    node.execute("rollback to savepoint here");
+    node.commit();
+    ado::RowBuffer rows;
+    node.run("select n from part", {}, rows);
+    EXPECT_EQ(rows.size(), 1u);
+}
+
+// Whoever has lost the connection to a node in a commit does the same again on another.
+TEST(ClusterNode, StoresNoCommitLaterThatAnotherDidNotKnow)
+{
+    ado::OdbcDriver lost = node(0), other = node(1);
+    run(lost, "create or replace table late (n integer primary key)");
+    ado::ClusterSession session{lost};
+    run(lost, "start transaction");
+    session.begin();
+    run(lost, "insert into late values (1)");
+    session.prepare_commit();
+    EXPECT_FALSE(session.last_commit().is_stored(other));
+    EXPECT_THROW(run(lost, "commit"), ado::Error);
+    EXPECT_EQ(run(lost, "select n from late"), 0u);
+}
+
 // A host for each node, on one company.
 struct Cluster : testing::Test {
     struct Host {
@@ -50,13 +99,17 @@ struct Cluster : testing::Test {
     {
         for (auto write : {&Writers::write_settings, &Writers::write_users, &Writers::write_calendars}) {
             DemoCompany company{cluster().up_to_date_connection(database("company"))};
-            Writers writers{company,
-                            {hosts[0].process.port(), hosts[1].process.port(), hosts[2].process.port()},
-                            activate(hosts[0].process),
-                            24,
-                            10};
-            (writers.*write)();
+            (writers(company, 24, 10).*write)();
         }
+    }
+
+    Writers writers(const DemoCompany& company, int clients, int rounds)
+    {
+        return {company,
+                {hosts[0].process.port(), hosts[1].process.port(), hosts[2].process.port()},
+                activate(hosts[0].process),
+                clients,
+                rounds};
     }
 
     Host hosts[GaleraCluster::nodes]{Host{0}, Host{1}, Host{2}};
@@ -88,6 +141,18 @@ TEST_F(Cluster, StoresEveryWriteOnceWhileNodesAreLost)
     cluster().wait_until_synced(2);
     is_over = true;
     writing.get();
+}
+
+// One command with a transaction for each login: some of them are undone every time.
+TEST_F(Cluster, EndsACommandOfManyTransactions)
+{
+    DemoCompany company{cluster().up_to_date_connection(database("company"))};
+    company.execute("insert into con (ide,emp,tip,cod,res) select 100+seq,0,43,seq,'Eva' from seq_1_to_100");
+    company.execute(
+        "insert into emp (ide,etallog) select 100+seq,concat(seq,'@example.com') from seq_1_to_100");
+    Writers all = writers(company, GaleraCluster::nodes, 1);
+    all.all_send("Autocrearusuarios", [](int, int) { return vti::ibundle{}; });
+    EXPECT_EQ(all.count("ius"), 100);
 }
 
 TEST_F(Cluster, UpgradesADatabaseOnce)
