@@ -175,6 +175,18 @@ constexpr HttpParam creation_parameters[] = {
     {"apikey", "apiKey", text, required, "ApiKey de la empresa que se quiere activar", accepts_nonempty_text},
 };
 
+// If the whole command began again whenever a cluster undid one of many, it would never end.
+void link_until_stored(Call& call, const vti::ibundle& given, std::string_view link)
+{
+    for (dictionary::Attempts attempts;;)
+        try {
+            return call.in_transaction([&] { link_internet_user(call, given, link); });
+        } catch (const coded_exception&) {
+            if (!dictionary::was_undone(call.database()) || !attempts.wait_for_next())
+                throw;
+        }
+}
+
 // Each record by itself: what fails is told, and the others go on.
 void create_all(Call& call)
 {
@@ -190,7 +202,7 @@ void create_all(Call& call)
             if (!dutil::is_email(login))
                 continue;
             try {
-                call.in_transaction([&] { link_internet_user(call, given, record->link); });
+                link_until_stored(call, given, record->link);
                 accepted.add(login);
             } catch (const coded_exception& error) {
                 if (dictionary::was_undone(call.database())) // the command begins again
