@@ -11,6 +11,34 @@ namespace database {
 
 using namespace core;
 
+namespace {
+
+void undo(ado::Connection& connection)
+{
+    try {
+        connection.rollback();
+    } catch (const ado::Error&) { // the reason is what came before
+    }
+}
+
+// A cluster undoes one of two transactions that write the same row on different nodes, but hears nothing of
+// rows that are only read or locked. So there each writes the same row as every other.
+void meet_other_nodes(ado::Connection& connection)
+{
+    if (connection.property("Cluster").empty())
+        return;
+    try {
+        connection.execute("update ver set verzup = case when verzup='1' then '0' else '1' end");
+    } catch (const ado::Error&) {
+        if (connection.cause() == ado::Cause::missing) // in a new or an old database
+            return;
+        undo(connection);
+        throw;
+    }
+}
+
+} // namespace
+
 // A scope that nobody closed means that its work was interrupted: undo it, or the connection
 // would hold its locks and swallow every later commit. The reason is already recorded.
 TransactionScope::~TransactionScope()
@@ -34,6 +62,7 @@ int TransactionScope::begin_transaction()
     if (++database_.transaction_depth_ == 1 && connection_) {
         try {
             connection_->begin();
+            meet_other_nodes(*connection_);
         } catch (const ado::Error& error) {
             report_com_error(error);
             reason_ = last_error().message;

@@ -4,6 +4,7 @@
 #include "core/error_record.hpp"
 #include "core/text/text.hpp"
 #include "dictionary/company_database.hpp"
+#include "dictionary/store_all.hpp"
 
 namespace dictionary {
 
@@ -31,12 +32,16 @@ Status AuditLogger::log(const AuditRecord& record)
                         {"est", static_cast<int>(state)}};
     if (!record.comment.empty())
         values.set("tex", record.comment);
-    const Read<int> id = database_.table("log").create_record(values);
-    if (!id)
-        return Status::failed;
-    if (tracking_ == Tracking::on)
-        pending_ = *id;
-    return Status::done;
+    int row = 0;
+    const Status stored = store_all(database_, [&]() -> Status { // it is mostly written alone
+        const Read<int> id = database_.table("log").create_record(values);
+        if (id)
+            row = *id;
+        return id;
+    });
+    if (stored && tracking_ == Tracking::on)
+        pending_ = row;
+    return stored;
 }
 
 Status AuditLogger::log_table_operation(std::string_view table, AuditOperation operation, int id)

@@ -34,31 +34,16 @@ std::unique_lock<std::recursive_timed_mutex> wait_for_turn(const CompanyDatabase
     return {turn, longest_wait};
 }
 
-// A cluster undoes one of two changes that write the same row on different nodes, but hears nothing of
-// rows that are only read or locked. So there each change writes the same row as every other.
-Status meet_other_nodes(CompanyDatabase& database)
-{
-    const core::Cerror error_before = core::last_error();
-    if (database.execute_sql("update ver set verzup = case when verzup='1' then '0' else '1' end") == 0)
-        return Status::done;
-    if (database.connection()->cause() != ado::Cause::missing)
-        return Status::failed;
-    core::last_error() = error_before; // a new database has no such table yet
-    return Status::done;
-}
-
 } // namespace
 
 Status store_once(CompanyDatabase& database, const std::function<Status()>& change)
 {
     const database::Readings readings{database};
-    const bool meets_others = !TransactionScope::is_open(database) && is_cluster(database);
     std::unique_lock<std::recursive_timed_mutex> turn;
-    if (meets_others)
+    if (!TransactionScope::is_open(database) && is_cluster(database))
         turn = wait_for_turn(database);
     TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || (meets_others && !meet_other_nodes(database)) || !change() ||
-        !readings.status())
+    if (scope.begin_transaction() != 0 || !change() || !readings.status())
         return Status::failed;
     return scope.commit_transaction();
 }
