@@ -6,6 +6,7 @@
 #include "ado/odbc_driver.hpp"
 #include "ado/odbc_text.hpp"
 #include "core/error_record.hpp"
+#include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
 
@@ -81,6 +82,22 @@ TEST(ClusterNode, StoresNoCommitLaterThatAnotherDidNotKnow)
     EXPECT_FALSE(session.last_commit().is_stored(other));
     EXPECT_THROW(run(lost, "commit"), ado::Error);
     EXPECT_EQ(run(lost, "select n from late"), 0u);
+}
+
+TEST(ClusterNode, DeletesNoConceptThatAnotherNames)
+{
+    const std::string name = database("company");
+    DemoCompany company{cluster().up_to_date_connection(name)};
+    company.execute("insert into con (ide,emp,tip) values (50,0,4)");
+    CompanyDatabase one, other;
+    ASSERT_EQ(one.connect_database(cluster().connection(0, name)), 0);
+    ASSERT_EQ(other.connect_database(cluster().up_to_date_connection(name, 1)), 0);
+    ASSERT_EQ(other.row_exists("con", "ide", 50), 1);
+    ::database::TransactionScope deletion{one};
+    ASSERT_EQ(deletion.begin_transaction(), 0);
+    ASSERT_EQ(one.execute_sql("delete from con where ide=50"), 0);
+    EXPECT_TRUE(other.table("concnt").create_record({{"conide", 50}})) << core::last_error().message;
+    EXPECT_NE(deletion.commit_transaction(), 0);
 }
 
 // A host for each node, on one company.

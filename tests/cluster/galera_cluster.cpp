@@ -96,9 +96,9 @@ std::string GaleraCluster::connection(int first_node, const std::string& databas
     return text_printf("Driver=MariaDB;Server=%s;UID=root;Database=%s;", servers, database);
 }
 
-std::string GaleraCluster::up_to_date_connection(const std::string& database) const
+std::string GaleraCluster::up_to_date_connection(const std::string& database, int first_node) const
 {
-    return connection(0, database) + "INITSTMT={set session wsrep_sync_wait=1};";
+    return connection(first_node, database) + "INITSTMT={set session wsrep_sync_wait=1};";
 }
 
 void GaleraCluster::signal(int node, int number)

@@ -19,7 +19,7 @@ public:
     // Of a host that goes to this node first, and to the others when it is lost.
     std::string connection(int first_node, const std::string& database) const;
     // The same for who wants to see all that any node has stored.
-    std::string up_to_date_connection(const std::string& database) const;
+    std::string up_to_date_connection(const std::string& database, int first_node = 0) const;
 
     void signal(int node, int number);
     void end(int node); // without warning
