@@ -167,6 +167,11 @@ TEST_F(Cluster, EndsACommandOfManyTransactions)
     company.execute("insert into con (ide,emp,tip,cod,res) select 100+seq,0,43,seq,'Eva' from seq_1_to_100");
     company.execute(
         "insert into emp (ide,etallog) select 100+seq,concat(seq,'@example.com') from seq_1_to_100");
+    for (int number = 0; number < GaleraCluster::nodes; ++number) { // each answers when it has them
+        CompanyDatabase node;
+        ASSERT_EQ(node.connect_database(cluster().up_to_date_connection(database("company"), number)), 0);
+        ASSERT_EQ(node.query_int("select count(*) from emp"), 100);
+    }
     Writers all = writers(company, GaleraCluster::nodes, 1);
     all.all_send("Autocrearusuarios", [](int, int) { return vti::ibundle{}; });
     EXPECT_EQ(all.count("ius"), 100);
