@@ -240,6 +240,7 @@ TEST_F(FailingChangesTest, StoreNothingWrong)
         {"customer of a delivery",
          in_document(delivery, [&](Document& own) { return Status{own.set_document_entity(customer)}; })},
         {"new line", in_document(delivery, [](Document& own) { return Status{own.add_line()}; })},
+        {"product", in_line([&](DocumentLine& line) { return Status{line.replace_product(product, 2)}; })},
         {"quantity", in_line([](DocumentLine& line) { return Status{line.set_quantity(3)}; })},
         {"price", in_line([](DocumentLine& line) { return Status{line.reprice(7, 3)}; })},
         {"work of a delivery",
