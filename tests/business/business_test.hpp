@@ -1,5 +1,6 @@
 #pragma once
 
+#include "database/schema/table_catalogue.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/test_company.hpp"
 
@@ -42,6 +43,14 @@ protected:
     int add_surcharge(int document, ColumnValues values)
     {
         return add_part(document, "rec", std::move(values));
+    }
+
+    // Whoever deletes a row of a table looks into all those that may name it.
+    void create_referrers_of(std::string_view table)
+    {
+        for (auto& [referrer, field] : company.table(table).record().referrers)
+            if (database::table_exists(company.table(referrer->name)) == 0)
+                create_tables({referrer->name});
     }
 
     // A column of a row, as text.

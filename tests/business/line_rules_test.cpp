@@ -1,5 +1,6 @@
 #include "business/line_rules.hpp"
 
+#include "business/documents/document.hpp"
 #include "business/documents/document_links.hpp"
 #include "business/stock/stock.hpp"
 #include "business/user_at_screen.hpp"
@@ -48,6 +49,39 @@ TEST_F(LineRulesTest, LetConceptsOfEveryTypeGo)
     for (auto& type : dictionary::concept_types())
         EXPECT_EQ(delete_concept(database, create(type.type, "A")), Verdict::allowed)
             << type.name << ": " << last_error().message;
+}
+
+// Ids are given out again, so what named a line would name the next one.
+TEST_F(LineRulesTest, LeaveNothingThatNamesADeletedLine)
+{
+    for (int type : {8, 9, 10, 11, 12, 13, 14, 15, 44, 54}) {
+        const int id = create(type, "D");
+        const database::TableRecord& lines = database.table(line_table_name(type)).record();
+        const int line = add(lines.name, {{"docide", id}});
+        auto naming = [&](const database::ReferenceRecord& reference) {
+            return count({core::text_printf("select count(*) from %s where %s=?", reference.table->name,
+                                            reference.field->name),
+                          line});
+        };
+        int named = 0;
+        for (const database::ReferenceRecord& reference : lines.referrers) {
+            if (reference.table->name == "ort")
+                continue; // keeps the line
+            ColumnValues values;
+            values.set(reference.table->key1, id);
+            values.set(reference.field->name, line);
+            add(reference.table->name, std::move(values));
+            named += naming(reference);
+        }
+        EXPECT_GE(named, 4) << lines.name;
+        Document document{database};
+        ASSERT_TRUE(document.load_document(id)) << last_error().message;
+        ASSERT_EQ(document.check_line_delete(document.line_index_by_id(line), Document::PassedOn::refuse),
+                  Verdict::allowed)
+            << lines.name << last_error().message;
+        for (const database::ReferenceRecord& reference : lines.referrers)
+            EXPECT_EQ(naming(reference), 0) << reference.table->name << "." << reference.field->name;
+    }
 }
 
 // The warehouse, the order and the deliveries tell the same story before and after.

@@ -36,10 +36,10 @@ Verdict check_deletion(const DocumentLine& line)
     return Verdict::refused;
 }
 
-Status delete_rows(const DocumentLine& line, std::string_view suffix)
+Status delete_serials(const DocumentLine& line)
 {
     return line.document().database().execute_sql(
-        {text_printf("delete from %s where docproide=?", line_table_name(line.document().type(), suffix)),
+        {text_printf("delete from %s where docproide=?", line_table_name(line.document().type(), "ser")),
          line.ide});
 }
 
@@ -49,7 +49,7 @@ Status delete_stock_movements(StockMovements& movements, const DocumentLine& lin
     // Serial numbers are in stock also where their line has no movement.
     SerialList serials{document.database(), document.type()};
     if (!serials.load(line.ide) || !serials.move_stock(SerialEffect::undo) ||
-        (!serials.serials().empty() && !delete_rows(line, "ser")))
+        (!serials.serials().empty() && !delete_serials(line)))
         return Status::failed;
     return movements.delete_line_movements(document.type(), document.header.ide, line.ide);
 }
@@ -68,32 +68,11 @@ Status release_award(const DocumentLine& line)
          line.dncproide, line.dncide, line.document().header.ide, line.comide});
 }
 
-// Ids are given out again: what stays of a line would be the next one's. Not every type has them all:
-// items of a work, taxes, reservations, what a contract has activated.
-Status delete_parts(const DocumentLine& line)
-{
-    CompanyDatabase& database = line.document().database();
-    const int type = line.document().type();
-    for (std::string_view suffix : {"par", "imp", "res", "act"})
-        if (auto table = database.find_table(line_table_name(type, suffix));
-            table && database.execute_sql(
-                         {text_printf("delete from %s where %s=?", table->name(), table->record().key1),
-                          line.ide}) != 0)
-            return Status::failed;
-    if (type == sales_order)
-        return database.execute_sql({"update dcppro set dvpproide=0 where dvpproide=?", line.ide});
-    return type == purchase_order
-               ? database.execute_sql({"update dvppro set dcpproide=0 where dcpproide=?", line.ide})
-               : Status::done;
-}
-
-Status delete_what_hangs_on(StockMovements& movements, DocumentLine& line)
+Status undo_effects(StockMovements& movements, DocumentLine& line)
 {
     Document& document = line.document();
     const int type = document.type();
     const bool is_delivery = type == sales_delivery || type == purchase_delivery;
-    if (line.anades != 0 && !delete_rows(line, "ana"))
-        return Status::failed;
     if (is_delivery && !delete_stock_movements(movements, line))
         return Status::failed;
     if (type == purchase_contract && !release_award(line))
@@ -107,11 +86,12 @@ Verdict delete_line(StockMovements& movements, DocumentLine& line, Document::Pas
     Document& document = line.document();
     if (Verdict verdict = check_deletion(line); verdict != Verdict::allowed)
         return verdict;
-    if (!delete_what_hangs_on(movements, line))
+    if (!undo_effects(movements, line))
         return Verdict::failed;
     if (Verdict verdict = release_line_links(document, line, passed_on); verdict != Verdict::allowed)
         return verdict;
-    if (!delete_parts(line) || !document.line_table().delete_record(line.ide))
+    // Ids are given out again: what still named this line would name the next one.
+    if (!document.line_table().delete_record(line.ide, {.clear_references = true}))
         return Verdict::failed;
     return verdict_after(delete_element_characteristics(document.database(), line.ide, document.type()));
 }

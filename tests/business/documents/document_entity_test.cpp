@@ -20,8 +20,9 @@ protected:
                "pro",    "concue",    "divmon",    "divcam", "amc",    "amcpro", "relelecar", "dvfprodes",
                "procli", "auxprolin", "auxtar",    "tarcli", "obrx",   "auxdel", "auxobramb", "obramb",
                "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",    "ctr",    "prvobrpag", "auxpag",
-               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa", "mov",    "dvfpropar", "dvfproimp"})
+               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa", "mov"})
     {
+        create_referrers_of("dvfpro");
     }
 };
 

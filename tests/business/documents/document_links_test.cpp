@@ -155,8 +155,9 @@ TEST_P(DocumentLinksTest, WhatWasInvoicedOfADeletedLineNoLongerCounts)
 // Whichever line is saved after whichever other, all know the same.
 TEST_P(DocumentLinksTest, WhatWentOnDoesNotDependOnWhoWasSavedLast)
 {
-    create_tables({"dvfrec", "rec", "cli", "procli", "dvaproser", "mov", "dvapropar", "dvfpropar",
-                   "dvfproimp", "relelecar"});
+    create_tables({"dvfrec", "rec", "cli", "procli", "mov", "relelecar"});
+    create_referrers_of("dvapro");
+    create_referrers_of("dvfpro");
     struct {
         const char* parameter;
         bool is_returned, is_return_credited, is_credited;
@@ -219,7 +220,8 @@ TEST_P(DocumentLinksTest, WhatWentOnDoesNotDependOnWhoWasSavedLast)
 
 TEST_P(DocumentLinksTest, AnOrderIsServedWhenItsLastPendingLineIsGone)
 {
-    create_tables({"ort", "relelecar", "dvppropar", "dvpprores", "dcppro"});
+    create_tables({"relelecar"});
+    create_referrers_of("dvppro");
     const int pending = add_row("dvppro", {{"docide", order.document}, {"can", 5.0}, {"tot", 50.0}});
     ASSERT_TRUE(update_pending_quantities(company, order)) << error();
     Document own{company};

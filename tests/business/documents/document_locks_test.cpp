@@ -13,6 +13,12 @@ using namespace document_type;
 
 class DocumentLocksTest : public DocumentLineTest {
 protected:
+    DocumentLocksTest()
+    {
+        create_referrers_of("dvopro");
+        create_referrers_of("dvapro");
+    }
+
     static constexpr int rounds = 4;
     using Documents = std::vector<int>; // one for each round
 

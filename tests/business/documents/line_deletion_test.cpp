@@ -27,10 +27,10 @@ protected:
 class ContractLineTest : public LineDeletionTest {
 protected:
     ContractLineTest()
-        : LineDeletionTest({"ctr", "ctrpro", "ctrrec", "ctrprodes", "ctrproana", "ctrproact", "ctrpropar",
-                            "dncpro", "comlin", "rqspro", "auxfam", "relelecar", "dco", "dcopro",
-                            "dcoprodes"})
+        : LineDeletionTest({"ctr", "ctrpro", "ctrrec", "comlin", "rqspro", "auxfam", "relelecar", "dco",
+                            "dcopro", "dcoprodes"})
     {
+        create_referrers_of("ctrpro");
     }
 };
 
@@ -74,8 +74,9 @@ class DeliveredLineTest : public LineDeletionTest {
 protected:
     DeliveredLineTest()
         : LineDeletionTest({"dva", "dvapro", "dvaprodes", "dvarec", "dvf", "dvfpro", "dvfprodes", "dvfrec",
-                            "pro", "iva", "relelecar", "dvfpropar", "dvfproimp"})
+                            "pro", "iva", "relelecar"})
     {
+        create_referrers_of("dvfpro");
     }
 
     int add_invoice_of_deliveries()

@@ -14,6 +14,12 @@ using namespace document_type;
 
 class LineStockTest : public DocumentLineTest {
 protected:
+    LineStockTest()
+    {
+        create_referrers_of("dvapro");
+        create_referrers_of("dcapro");
+    }
+
     std::string batches() { return rows("select almide,proide,can from proalmser order by almide,proide"); }
 
     int first = add_concept(2, "A1");
@@ -295,21 +301,6 @@ TEST_P(LineStockTest, BatchesFollowALineThatBecomesAReturn)
     }
     ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_EQ(rows(stock), "");
-}
-
-// Ids are given out again, so what hung on a line would hang on the next one.
-TEST_P(LineStockTest, ANewLineInheritsNothing)
-{
-    create_tables({"dcp", "dcppro", "dcprec", "dcpprodes", "dcppropar"});
-    const int sold = add_line(add_document(sales_order), {{"dcpproide", 0}});
-    for (int times = 0; times < 2; ++times) {
-        DocumentLine& line = open_line(purchase_order, {}, {});
-        EXPECT_EQ(value("dvppro", sold, "dcpproide"), "0");
-        EXPECT_EQ(rows("select paride from dcppropar"), "");
-        ASSERT_TRUE(company.table("dvppro").write_column(sold, "dcpproide", line.ide));
-        add_row("dcppropar", {{"docproide", line.ide}, {"paride", 77}});
-        ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
-    }
 }
 
 } // namespace
