@@ -120,15 +120,21 @@ std::string mariadb_time_limits(const ConnectionText& text)
                              connecting_limit(limit).count(), limit.count(), limit.count());
 }
 
-// "db1:3306"
+// In "db1:3306"; an address with several colons has none.
+std::size_t port_position(std::string_view node)
+{
+    std::size_t colon = node.find(':');
+    return colon == node.rfind(':') ? colon : node.npos;
+}
+
 std::string node_entries(std::string_view node)
 {
-    std::size_t port = node.rfind(':');
+    std::size_t port = port_position(node);
     return entry("Server", core::str_trim(node.substr(0, port))) +
            (port == node.npos ? "" : entry("Port", core::str_trim(node.substr(port + 1))));
 }
 
-std::string plain_odbc_text(const ConnectionText& text, std::string_view node = {})
+std::string plain_odbc_text(const ConnectionText& text, std::string_view node)
 {
     constexpr int count_found_rows = 2; // a row that is saved unchanged is no vanished row
     int options = count_found_rows;
@@ -136,7 +142,7 @@ std::string plain_odbc_text(const ConnectionText& text, std::string_view node = 
     for (const auto& [key, value] : text.entries()) {
         if (!node.empty() && equal_names(key, "Server"))
             entries += node_entries(node);
-        else if (equal_names(key, "Port") && node.find(':') != node.npos)
+        else if (equal_names(key, "Port") && port_position(node) != node.npos)
             continue;
         else if (equal_names(key, "Driver"))
             entries += entry(key, installed_driver(value));
@@ -163,8 +169,8 @@ std::vector<std::string> odbc_texts(const ConnectionText& text)
     if (!provider.empty() && !contains_name(provider, "MSDASQL"))
         refuse(provider);
     std::vector<std::string> nodes = core::split_at(text.value({"Server"}), ',');
-    if (nodes.size() < 2)
-        return {plain_odbc_text(text)};
+    if (nodes.empty()) // a socket or a data source tells
+        nodes = {""};
     for (std::string& node : nodes)
         node = plain_odbc_text(text, node);
     return nodes;

@@ -20,7 +20,8 @@ TEST(OdbcText, SpeaksTheLanguageOfEachDriver)
         {"Provider=MSOLEDBSQL;Data Source=tcp:SRV01,1500;Initial Catalog=TALDB;UID=ana;PWD=\"a;b}\";",
          "Server=SRV01;Port=1500;Database=TALDB;UID=ana;PWD={a;b}}};TDS_Version=7.4;ClientCharset=UTF-8;"},
         {"driver={MySQL ODBC 8.0 Driver}; server = db1 ;OPTION=3;charset=latin1",
-         "server=db1;OPTION=3;CHARSET=utf8mb4;"},
+         "Server=db1;OPTION=3;CHARSET=utf8mb4;"},
+        {"Driver=MariaDB;Server=db1:3307,::1;Port=3306", "Server=db1;Port=3307;OPTION=2;CHARSET=utf8mb4;"},
     };
     for (const auto& [text, settings] : cases)
         EXPECT_EQ(settings_of(text), settings) << text;
