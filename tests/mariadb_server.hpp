@@ -39,7 +39,12 @@ public:
         return server.text_ + "Database=" + name + ";";
     }
 
-    static void signal(int number) { kill(instance().process_, number); }
+    static void signal(int number)
+    {
+        kill(instance().process_, number);
+        if (number == SIGSTOP) // it may still answer until all its threads have stopped
+            waitpid(instance().process_, nullptr, WUNTRACED);
+    }
 
     ~MariadbServer()
     {
