@@ -45,7 +45,6 @@ public:
     int handle_event(EventMessage& event) override;
     Cveni* find_first_focus(FocusCandidates& candidates) override;
     bool focus_next(int after) override;
-    Point scroll_offset() const { return offset_; } // added to the places of its children
     void scroll_to_show(const Window& inner);
 
     // Pages, by the ids of their controls (container/notebook.cpp).
@@ -98,7 +97,7 @@ private:
     int frozen_width_ = 0;
     Cveni* default_focus_ = nullptr;
     int page_ = 0; // from 1
-    Point offset_;
+    Point offset_; // added to the places of its children
     int arranging_ = 0;
     std::string background_image_;
 };

@@ -61,7 +61,6 @@ public:
     void select(int row); // and makes it the caret's; in a list of single rows, only it
     void select_range(int first, int last);
 
-    int top_row() const { return top_; }
     void set_top_row(int row);
     void bring_into_view(int row);
     int row_height(int row) const;
