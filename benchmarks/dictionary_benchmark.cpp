@@ -17,8 +17,8 @@ struct CompanyFile {
     CompanyFile()
     {
         CompanyDatabase database;
-        if (database.connect_database(connection_text, CompanyDatabase::Missing::create) != 0 ||
-            database.create_company_database() != 0)
+        if (!database.connect_database(connection_text, CompanyDatabase::Missing::create) ||
+            !database.create_company_database())
             std::abort();
     }
     ~CompanyFile() { std::filesystem::remove_all(folder); }
@@ -41,11 +41,11 @@ BENCHMARK(build_company_database);
 void open_company_database(benchmark::State& state)
 {
     CompanyDatabase kept;
-    if (kept.open_company_database(company()) != 0)
+    if (!kept.open_company_database(company()))
         return state.SkipWithError("the database does not open");
     for (auto _ : state) {
         CompanyDatabase database;
-        if (database.open_company_database(company()) != 0)
+        if (!database.open_company_database(company()))
             state.SkipWithError("the database does not open");
     }
 }
@@ -54,7 +54,7 @@ BENCHMARK(open_company_database);
 void create_record(benchmark::State& state)
 {
     CompanyDatabase database;
-    if (database.open_company_database(company()) != 0)
+    if (!database.open_company_database(company()))
         return state.SkipWithError("the database does not open");
     for (auto _ : state)
         if (!database.table("log").create_record({{"cod", "x"}, {"res", "y"}}))
