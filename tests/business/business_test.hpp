@@ -19,9 +19,9 @@ protected:
 
     int add_row(std::string_view table, ColumnValues values, int id = 0)
     {
-        int row = *company.table(table).create_record(std::move(values), id);
-        EXPECT_GT(row, 0) << table << ": " << error();
-        return row;
+        const core::Read<int> row = company.table(table).create_record(std::move(values), id);
+        EXPECT_TRUE(row) << table << ": " << error();
+        return row ? *row : 0;
     }
 
     // A concept with its code, and the row of its type's own table.

@@ -29,13 +29,13 @@ struct SharedChange {
 class ConceptLocksTest : public BusinessTest {
 protected:
     ConceptLocksTest()
-        : BusinessTest({"asi",       "cua",       "cug",       "apu",       "apudiv",   "apa",    "apadiv",
-                        "sal",       "regiva",    "regirp",    "pertab",    "dcfpro",   "nomasi", "repfin",
-                        "antpgcapu", "consii",    "conbatuz",  "pas",       "pasapu",   "pca",    "pex",
-                        "nom",       "nomcon",    "empcon",    "pro",       "alm",      "mov",    "proalm",
-                        "proalmser", "hpc",       "hpcpro",    "hpcproser", "obr",      "obrx",   "auxdel",
-                        "obrparpar", "obrparpre", "auxobramb", "obramb",    "obrusu",   "obrdiv", "divmon",
-                        "obrparmre", "dnc",       "dncpro",    "dcppro",    "auxpronat"})
+        : BusinessTest({"asi",       "cua",       "cug",       "apu",       "apudiv",    "apa",    "apadiv",
+                        "sal",       "regiva",    "regirp",    "pertab",    "dcfpro",    "nomasi", "repfin",
+                        "antpgcapu", "consii",    "conbatuz",  "pas",       "pasapu",    "pca",    "pex",
+                        "nom",       "nomcon",    "empcon",    "pro",       "alm",       "mov",    "proalm",
+                        "proalmser", "hpc",       "hpcpro",    "hpcproser", "obr",       "obrx",   "auxdel",
+                        "obrparpar", "obrparpre", "auxobramb", "obramb",    "obrusu",    "obrdiv", "divmon",
+                        "obrparmre", "dnc",       "dncpro",    "dcppro",    "auxpronat", "emp"})
     {
         add_row("auxobramb", {{"cod", "C"}, {"ambcla", cost_scope_class}}, scope);
     }
