@@ -197,7 +197,9 @@ TEST_F(WholeUpgrade, WarnsOfNothingWhenAllIsWell)
         EXPECT_TRUE(line.find("AVISO") == line.npos && line.find("ERROR") == line.npos) << line;
 }
 
-// On engines that cannot be run here.
+// On engines that cannot be run here. Under the sanitizer the regular expressions of what stands in for them
+// take many minutes, for the steps that the other tests run there.
+#ifndef __SANITIZE_ADDRESS__
 struct PretendedUpgrade : WholeUpgrade, testing::WithParamInterface<database::EngineType> {};
 
 INSTANTIATE_TEST_SUITE_P(Engines, PretendedUpgrade,
@@ -237,6 +239,7 @@ TEST_P(PretendedUpgrade, StoresTheSameRows)
                         << action.text << core::last_error().message;
                 }
 }
+#endif
 
 void take_turns(const std::string& connection, const std::string& same_in_other_words)
 {
