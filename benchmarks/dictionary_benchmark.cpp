@@ -17,7 +17,7 @@ struct CompanyFile {
     CompanyFile()
     {
         CompanyDatabase database;
-        if (!database.connect_database(connection_text, CompanyDatabase::Missing::create) ||
+        if (database.connect_database(connection_text, CompanyDatabase::Missing::create) != 0 ||
             !database.create_company_database())
             std::abort();
     }
