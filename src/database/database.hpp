@@ -55,6 +55,7 @@ public:
     std::string descriptor_text(DescriptorUser user) const;
     std::string access_file_name() const; // empty on other engines
     std::string connection_property(std::string_view name) const;
+    bool is_on_cluster() const { return !connection_property("Cluster").empty(); }
     EngineType engine_type() const { return engine_type_; }
     DatabaseRole role() const { return role_; }
     void set_system_role() { role_ = DatabaseRole::system; }

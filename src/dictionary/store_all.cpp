@@ -16,11 +16,6 @@ using database::TransactionScope;
 
 namespace {
 
-bool is_cluster(const CompanyDatabase& database)
-{
-    return !database.connection_property("Cluster").empty();
-}
-
 // A change that arrives from another node undoes not only who holds the row that it writes, but all who
 // wait for it. So those of this process wait here, and not for ever: it only saves them work.
 std::unique_lock<std::recursive_timed_mutex> wait_for_turn(const CompanyDatabase& database)
@@ -40,7 +35,7 @@ Status store_once(CompanyDatabase& database, const std::function<Status()>& chan
 {
     const database::Readings readings{database};
     std::unique_lock<std::recursive_timed_mutex> turn;
-    if (!TransactionScope::is_open(database) && is_cluster(database))
+    if (!TransactionScope::is_open(database) && database.is_on_cluster())
         turn = wait_for_turn(database);
     TransactionScope scope{database};
     if (scope.begin_transaction() != 0 || !change() || !readings.status())

@@ -23,14 +23,8 @@ std::mutex& mutex_of(const database::Database& database)
     return mutexes[database.connection_text()];
 }
 
-// These names hold for a whole server, and are short.
+// These names hold for a whole server, and are short. The nodes of a cluster keep such locks to themselves.
 constexpr std::string_view mysql_lock_name = "concat('upgrade ',md5(database()))";
-
-// Whose nodes keep such locks to themselves.
-bool is_cluster(const database::Database& database)
-{
-    return !database.connection_property("Cluster").empty();
-}
 
 Verdict ask(database::Database& database, const database::Statement& query, std::string_view when_taken)
 {
@@ -61,7 +55,7 @@ Status UpgradeLock::take()
 UpgradeLock::~UpgradeLock()
 {
     core::Cerror_mute keep_the_reason;
-    if (is_mysql(database_.engine_type()) && !is_cluster(database_))
+    if (is_mysql(database_.engine_type()) && !database_.is_on_cluster())
         database_.query_int(core::text_printf("select release_lock(%s)", mysql_lock_name));
     else if (database_.engine_type() == EngineType::sql_server)
         std::ignore =
@@ -80,7 +74,7 @@ Verdict UpgradeLock::try_to_take()
     }
     case EngineType::mysql:
     case EngineType::mariadb:
-        if (is_cluster(database_))
+        if (database_.is_on_cluster())
             return row_.try_to_take();
         return ask(database_, core::text_printf("select get_lock(%s,0)", mysql_lock_name), "1");
     case EngineType::sql_server:

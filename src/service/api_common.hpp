@@ -90,7 +90,7 @@ private:
     bool is_in_transaction_ = false;
 };
 
-// Throws the last error of the floors below, for their functions that answer 0 when all is well.
+// Throws the last error of the floors below when their step failed.
 void check(core::Status result, std::source_location where = std::source_location::current());
 
 } // namespace service
