@@ -70,9 +70,10 @@ public:
 
     explicit operator bool() const { return value_.has_value(); }
     operator Status() const { return value_ ? Status::done : Status::failed; }
-    const Value& operator*() const& { return *value_; }
-    Value&& operator*() && { return *std::move(value_); }
-    const Value* operator->() const { return &*value_; }
+    // These throw after a failure that nobody asked about.
+    const Value& operator*() const& { return value_.value(); }
+    Value&& operator*() && { return std::move(value_).value(); }
+    const Value* operator->() const { return &value_.value(); }
 
 private:
     Read() = default;
