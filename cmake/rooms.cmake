@@ -14,10 +14,14 @@ if(NOT SERVICE_ONLY)
     set_target_properties(test_headers PROPERTIES POSITION_INDEPENDENT_CODE OFF)
 endif()
 
-# room(NAME LINKS lower rooms USES outside libraries)
+# room(NAME LINKS lower rooms USES outside libraries TEST_PARTS count)
 # The headers of an outside library are seen by the room, its tests and its benchmark alone.
+# Long tests are run in parts, side by side.
 function(room name)
-    cmake_parse_arguments(ROOM "" "" "LINKS;USES" ${ARGN})
+    cmake_parse_arguments(ROOM "" "TEST_PARTS" "LINKS;USES" ${ARGN})
+    if(NOT ROOM_TEST_PARTS)
+        set(ROOM_TEST_PARTS 1)
+    endif()
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
     file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.hpp)
     if(sources)
@@ -45,21 +49,30 @@ function(room name)
 
     file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*_test.cpp)
     if(tests AND NOT SERVICE_ONLY)
-        add_room_test(${name} "${tests}")
+        add_room_test(${name} "${tests}" ${ROOM_TEST_PARTS})
         target_link_libraries(${name}_tests PRIVATE ${ROOM_USES})
     endif()
 endfunction()
 
 # One program with all tests of a room. Suites whose name ends in "Threads" also run
 # under the thread sanitizer.
-function(add_room_test name tests)
+function(add_room_test name tests parts)
     add_executable(${name}_tests ${tests})
     target_precompile_headers(${name}_tests REUSE_FROM test_headers)
     target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest GTest::gtest_main Threads::Threads)
     set_target_properties(${name}_tests PROPERTIES
         RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests POSITION_INDEPENDENT_CODE OFF)
-    add_test(NAME ${name} COMMAND ${name}_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set(test ${name})
+    foreach(part RANGE 1 ${parts})
+        math(EXPR index "${part} - 1")
+        if(index GREATER 0)
+            set(test ${name}_${part})
+        endif()
+        add_test(NAME ${test} COMMAND ${name}_tests --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+        set_tests_properties(${test} PROPERTIES
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+    endforeach()
     add_test(NAME ${name}_threads COMMAND ${name}_tests --gtest_brief=1 --gtest_filter=*Threads.*
              WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${name}_threads PROPERTIES LABELS threads)
