@@ -40,9 +40,11 @@ void Csheet::on_key_down(EventMessage& event)
             entry_.insert_row(row);
         return;
     case key::del:
-        if ((editable_ || deletes_always_) && entry_.finish_row())
-            delete_row(row);
-        return;
+        if ((!editable_ && !deletes_always_) || !entry_.finish_row())
+            return;
+        if (selection_.empty() || is_selected(row))
+            return delete_row(row);
+        return select_range(row, row); // the user has taken another row for the one that goes
     default:
         tell_parent(event);
     }

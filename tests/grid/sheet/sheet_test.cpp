@@ -32,6 +32,14 @@ TEST_F(SheetTest, WithOptionSASingleSelectedRowFollowsTheKeys)
     EXPECT_EQ(selection(), (std::vector{3, 7}));
 }
 
+TEST_F(SheetTest, DeleteRemovesNoRowThatLooksUnselected)
+{
+    open_sheet("", "A,10", "a b c d");
+    EXPECT_EQ(reported(at(0, 0) + at(2, 0, "ctrl+click") + "key up\nkey delete"), "");
+    EXPECT_EQ(selection(), std::vector{1});
+    EXPECT_EQ(reported("key delete"), "1:-6 #72 ");
+}
+
 TEST_F(SheetTest, HeadingsCycleTheOrderAndTheWindowMayDecline)
 {
     open_sheet("", "Nombre,10 '',10", "a|1");
