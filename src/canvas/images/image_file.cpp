@@ -149,11 +149,10 @@ int bits_per_pixel(const Image& image)
     return image.colors <= 2 ? 1 : image.colors <= 16 ? 4 : 8;
 }
 
-Bitmap bitmap_of(Image& image, ExceptionInfo& problem)
+Bitmap bitmap_of(Image& image, bool has_opacity, ExceptionInfo& problem)
 {
     Bitmap bitmap{{saturated(image.columns), saturated(image.rows)}};
     Pixel* pixel = bitmap.pixels_to_change().data();
-    const bool has_opacity = image.matte;
     for (int y = 0; y < bitmap.height(); ++y) {
         const PixelPacket* row = AcquireImagePixels(&image, 0, y, image.columns, 1, &problem);
         if (!row)
@@ -193,15 +192,23 @@ std::optional<DecodedImage> decode_image(std::string_view bytes, std::string_vie
     LibraryImage image{BlobToImage(coder.info.get(), bytes.data(), bytes.size(), &coder.problem)};
     if (!image || coder.failed())
         return unreadable(coder.reason());
-    const bool is_jpeg = format->coder == "JPEG", is_rgb = IsRGBColorspace(image->colorspace);
+    const bool is_jpeg = format->coder == "JPEG", is_tiff = format->coder == "TIFF",
+               is_rgb = IsRGBColorspace(image->colorspace);
     if (!is_rgb)
         TransformColorspace(image.get(), RGBColorspace);
-    const bool is_turned = is_jpeg && note == CameraNote::heeded && image->orientation > TopLeftOrientation;
-    if (is_turned)
+    const bool is_turned =
+        (is_jpeg || is_tiff) && note == CameraNote::heeded && image->orientation > TopLeftOrientation;
+    if (is_turned) {
         image.reset(AutoOrientImage(image.get(), image->orientation, &coder.problem));
+        origin.identity += " turned";
+    }
     if (!image)
         return unreadable(coder.reason());
-    DecodedImage decoded{bitmap_of(*image, coder.problem), bits_per_pixel(*image)};
+    DecodedImage decoded{bitmap_of(*image, image->matte, coder.problem), bits_per_pixel(*image)};
+    // Many programs leave the fourth byte of a pixel empty and mean no opacity by it.
+    const bool means_opacity = format->coder == "PNG" || format->coder == "GIF";
+    if (!means_opacity && std::ranges::all_of(decoded.bitmap.pixels(), std::logical_not{}))
+        decoded.bitmap = bitmap_of(*image, false, coder.problem);
     if (decoded.bitmap.empty())
         return unreadable(coder.reason());
     if (is_jpeg && is_rgb)

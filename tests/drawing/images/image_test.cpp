@@ -48,6 +48,10 @@ TEST(Images, EveryReadableFormatOpens)
                  "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 100 50 140 70\n100 50 20 20 rectfill showpage\n");
     ASSERT_EQ(save_image(halves(), folder / "a.png"), 0);
     ASSERT_EQ(save_image(halves(), folder / "a.pcx"), 0);
+    std::string padded = canvas::encode_dib(halves(), canvas::DibOpacity::premultiplied);
+    for (std::size_t i = canvas::plain_dib_header_size + 3; i < padded.size(); i += 4)
+        padded[i] = 0; // as most programs leave it
+    folder.write("padded.bmp", "BM\0\0\0\0\0\0\0\0\x36\0\0\0"s + padded);
     folder.write("a.dcx", "\xB1\x68\xDE\x3A\x0C\0\0\0\0\0\0\0"s + folder.read("a.pcx"));
     std::string wpg =
         "\xFFWPC\x10\0\0\0\x01\x16\x01\0\0\0\0\0\x0B\x5A\x28\0\x14\0\x01\0\x48\0\x48\0"s; // one bit deep, in
@@ -64,7 +68,7 @@ TEST(Images, EveryReadableFormatOpens)
               0);
 
     for (const char* name : {"a.png", "a.jpg", "a.bmp", "a.dib", "a.rle", "a.gif", "a.tif", "a.tga", "a.pcx",
-                             "a.dcx", "a.img", "a.eps", "a.wpg", "png.jpg"})
+                             "a.dcx", "a.img", "a.eps", "a.wpg", "png.jpg", "padded.bmp"})
     {
         Cimagen image;
         ASSERT_EQ(image.open(folder / name), 0) << name << ": " << core::last_error().message;
@@ -127,10 +131,17 @@ TEST(Images, APhotoStandsUprightHoweverTheCameraWasHeld)
     const Bitmap turned = canvas::decode_image(jpeg).value().bitmap;
     ASSERT_EQ(turned.size(), (Size{20, 40}));
     EXPECT_LT(canvas::grey_of(turned.colour_at(10, 5)), 30);
-    EXPECT_EQ(canvas::decode_image(jpeg, {}, canvas::CameraNote::ignored).value().bitmap.size(),
-              halves().size());
+    const Bitmap as_stored = canvas::decode_image(jpeg, {}, canvas::CameraNote::ignored).value().bitmap;
+    EXPECT_EQ(as_stored.size(), halves().size());
+    EXPECT_NE(as_stored.origin()->identity, turned.origin()->identity); // both may stand in one PDF
     const Bitmap stored = canvas::decode_image(turned.origin()->jpeg).value().bitmap; // as in a PDF
     EXPECT_EQ(stored.size(), turned.size());
+
+    std::string scan = canvas::encode_image(halves(), "tif").value();
+    const std::size_t name = scan.find("\x0D\1\2\0\1\0\0\0\0"s); // an empty field
+    ASSERT_NE(name, scan.npos);
+    scan.replace(name, 9, "\x12\1\3\0\1\0\0\0\6"s);
+    EXPECT_EQ(canvas::decode_image(scan).value().bitmap.size(), turned.size());
 }
 
 TEST(Images, APhotoCdIsNotItsThumbnail)
