@@ -124,6 +124,13 @@ std::optional<Cdxfentity> EntityReader::end()
     if (auto text = std::get_if<DxfText>(&entity.figure)) {
         const std::string coded = text_of(core::trim_view(text_));
         text->text = text->is_paragraph ? plain_dxf_paragraph(coded) : plain_dxf_text(coded);
+        // Most writers say where an aligned line begins. Others repeat the point that it is aligned to.
+        constexpr int in_the_middle = 4;
+        const Vertex aligned_to = current_.alignment_point;
+        if (text->at.x != aligned_to.x || text->at.y != aligned_to.y)
+            text->horizontal = text->vertical = 0;
+        else if (text->horizontal == in_the_middle)
+            text->horizontal = 1, text->vertical = 2;
         if (text->is_paragraph && entity.is_mirrored) { // its place and direction are those in the plan
             text->at.x = -text->at.x;
             text->direction.x = -text->direction.x;
@@ -203,8 +210,7 @@ void EntityReader::read(const DxfGroup& group, DxfFace& face)
 void EntityReader::read(const DxfGroup& group, DxfText& text)
 {
     read_point(group, 10, text.at);
-    if (text.is_paragraph)
-        read_point(group, 11, text.direction);
+    read_point(group, 11, text.is_paragraph ? text.direction : current_.alignment_point);
     if (group.code == 1 || (group.code == 3 && text.is_paragraph))
         text_ += group.line;
     else if (group.code == 7)
@@ -219,6 +225,10 @@ void EntityReader::read(const DxfGroup& group, DxfText& text)
         text.direction = Arc{{}, 1}.point_at(real(group));
     else if (group.code == 71)
         text.attachment = group.whole();
+    else if (group.code == 72)
+        text.horizontal = group.whole();
+    else if (group.code == (current_.is_attribute ? 74 : 73))
+        text.vertical = group.whole();
     else if (group.code == 70 && current_.is_attribute)
         current_.is_hidden = current_.is_hidden || (group.whole() & 1) != 0;
 }

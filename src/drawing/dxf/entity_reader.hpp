@@ -57,6 +57,7 @@ private:
         bool is_in_vertices = false;
         bool is_tilted = false;
         bool faces_down = false;
+        Vertex alignment_point = {};
     };
 
     const DxfModel& model_;

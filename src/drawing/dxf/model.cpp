@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/encoding.hpp"
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/angles.hpp"
@@ -28,9 +29,18 @@ std::string_view take_until(std::string_view& text, std::string_view ends)
     return taken;
 }
 
-// "\U+0394" is the character of that number.
+// "\U+0394" is the character of that number, "%%178" that of a number in Windows-1252.
 bool take_character(std::string_view& text, std::string& plain)
 {
+    constexpr std::size_t short_size = 5;
+    std::uint8_t byte = 0;
+    if (text.starts_with("%%") && text.size() >= short_size &&
+        std::from_chars(&text[2], &text[short_size], byte).ptr == &text[short_size] && byte >= ' ')
+    {
+        plain += core::as_utf8(std::string(1, static_cast<char>(byte)));
+        text.remove_prefix(short_size);
+        return true;
+    }
     constexpr std::size_t size = 7;
     constexpr char32_t empty_set = 0x2205;
     std::uint16_t number = 0;
@@ -95,7 +105,7 @@ std::string plain_dxf_paragraph(std::string_view text)
         if (code == 'P') {
             plain += "\r\n";
         } else if (code == 'S') { // one number over another
-            plain.append("/").append(take_until(text, "^#\\"));
+            plain.append("/").append(take_until(text, "^#/\\"));
             plain.append("/").append(take_until(text, ";"));
         } else if (code == '~') {
             plain += "\u00A0";

@@ -47,6 +47,9 @@ struct DxfText {
     double width_factor = 0;
     double box_width = 0;
     std::string text = {};
+    // How a single line lies around its place:
+    int horizontal = 0; // 1 centred, 2 ends there
+    int vertical = 0;   // 1 stands on it with its descent, 2 centred, 3 hangs from it
 };
 
 // A block at a place: an INSERT or a DIMENSION.

@@ -233,6 +233,15 @@ private:
               rounded(text.box_width * std::hypot(run.x, run.y) / scale));
     }
 
+    Vertex corner_of_line(const DxfText& text, int width)
+    {
+        const canvas::FontMetrics metrics = context_.font.read_metrics();
+        const double capitals = metrics.ascent - metrics.internal_leading;
+        const double lowered[] = {0, -1.0 * metrics.descent, capitals / 2, capitals};
+        return {-width * std::clamp(text.horizontal, 0, 2) / 2.0,
+                lowered[std::clamp(text.vertical, 0, 3)] - metrics.ascent};
+    }
+
     // Around the origin of a placement. In a mirrored block a text stays readable and takes the room of
     // its mirror image.
     void write(const DxfText& text, const Matrix& placement, int box_width)
@@ -244,7 +253,7 @@ private:
         const double width = box_width != 0 ? box_width : size.width;
         const int place = std::clamp(text.attachment, 1, 9) - 1;
         Vertex corner = text.is_paragraph ? Vertex{-width * (place % 3) / 2, -size.height * (place / 3) / 2.0}
-                                          : Vertex{0, -1.0 * context_.font.read_metrics().ascent};
+                                          : corner_of_line(text, size.width);
         if (matrix_determinant(view_.to_device) > 0)
             corner.x = -corner.x - size.width;
         if (target_ == Target::measures)
