@@ -39,6 +39,8 @@ inline constexpr ErrorText connection_variable_exception{
     408, 3,
     "Error de configuración servidor.\\n No está configurado el valor de la variable %s de conexión en el "
     "archivo INI"};
+inline constexpr ErrorText company_number_exception{
+    0, 3, "Lo que sigue a \"|\" en la variable %s no es el número de una empresa"};
 inline constexpr ErrorText no_action_exception{432, 1, "No se ha definido la acción"};
 
 // Connections and credentials

@@ -59,13 +59,14 @@ std::size_t bar_before_company(std::string_view value)
     return value.find('|', end == value.npos ? 0 : end);
 }
 
-int company_number(std::string_view text)
+int company_number(std::string_view text, std::string_view variable)
 {
+    text = core::trim_view(text);
     if (text.empty())
         return 1;
     int number = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), number).ec != std::errc{})
-        throw dll_exception();
+        throw company_number_exception(variable); // not the text: it may belong to a password
     return number;
 }
 
@@ -105,7 +106,8 @@ CompanyConnection find_connection(const vti::ibundle& settings, const vti::ibund
     connection.descriptor = connection_value(settings, parameters, variable);
     std::size_t bar = bar_before_company(connection.descriptor);
     if (bar != std::string::npos) {
-        connection.company = company_number(std::string_view{connection.descriptor}.substr(bar + 1));
+        connection.company =
+            company_number(std::string_view{connection.descriptor}.substr(bar + 1), variable);
         connection.descriptor.resize(bar);
     }
     if (connection.descriptor.empty())

@@ -47,7 +47,8 @@ TEST(SettingsTest, ConnectionsAreFoundByClientAndSubdomain)
     const ibundle settings{
         {"DB.DATA", "plain (SQLITE)"},       {"norte-DB.DATA", "n (SQLSERVER <ana|clave>)|7"},
         {"c1-DB.DATA", "DSN=one|3"},         {"bar-DB.DATA", "DSN=one;PWD=a|b)|c|3"},
-        {"bare-DB.DATA", "PWD=a|1;DSN=one"}, {"empty-DB.DATA", ""}};
+        {"bare-DB.DATA", "PWD=a|1;DSN=one"}, {"blank-DB.DATA", "n (SQLITE) | 2"},
+        {"letter-DB.DATA", "n (SQLITE)|x"},  {"empty-DB.DATA", ""}};
     struct Case {
         ibundle parameters;
         std::string descriptor;
@@ -58,6 +59,7 @@ TEST(SettingsTest, ConnectionsAreFoundByClientAndSubdomain)
              Case{{{"subdominio", "bare"}}, "PWD=a|1;DSN=one", 1},
              Case{{}, "plain (SQLITE)", 1},
              Case{{{"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
+             Case{{{"subdominio", "blank"}}, "n (SQLITE) ", 2},
              Case{{{"clientUUID", "unknown"}, {"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
              Case{{{"clientUUID", "c1"}, {"subdominio", "norte"}}, "DSN=one", 3},
          })
@@ -66,7 +68,8 @@ TEST(SettingsTest, ConnectionsAreFoundByClientAndSubdomain)
         EXPECT_EQ(connection.descriptor, descriptor);
         EXPECT_EQ(connection.company, company) << descriptor;
     }
-    EXPECT_THROW(find_connection(settings, {{"subdominio", "empty"}}, "DB.DATA"), coded_exception);
+    for (std::string name : {"empty", "letter"})
+        EXPECT_THROW(find_connection(settings, {{"subdominio", name}}, "DB.DATA"), coded_exception) << name;
 }
 
 TEST(SecretsTest, NoListAndNoStatementShowsASecretColumn)
