@@ -112,9 +112,9 @@ int authorize_key_or_token(const Access& access, CompanyDatabase& database)
     KeyCheck key = check_key(access, database);
     if (!key.refusal)
         return key.company;
-    check_access_token(access.parameters.get_string("dtoken"), access.settings.get_string("TOKEN.KEY"));
     if (key.refusal->has_code(no_connection_exception.code()))
         throw *key.refusal;
+    check_access_token(access.parameters.get_string("dtoken"), access.settings.get_string("TOKEN.KEY"));
     if (!database.is_open())
         connect(access, database);
     int active = ApiCommon{database}.query_long(

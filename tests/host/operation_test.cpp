@@ -130,8 +130,9 @@ TEST(OperationTest, ADatabaseThatHangsHoldsUpOnlyItsOwnRequests)
     MariadbServer::signal(SIGSTOP);
     std::vector<std::future<int>> waiting;
     for (int i = 0; i < 24; ++i) // more than take turns
-        waiting.push_back(std::async(std::launch::async,
-                                     [&] { return ApiClient(host.port(), keys).call("Readcab", far).code; }));
+        waiting.push_back(std::async(std::launch::async, [&, i] {
+            return ApiClient(host.port(), keys).call(i % 2 ? "Readcab" : "GetListaEmpresas", far).code;
+        }));
     std::this_thread::sleep_for(200ms);
     EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", {{"cod", "x"}}).code, 0);
     EXPECT_EQ(host.administration().Post("/info", "{}", "application/json")->status, 200);
