@@ -4,6 +4,7 @@
 #include "platform/file.hpp"
 #include "platform/release.hpp"
 #include "service/errors.hpp"
+#include "variant/logger.hpp"
 
 #include <openssl/evp.h>
 #include <openssl/pem.h>
@@ -13,6 +14,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <cstring>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -136,7 +138,7 @@ void write_key_file(const std::string& file, int mode, const auto& write)
     long size = BIO_get_mem_data(stream.get(), &text);
     int descriptor = ::open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     if (descriptor < 0)
-        throw std::runtime_error(file + " exists or cannot be created");
+        throw std::runtime_error(file + ": " + std::strerror(errno));
     bool complete = ::write(descriptor, text, size) == size && ::fsync(descriptor) == 0;
     ::close(descriptor);
     if (!complete)
@@ -196,6 +198,7 @@ std::string base64_to_url(std::string text)
 void write_token_keys(const std::string& folder)
 {
     Key key = new_key();
+    vti::Path{folder}.make_dirs();
     write_key_file(folder + "/token-private.pem", 0600, [&](BIO* stream) {
         return PEM_write_bio_PKCS8PrivateKey(stream, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
     });
@@ -226,6 +229,8 @@ std::string make_access_token(const std::string& private_key_file,
 void check_access_token(std::string_view token, const std::string& public_key_file)
 {
     Key key = public_key_file.empty() ? nullptr : read_key_file(public_key_file, PEM_read_bio_PUBKEY);
+    if (!key && !public_key_file.empty())
+        vti::Logger::of_thread().failure("No hay ninguna clave pública en " + public_key_file);
     std::size_t point = token.find('.');
     if (!key || point == std::string_view::npos)
         throw token_corrupt_exception();

@@ -32,13 +32,14 @@ try {
 TEST(CryptographyTest, TokensLetInUntilTheyExpire)
 {
     TemporaryFolder folder, others;
-    write_token_keys(folder.path);
+    const std::string made = folder / "made/with it";
+    write_token_keys(made);
     write_token_keys(others.path);
-    std::string private_key = folder / "token-private.pem", public_key = folder / "token-public.pem";
+    std::string private_key = made + "/token-private.pem", public_key = made + "/token-public.pem";
     struct stat status {};
     ASSERT_EQ(::stat(private_key.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
-    EXPECT_THROW(write_token_keys(folder.path), std::runtime_error); // never over existing ones
+    EXPECT_THROW(write_token_keys(made), std::runtime_error); // never over existing ones
 
     auto now = std::chrono::system_clock::now();
     std::string valid = make_access_token(private_key, now + 1h);
