@@ -11,15 +11,17 @@ namespace service {
 
 namespace {
 
-// In names of requests and settings. The service's own travel as one text in "wso_config".
+// In names of requests and settings, also as "api_key" and "X-Api-Key". The service's own travel as one
+// text in "wso_config".
 constexpr std::string_view secret_words[] = {
-    "apikey",      "token",     "pass",          "contrase", "clave",      "pwd",
-    "private_key", "auth_keys", "authorization", "cookie",   "wso_config",
+    "apikey",     "token",    "pass",          "contrase", "clave",     "pwd",
+    "privatekey", "authkeys", "authorization", "cookie",   "wsoconfig", "secret",
 };
 
 bool is_secret(std::string_view name)
 {
-    const std::string key = core::str_lower(name);
+    std::string key = core::str_lower(name);
+    std::erase_if(key, [](char c) { return c == '_' || c == '-'; });
     return dictionary::is_name_of_secret(name) ||
            std::ranges::any_of(secret_words,
                                [&](std::string_view word) { return key.find(word) != key.npos; });

@@ -96,6 +96,7 @@ TEST(SecretsTest, TheLogShowsNone)
 {
     const ibundle request{
         {"apiKey", "s1"},
+        {"X-Api-Key", "s1"},
         {"usuarios", vti::ivarray::of(ibundle{{"name", "Ana"}, {"SMTP.PASS", "s2"}})},
         {"row", ibundle{{"cod", "SW_auth_keys"}, {"datbin", "s3"}}},
         {"other", ibundle{{"cod", "gra_cnxext"}, {"dat", "s4"}}},
