@@ -95,7 +95,7 @@ vti::ibundle user_data(Call& call, const std::string& login, const std::string& 
         user["rol"] = given.get_string("rol");
     for (const LoginRecord* record : login_records) {
         user[record->id_name()] = origin.get_long(record->id_name());
-        user[record->creation_name()] = origin.get_bool(record->creation_name());
+        user[record->creation_name()] = flag_in(origin, record->creation_name());
     }
     if (origin.get_long(contact_person.id_name()) == 0)
         user[contact_person.id_name()] = find_contact_person(call, login);

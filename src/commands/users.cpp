@@ -34,7 +34,7 @@ int record_of_user(ApiCommon& api, const LoginRecord& record, const std::string&
         return id;
     if (int id = find_record(api, record, login).get_long("ide"); id != 0)
         return id;
-    bool may_have = &record == &contact_person || user.get_bool(record.creation_name());
+    bool may_have = &record == &contact_person || flag_in(user, record.creation_name());
     return may_have ? create_record(api, record, user.get_string("resumen")) : 0;
 }
 

@@ -38,7 +38,7 @@ public:
     }
     bool flag(ParameterName name, bool missing = false) const
     {
-        return parameters_.get_bool(name.text, missing);
+        return flag_in(parameters_, name.text, missing);
     }
     const vti::ibundle& object(ParameterName name) const; // empty when missing
     vti::ivarray array(ParameterName name) const { return list_in(parameters_, name.text); }

@@ -1,5 +1,7 @@
 #include "service/parameters.hpp"
 
+#include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "variant/logger.hpp"
 
 namespace service {
@@ -48,6 +50,14 @@ vti::ivarray list_in(const vti::ibundle& parameters, std::string_view name)
 {
     const vti::avariant* value = parameters.find(name);
     return !value || value->is_empty_text() ? vti::ivarray{} : parameters.get_array(name);
+}
+
+bool flag_in(const vti::ibundle& parameters, std::string_view name, bool missing)
+{
+    const vti::avariant* value = parameters.find(name);
+    if (!value || !accepts_boolean.accepts(*value))
+        return parameters.get_bool(name, missing);
+    return core::is_one_of(core::str_lower(value->to_string()), "true", "1");
 }
 
 vti::ivarray describe_parameters(Parameters declared)

@@ -68,6 +68,9 @@ void validate_parameters(const vti::ibundle& request, Parameters declared);
 // A parameter that is a list. A single value serves for a list of one: XML does not tell them apart.
 vti::ivarray list_in(const vti::ibundle& parameters, std::string_view name);
 
+// A parameter that is yes or no, in any letter case, as accepts_boolean lets it pass.
+bool flag_in(const vti::ibundle& parameters, std::string_view name, bool missing = false);
+
 vti::ivarray describe_parameters(Parameters declared);
 vti::ibundle describe_error(const coded_exception& error);
 
