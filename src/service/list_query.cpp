@@ -1,5 +1,7 @@
 #include "service/list_query.hpp"
 
+#include <utility>
+
 namespace service {
 
 using database::EngineType;
@@ -30,9 +32,11 @@ std::string_view order_of_names(std::string_view column, EngineType engine, int 
 // Declared as "filtro", which is checked and not read.
 constexpr Undeclared filter{"filter"};
 
+// A number of more than 32 bits, such as a telephone's, is compared by its digits.
 core::Cvar bound_value(const vti::ivariant& value)
 {
-    if (!value.is_number())
+    const std::int64_t* whole = value.get_if<std::int64_t>();
+    if (!value.is_number() || (whole && !std::in_range<int>(*whole)))
         return value.to_string();
     if (const double* real = value.get_if<double>())
         return *real;
