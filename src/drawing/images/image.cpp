@@ -33,8 +33,9 @@ bool is_image_file(std::string_view name)
 {
     const std::string extension = extension_of(name);
     return !extension.empty() &&
-           text_list_contains("eps,pcd,png,wpg,bmp,dib,rle,tga,dxf,fmf,img,jpg,pcx,dcx,tif,wmf,emf,gif,fpx",
-                              extension);
+           text_list_contains(
+               "eps,pcd,png,wpg,bmp,dib,rle,tga,dxf,fmf,img,jpg,jpeg,pcx,dcx,tif,tiff,wmf,emf,gif,fpx",
+               extension);
 }
 
 std::string_view image_file_filter()

@@ -63,12 +63,12 @@ TEST(Images, EveryReadableFormatOpens)
                     " && pngtopnm a.png >p && (pnmtojpeg p >a.jpg; ppmtobmp p >a.bmp; cp a.bmp a.dib; "
                     "ppmtobmp -os2 p >a.rle; pamtogif p >a.gif;"
                     "pnmtotiff p >a.tif; pamtotga p >a.tga; ppmtopgm p | pgmtopbm -threshold | pbmtogem "
-                    ">a.img; cp a.png png.jpg) 2>/dev/null")
+                    ">a.img; cp a.png png.jpg; cp a.jpg a.jpeg; cp a.tif a.tiff) 2>/dev/null")
                   .status,
               0);
 
     for (const char* name : {"a.png", "a.jpg", "a.bmp", "a.dib", "a.rle", "a.gif", "a.tif", "a.tga", "a.pcx",
-                             "a.dcx", "a.img", "a.eps", "a.wpg", "png.jpg", "padded.bmp"})
+                             "a.dcx", "a.img", "a.eps", "a.wpg", "png.jpg", "padded.bmp", "a.jpeg", "a.tiff"})
     {
         Cimagen image;
         ASSERT_EQ(image.open(folder / name), 0) << name << ": " << core::last_error().message;
