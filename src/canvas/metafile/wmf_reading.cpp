@@ -38,17 +38,20 @@ std::string_view without_file_header(std::string_view wmf)
     return wmf.starts_with(wmf::file_signature) ? Words{wmf, wmf::file_header_size}.rest() : wmf;
 }
 
-// Up to the last record, or to the damage.
-void for_each_wmf_record(std::string_view wmf, const std::function<void(Wmf, Words&)>& visit)
+// Up to the last record, or to one that is cut: then false.
+bool for_each_wmf_record(std::string_view wmf, const std::function<void(Wmf, Words&)>& visit)
 {
-    for (Words file{without_file_header(wmf), wmf::header_size};;) {
+    for (Words file{without_file_header(wmf), wmf::header_size}; !file.rest().empty();) {
         const std::size_t size = std::size_t{file.read<std::uint32_t>()} * 2;
         const auto kind = Wmf{file.read<std::uint16_t>()};
+        if (kind == Wmf::end && !file.overran())
+            return true;
         Words fields{file.take(size - 6)};
-        if (kind == Wmf::end || file.overran())
-            return;
+        if (file.overran())
+            return false;
         visit(kind, fields);
     }
+    return true; // some writers forget the last one
 }
 
 struct Picture {
@@ -286,7 +289,10 @@ std::optional<std::string> wmf_to_emf(std::string_view wmf)
     converter.file.add(Emf::window_origin, {window.left, window.top});
     converter.file.add(Emf::window_extent, {window.width(), window.height()});
     converter.file.add(Emf::viewport_extent, {pixels.width, pixels.height});
-    for_each_wmf_record(wmf, [&](Wmf kind, Words& fields) { converter.convert(kind, fields); });
+    if (!for_each_wmf_record(wmf, [&](Wmf kind, Words& fields) { converter.convert(kind, fields); })) {
+        core::error_printf("%s (WMF)", core::translate("Archivo dañado"));
+        return std::nullopt;
+    }
 
     constexpr Size inches_in_pixels{960, 960}, inches_in_millimetres{254, 254};
     auto hundredths = [](int count) { return rounded(count * 100 / screen_device.pixels_per_millimetre()); };

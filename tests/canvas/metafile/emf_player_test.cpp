@@ -175,4 +175,13 @@ TEST(EmfPlayer, DrawsWhatCameBeforeTheDamage)
     EXPECT_EQ(inked_area(sheet), (Rect{10, 10, 20, 30}));
 }
 
+TEST(WmfReading, RefusesAFileThatIsCut)
+{
+    const std::string wmf = emf_to_wmf(metafile_of({{Emf::rectangle, {10, 10, 20, 30}}}), WmfForm::file);
+    constexpr std::size_t last_record = 6;
+    EXPECT_TRUE(wmf_to_emf(wmf.substr(0, wmf.size() - last_record)));
+    for (std::size_t missing : {2UL, last_record + 2})
+        EXPECT_FALSE(wmf_to_emf(wmf.substr(0, wmf.size() - missing))) << missing;
+}
+
 } // namespace canvas
