@@ -39,7 +39,9 @@ std::string one_line(std::string_view text)
 {
     constexpr int most_characters = 1000;
     std::string line = core::str_left(text, most_characters);
-    return line.find_first_of("\r\n") == line.npos ? line : substituted(line, {{"\r", "¶"}, {"\n", " "}});
+    return line.find_first_of("\r\n\t") == line.npos
+               ? line
+               : substituted(line, {{"\r", "¶"}, {"\n", " "}, {"\t", " "}});
 }
 
 int write(Cdibdc& context, Rect area, std::string_view text, int alignment)

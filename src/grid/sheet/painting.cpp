@@ -1,5 +1,6 @@
 #include "grid/sheet/sheet.hpp"
 
+#include "core/text/text.hpp"
 #include "core/text/tokens.hpp"
 #include "drawing/images/transparent_bitmap.hpp"
 #include "drawing/text_measures.hpp"
@@ -167,9 +168,9 @@ void Csheet::paint_text(Cdibdc& context, Rect area, std::string_view text, Sheet
     int side = alignment == SheetAlignment::centre  ? format::centre
                : alignment == SheetAlignment::right ? format::right
                                                     : 0;
-    context.draw_text(area, drawing::text_fit_width(context, text, std::max(area.width(), 0)),
-                      side | format::single_line | format::vertical_centre | format::no_prefix |
-                          format::no_clip);
+    context.draw_text(
+        area, drawing::text_fit_width(context, core::str_flatten_lines(text), std::max(area.width(), 0)),
+        side | format::single_line | format::vertical_centre | format::no_prefix | format::no_clip);
 }
 
 void Csheet::paint_button(Cdibdc& context, Rect area, bool pressed) const

@@ -1,5 +1,7 @@
 #include "grid/sheet/sheet.hpp"
 
+#include "core/text/text.hpp"
+
 #include <algorithm>
 
 namespace grid {
@@ -237,7 +239,7 @@ void Csheet::fit_column(int position)
     for (int row = 0; row < std::min(count(), measured_rows); ++row) {
         SheetRequest request = about_cell(Code::cell, row_for_window(row, column.control_id), column);
         ask(request);
-        widest = std::max(widest, look_.font.text_width(request.text));
+        widest = std::max(widest, look_.font.text_width(core::str_flatten_lines(request.text)));
     }
     if (widest == 0)
         widest = look_.font.text_width(column.caption) + 10 * SheetViewport::margin;

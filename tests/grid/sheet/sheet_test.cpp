@@ -109,6 +109,14 @@ TEST_F(SheetTest, AsksOnlyForTheCellsThatItPaints)
     EXPECT_EQ(sheet().columns().all[0].x, sheet().row_height());
 }
 
+TEST_F(SheetTest, TheLinesOfACellAreNotRunTogether)
+{
+    open_sheet("", "A,10", "100200");
+    canvas::Bitmap one_number = picture();
+    fill("100\n200");
+    EXPECT_FALSE(picture() == one_number);
+}
+
 TEST_F(SheetTest, ATipNamesTheRecordWhileTheThumbIsDragged)
 {
     open_sheet("", "A,10", "a");
