@@ -103,6 +103,13 @@ void EntityReader::begin(std::string_view kind)
         current_.entity->layer = insert_layer_;
 }
 
+void EntityReader::begin_vertex()
+{
+    current_.is_in_vertices = true;
+    if (auto polyline = current_.entity ? std::get_if<DxfPolyline>(&current_.entity->figure) : nullptr)
+        current_.corners_before = polyline->corners.size();
+}
+
 std::optional<Cdxfentity> EntityReader::end()
 {
     if (!current_.entity || !current_.is_finite || current_.is_hidden)
@@ -118,6 +125,8 @@ std::optional<Cdxfentity> EntityReader::end()
             std::get<DxfPolyline>(entity.figure).corners.push_back({point});
         return std::exchange(current_.entity, std::nullopt);
     }
+    if (auto polyline = std::get_if<DxfPolyline>(&entity.figure))
+        polyline->edges = mesh_edges(polyline->corners.size());
     if (std::holds_alternative<DxfInsert>(entity.figure))
         insert_layer_ = entity.layer;
     entity.is_mirrored = is_seen_from_below && lies_in_a_plane(entity.figure);
@@ -252,10 +261,55 @@ void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
         polyline.corners.push_back({{real(group), 0}});
     else if ((group.code == 20 || group.code == 42) && !polyline.corners.empty())
         (group.code == 20 ? polyline.corners.back().at.y : polyline.corners.back().bulge) = real(group);
-    else if (group.code == 70 && !current_.is_in_vertices)
-        polyline.is_closed = group.whole() & 1;
-    else if ((group.code == 40 && !current_.is_in_vertices) || (group.code == 43 && current_.is_light))
+    else if (current_.is_in_vertices)
+        read_vertex(group, polyline);
+    else if (group.code == 70)
+        polyline.is_closed = (current_.polyline_flags = group.whole()) & 1;
+    else if (group.code == 40 || (group.code == 43 && current_.is_light))
         polyline.width = real(group);
+    else if (core::is_one_of(group.code, 71, 73) && group.whole() != 0) // as smoothed, when it is
+        current_.rows = group.whole();
+    else if (core::is_one_of(group.code, 72, 74) && group.whole() != 0)
+        current_.columns = group.whole();
+}
+
+// Some are no corners: the frame that a smooth curve was made from, and the faces of a mesh.
+void EntityReader::read_vertex(const DxfGroup& group, DxfPolyline& polyline)
+{
+    constexpr int of_frame = 16, of_mesh = 64, face = 128;
+    if (group.code == 70) {
+        const bool is_face = (group.whole() & (face | of_mesh)) == face;
+        if (is_face || (group.whole() & of_frame) != 0)
+            polyline.corners.resize(current_.corners_before);
+        if (is_face)
+            current_.faces.emplace_back();
+    } else if (group.code >= 71 && group.code <= 74 && !current_.faces.empty()) {
+        current_.faces.back()[group.code - 71] = group.whole();
+    }
+}
+
+std::vector<std::pair<int, int>> EntityReader::mesh_edges(std::size_t corners) const
+{
+    constexpr int closes_rows = 1, is_grid = 16, closes_columns = 32;
+    std::vector<std::pair<int, int>> edges;
+    for (const std::array<int, 4>& face : current_.faces)
+        for (std::size_t i = 0; i < face.size(); ++i) {
+            const int next = face[(i + 1) % face.size()];
+            const std::size_t end = std::abs(std::int64_t{next != 0 ? next : face[0]});
+            if (face[i] > 0 && end > 0 && std::max<std::size_t>(face[i], end) <= corners) // others are hidden
+                edges.emplace_back(face[i] - 1, end - 1);
+        }
+    const int flags = current_.polyline_flags, rows = current_.rows, columns = current_.columns;
+    if ((flags & is_grid) == 0 || rows < 1 || columns < 1 || std::size_t(rows) * columns != corners)
+        return edges;
+    for (int corner = 0; corner < rows * columns; ++corner) {
+        const int row = corner / columns, column = corner % columns;
+        if (column + 1 < columns || (flags & closes_columns) != 0)
+            edges.emplace_back(corner, row * columns + (column + 1) % columns);
+        if (row + 1 < rows || (flags & closes_rows) != 0)
+            edges.emplace_back(corner, (row + 1) % rows * columns + column);
+    }
+    return edges;
 }
 
 void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)

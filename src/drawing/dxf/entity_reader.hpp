@@ -26,7 +26,7 @@ public:
     std::string text_of(std::string_view bytes) const;
 
     void begin(std::string_view kind); // one that shows nothing is passed over
-    void begin_vertex() { current_.is_in_vertices = true; }
+    void begin_vertex();
     void read(const DxfGroup& group);
     std::optional<Cdxfentity> end(); // nothing for one with a number that is not finite
     bool is_on_paper() const { return current_.is_on_paper; }
@@ -43,6 +43,8 @@ private:
     void read(const DxfGroup& group, DxfPolyline& polyline);
     void read(const DxfGroup& group, DxfHatch& hatch);
     void read(const DxfGroup& group, DxfHatchLines& lines);
+    void read_vertex(const DxfGroup& group, DxfPolyline& polyline);
+    std::vector<std::pair<int, int>> mesh_edges(std::size_t corners) const;
     void read_path(const DxfGroup& group);
     void end_path(DxfHatch& hatch);
 
@@ -58,6 +60,11 @@ private:
         bool is_tilted = false;
         bool faces_down = false;
         Vertex alignment_point = {};
+        int polyline_flags = 0;
+        std::size_t corners_before = 0; // this vertex
+        int rows = 0;                   // of a mesh
+        int columns = 0;
+        std::vector<std::array<int, 4>> faces = {}; // the numbers of their corners, from 1
     };
 
     const DxfModel& model_;

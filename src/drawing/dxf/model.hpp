@@ -71,6 +71,7 @@ struct DxfPolyline {
     std::vector<DxfCorner> corners;
     double width = 0;
     bool is_closed = false;
+    std::vector<std::pair<int, int>> edges = {}; // of a mesh: what is drawn between its corners instead
 };
 
 // Parallel lines, each an offset away from the one before.

@@ -181,7 +181,9 @@ private:
         if (target_ == Target::measures)
             for (const DxfCorner& corner : corners)
                 extend(transform_point(view_.to_device, corner.at), width / 2);
-        for (std::size_t i = 0; i + !polyline.is_closed < corners.size(); ++i) {
+        for (auto [from, to] : polyline.edges)
+            view_.draw_mapped_line(context_, corners[from].at, corners[to].at);
+        for (std::size_t i = 0; polyline.edges.empty() && i + !polyline.is_closed < corners.size(); ++i) {
             const Vertex next = corners[(i + 1) % corners.size()].at;
             if (std::optional<Arc> arc = bulge_to_arc(corners[i].bulge, corners[i].at, next))
                 view_.draw_mapped_arc(context_, *arc);
