@@ -32,6 +32,15 @@ std::string_view order_of_names(std::string_view column, EngineType engine, int 
 // Declared as "filtro", which is checked and not read.
 constexpr Undeclared filter{"filter"};
 
+// Whether a source such as "con.cod" is a column of texts.
+bool holds_texts(CompanyDatabase& database, std::string_view source)
+{
+    auto table = database.find_table(source.substr(0, source.find('.')));
+    const FieldRecord* field =
+        table ? table->record().find_field(source.substr(source.rfind('.') + 1)) : nullptr;
+    return field && field->length != 0;
+}
+
 // A number of more than 32 bits, such as a telephone's, is compared by its digits.
 core::Cvar bound_value(const vti::ivariant& value)
 {
@@ -106,11 +115,15 @@ void ListQuery::apply_filter(const Call& call)
 {
     for (const auto& [name, value] : call.object(filter)) {
         std::string source = find_source(call.database(), name);
-        const vti::ivarray* values = value.get_if<vti::ivarray>();
-        if (!values)
-            where.add(" and " + source + " = ?", bound_value(value));
-        else if (!values->empty())
-            where.add(" and ").add(is_among(source, *values));
+        const vti::ivarray* list = value.get_if<vti::ivarray>();
+        vti::ivarray values = list ? *list : vti::ivarray::of(value);
+        // Beside a number, some engines read each text as one, and "ES" is 0 then.
+        if (holds_texts(call.database(), source))
+            for (vti::avariant& one : values)
+                if (!one.is<double>())
+                    one = one.to_string();
+        if (!values.empty())
+            where.add(" and ").add(is_among(source, values));
     }
 }
 
