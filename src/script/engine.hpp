@@ -11,6 +11,7 @@ class Realm;
 struct ScriptError {
     std::string source = {}; // its kind, such as "TypeError"
     std::string description = {};
+    std::string file = {};      // as `evaluate` was told; empty when it was not
     std::string line_text = {}; // as the user wrote it
     int line = 0;               // both from 0
     int column = 0;
@@ -31,7 +32,8 @@ public:
     explicit Engine(std::unique_ptr<Realm> realm);
     ~Engine(); // lets go of every object that scripts were given
 
-    Evaluation evaluate(std::string_view text); // the value of its last expression
+    // The value of the text's last expression. Errors of its functions tell the file, whoever calls them.
+    Evaluation evaluate(std::string_view text, std::string_view file = {});
 
     // Of the script's own globals, by their exact name.
     std::optional<Value> variable(std::string_view name);

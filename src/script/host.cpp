@@ -1,6 +1,7 @@
 #include "script/host.hpp"
 
 #include "core/error_record.hpp"
+#include "core/files/path.hpp"
 #include "core/system/processes.hpp"
 #include "core/text/text.hpp"
 #include "core/translation/script_translation.hpp"
@@ -105,7 +106,8 @@ int Corbex::run_script_text(std::string_view code, std::string_view file)
     end_state = EndState::none;
     core::last_error().message.clear();
     Value value;
-    take(engine_->evaluate(code), value); // the end state tells, also of an error that was caught
+    take(engine_->evaluate(code, running_file()), value);
+    // The end state tells, also of an error that was caught.
     if (!core::is_one_of(end_state, EndState::none, EndState::left, EndState::suspended))
         return -1;
     result = std::move(value);
@@ -115,7 +117,7 @@ int Corbex::run_script_text(std::string_view code, std::string_view file)
 int Corbex::evaluate(std::string_view code, Value& value, std::string_view file)
 {
     enter(file);
-    return code.empty() || !engine_ ? 0 : take(engine_->evaluate(code), value);
+    return code.empty() || !engine_ ? 0 : take(engine_->evaluate(code, running_file()), value);
 }
 
 bool Corbex::has_variable(std::string_view name)
@@ -165,6 +167,11 @@ void Corbex::enter(std::string_view file)
         titles.insert(titles.begin(), title());
 }
 
+std::string_view Corbex::running_file() const
+{
+    return include_files.empty() ? std::string_view{} : include_files.front();
+}
+
 int Corbex::take(Evaluation evaluation, Value& value)
 {
     if (auto* error = std::get_if<ScriptError>(&evaluation)) {
@@ -186,9 +193,11 @@ void Corbex::report(const ScriptError& error)
     const std::string before = end_state == EndState::none ? "" : core::last_error().message;
     const bool is_known = !before.empty() && error.description == before; // what a member recorded
     const std::string line = core::str_trim(error.line_text);
-    core::error_printf("%s%s%sLínea:%d Carácter:%d", as_line(before),
+    const bool is_elsewhere = !error.file.empty() && error.file != running_file(); // in a library's function
+    core::error_printf("%s%s%sLínea:%d Carácter:%d%s", as_line(before),
                        is_known ? "" : as_line(error.source) + as_line(error.description),
-                       line.empty() ? "" : as_line('"' + line + '"'), error.line, error.column);
+                       line.empty() ? "" : as_line('"' + line + '"'), error.line, error.column,
+                       is_elsewhere ? " (" + core::path_file_name(error.file) + ")" : "");
     if (end_state == EndState::none)
         end_state = EndState::script_error;
 }

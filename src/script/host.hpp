@@ -64,6 +64,7 @@ private:
     class Globals;
 
     void enter(std::string_view file);
+    std::string_view running_file() const;
     int take(Evaluation evaluation, Value& value);
     void report(const ScriptError& error);
 

@@ -53,9 +53,9 @@ Engine::Engine(std::unique_ptr<Realm> realm)
 
 Engine::~Engine() = default;
 
-Evaluation Engine::evaluate(std::string_view text)
+Evaluation Engine::evaluate(std::string_view text, std::string_view file)
 {
-    return enter(*realm_, [&](JS::MutableHandleValue result) { return realm_->run(text, result); });
+    return enter(*realm_, [&](JS::MutableHandleValue result) { return realm_->run(text, file, result); });
 }
 
 std::optional<Value> Engine::variable(std::string_view name)

@@ -98,8 +98,10 @@ void Realm::locate(std::string_view file, ScriptError& error) const
     const auto number = static_cast<std::size_t>(core::text_to_int_plain(file));
     if (file.empty() || number >= texts_.size())
         return;
-    error.line_text = texts_[number]->source_line(error.line);
-    error.column = texts_[number]->source_column(error.line, error.column);
+    const auto& [marked, text_file] = texts_[number];
+    error.file = text_file;
+    error.line_text = marked->source_line(error.line);
+    error.column = marked->source_column(error.line, error.column);
 }
 
 } // namespace script

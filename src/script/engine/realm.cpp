@@ -85,12 +85,12 @@ Realm& Realm::current(JSContext* context)
     return *static_cast<Realm*>(JS::GetRealmPrivate(js::GetContextRealm(context)));
 }
 
-bool Realm::run(std::string_view text, JS::MutableHandleValue result)
+bool Realm::run(std::string_view text, std::string_view file, JS::MutableHandleValue result)
 {
     const auto prepared = prepare(text);
     if (!prepared)
         return false;
-    texts_.push_back(prepared);
+    texts_.push_back({prepared, std::string{file}});
     return run_text(context, prepared->marked(), std::to_string(texts_.size() - 1).c_str(), result);
 }
 

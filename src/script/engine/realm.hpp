@@ -24,7 +24,7 @@ public:
     static Realm& current(JSContext* context);
 
     // Texts (realm.cpp).
-    bool run(std::string_view text, JS::MutableHandleValue result);
+    bool run(std::string_view text, std::string_view file, JS::MutableHandleValue result);
     std::shared_ptr<const MarkedText> prepare(std::string_view text);
 
     // Values (values.cpp).
@@ -52,6 +52,11 @@ private:
         std::string name;
     };
 
+    struct Text {
+        std::shared_ptr<const MarkedText> marked;
+        std::string file;
+    };
+
     bool take_elements(JS::HandleObject array, Value& to, int nesting);
     bool give_elements(const Value::Array& elements, JS::MutableHandleValue to);
     bool define_hidden_getter(const std::string& name);
@@ -59,7 +64,7 @@ private:
 
     Corbex& host_;
     Names member_names_;
-    std::vector<std::shared_ptr<const MarkedText>> texts_; // the interpreter has their numbers as file names
+    std::vector<Text> texts_; // the interpreter has their numbers as file names
 
     // What scripts were given lives as long as the realm, each object in one wrapper.
     std::vector<std::shared_ptr<ScriptObject>> objects_;

@@ -35,6 +35,7 @@ TEST_F(ScriptFiles, IncludesRunInsideTheRun)
     home.write("obra/circle.xjs", "levels++; incluir('circle')");
     home.write("obra/leaves.xjs", "salir()");
     home.write("obra/broken.xjs", "\nnada");
+    home.write("obra/later.xjs", "\nfunction later() { nada }");
     const std::string packed =
         container(compressed("20140421"), compressed("'a\xF1o' // " + std::string(300, 'x')));
     home.write("obra/packed.xjs", packed);
@@ -56,6 +57,8 @@ TEST_F(ScriptFiles, IncludesRunInsideTheRun)
             {"incluir('broken')",
              "!1 ReferenceError\r\nnada is not defined\r\n\"nada\"\r\nLínea:1 Carácter:0\r\n"
              "\"incluir('broken')\"\r\nLínea:0 Carácter:7"},
+            {"incluir('later'); later()", "!1 ReferenceError\r\nnada is not defined\r\n\"function later() { "
+                                          "nada }\"\r\nLínea:1 Carácter:19 (later.xjs)"},
         },
         home / "obra/main.xjs");
 }
