@@ -42,9 +42,9 @@ void Csheet::on_key_down(EventMessage& event)
     case key::del:
         if ((!editable_ && !deletes_always_) || !entry_.finish_row())
             return;
-        if (selection_.empty() || is_selected(row))
+        if (is_selected(row) || (selection_.empty() && view_.has_row_header))
             return delete_row(row);
-        return select_range(row, row); // the user has taken another row for the one that goes
+        return select_range(row, row); // the user has not seen yet which one would go
     default:
         tell_parent(event);
     }

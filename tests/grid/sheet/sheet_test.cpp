@@ -32,12 +32,16 @@ TEST_F(SheetTest, WithOptionSASingleSelectedRowFollowsTheKeys)
     EXPECT_EQ(selection(), (std::vector{3, 7}));
 }
 
-TEST_F(SheetTest, DeleteRemovesNoRowThatLooksUnselected)
+TEST_F(SheetTest, DeleteRemovesOnlyARowThatIsMarked)
 {
     open_sheet("", "A,10", "a b c d");
     EXPECT_EQ(reported(at(0, 0) + at(2, 0, "ctrl+click") + "key up\nkey delete"), "");
     EXPECT_EQ(selection(), std::vector{1});
-    EXPECT_EQ(reported("key delete"), "1:-6 #72 ");
+    EXPECT_EQ(reported("key delete\nkey delete"), "1:-6 #72 1:-6 #72 ");
+
+    open_sheet("i0", "A,10", "a b");
+    EXPECT_EQ(reported("key delete"), "") << "no mark shows the current row";
+    EXPECT_EQ(reported("key delete"), "0:-6 #72 ");
 }
 
 TEST_F(SheetTest, HeadingsCycleTheOrderAndTheWindowMayDecline)

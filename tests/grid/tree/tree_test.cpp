@@ -185,7 +185,7 @@ TEST_F(TreeTest, ANodeIsEditedByItsIdAndOnlyItsWindowChangesTheRows)
     open_tree("");
     tree().enable(true);
     tree().window().set_focus();
-    EXPECT_EQ(reported("key down\nkey F2\ntype Casa\nkey down\nkey escape\nkey delete"),
+    EXPECT_EQ(reported("key down\nkey F2\ntype Casa\nkey down\nkey escape\nkey delete\nkey delete"),
               "2:101'Casa',¡30BAR1 2:-5 2:-6 1:-6 ");
     EXPECT_EQ(tree().count(), 2);
 }
