@@ -71,7 +71,6 @@ public:
     int buttons() const { return buttons_; }                                       // the `mouse` flags
     bool escape_pressed();     // during long work: whether that key waits; takes it
     bool is_key_down(int key); // now, also when its message still waits
-    bool is_pending(const Window& window, int message) const;
 
     // Windows (desktop.cpp).
     const std::vector<std::shared_ptr<Window>>& windows() const

@@ -144,14 +144,4 @@ void Desktop::pump_keys()
     }
 }
 
-bool Desktop::is_pending(const Window& window, int number) const
-{
-    if (number == message::paint)
-        return !window.invalid_.empty();
-    return std::ranges::any_of(inputs_, [&](const Input& input) { return input.message == number; }) ||
-           std::ranges::any_of(posted_, [&](const EventMessage& event) {
-               return event.message == number && event.window.get() == &window;
-           });
-}
-
 } // namespace window
