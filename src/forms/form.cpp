@@ -123,11 +123,6 @@ void Cven::set_menu(Cmenu* menu)
     lay_out();
 }
 
-bool Cven::open_menu(char32_t letter)
-{
-    return menu_bar_ && menu_bar_->send(message::key_down, static_cast<int>(letter)) != 0;
-}
-
 void Cven::set_caption_note()
 {
     caption_note_ = process_caption_note();
@@ -221,6 +216,8 @@ int Cven::handle_message(EventMessage& event)
         return default_processing(event);
     if (event.message == message::application)
         return on_app_message(event);
+    if (event.message == message::menu_letter)
+        return menu_bar_ ? menu_bar_->send(event.message, event.wparam) : 0;
     if (event.is_command(0))
         return send_event(event.other, message::value, event.id);
     if (event.message == message::value)

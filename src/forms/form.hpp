@@ -38,8 +38,7 @@ public:
     int run_modal();
 
     void set_title(std::string_view title) { window().set_text(title); }
-    void set_menu(Cmenu* menu);      // a bar above the content; the caller keeps the menu
-    bool open_menu(char32_t letter); // the one of the bar that has it marked
+    void set_menu(Cmenu* menu); // a bar above the content; the caller keeps the menu
     void set_caption_note();
     const std::string& caption_note() const { return caption_note_; }
     void position_window(Rect place);

@@ -21,7 +21,7 @@ public:
             paint();
         else if (event.message == message::left_down || event.message == message::left_double_click)
             open(position_at(event.point));
-        else if (event.message == message::key_down)
+        else if (event.message == message::menu_letter)
             return open(menu_.position_of_letter(event.wparam));
         else
             return Window::handle(event);

@@ -98,6 +98,11 @@ void Desktop::take_key(const Input& input, const MessageFilter& filter)
     const bool has_key = input.message != message::character;
     EventMessage event{.window = target, .message = input.message, .wparam = input.value};
     const bool is_taken = has_key && filter && filter(event);
+    // The menu of the window hears it wherever the focus is.
+    const bool is_letter = input.value >= '0' && input.value <= 'Z';
+    if (input.message == message::key_down && input.modifiers.alt && is_letter && !is_taken &&
+        target->top().send(message::menu_letter, input.value) != 0)
+        return;
     const std::string text = typed_by(input);
     for (std::size_t position = 0; position < text.size() && target;) {
         EventMessage typed{.window = target,

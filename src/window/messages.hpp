@@ -63,6 +63,7 @@ constexpr int system_command = 274; // wparam: `close_box`
 constexpr int timer = 275;          // wparam: its id
 constexpr int horizontal_scroll = 276; // wparam: a `scroll` code; lparam: where the thumb is dragged to
 constexpr int vertical_scroll = 277;   // other: the scroll bar, when it is a window of its own
+constexpr int menu_letter = 288;       // wparam: a letter with Alt, to the top-level window; 1 opens its menu
 constexpr int set_icon = 368;          // text: an image reference
 constexpr int mouse_move = 512;        // point, as in all that follow; wparam: the `mouse` flags
 constexpr int left_down = 513;

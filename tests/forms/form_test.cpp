@@ -126,7 +126,7 @@ TEST_F(Forms, MenusAreWorkedByMouseAndKeys)
     menu.add_separator();
     menu.add_item(2, "&Borrar").enabled = false;
     menu.add_submenu(3, "&Más").add_item(4, "Copiar\tCtrl+C");
-    open("1 10:S");
+    open("1 10:S E");
     const std::pair<const char*, int> cases[] = {{"click 1", 1},
                                                  {"key a", 1},
                                                  {"key b\nclick 2\nkey escape", 0},
@@ -140,7 +140,7 @@ TEST_F(Forms, MenusAreWorkedByMouseAndKeys)
         play();
     }
     form.set_menu(&menu);
-    EXPECT_EQ(play("key alt+m\nclick 4"), "4=0 ");
+    EXPECT_EQ(play("click 11\nkey alt+m\nclick 4"), "4=0 ");
     form.close();
 }
 

@@ -138,8 +138,6 @@ int CvenT::handle_event(EventMessage& event)
 int CvenT::handle_form_key(EventMessage& event)
 {
     const int pressed = event.wparam;
-    if (alt_held() && get_window()->open_menu(pressed))
-        return handled;
     if (pressed == key::enter) {
         if (parent->handle_event(event) != handled && !control_held() && event.window)
             event.window->send(message::key_down, key::tab);
