@@ -1,6 +1,7 @@
 #include "window/popup_menu.hpp"
 
 #include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "window/desktop.hpp"
 #include "window/presenter.hpp"
 
@@ -86,7 +87,8 @@ public:
     std::optional<Rect> area_of_text(std::string_view text) const
     {
         for (int position = 0; position < count(); ++position) {
-            std::string shown = items_[position].text.substr(0, items_[position].text.find('\t'));
+            std::string shown{core::trim_view(
+                std::string_view{items_[position].text}.substr(0, items_[position].text.find('\t')))};
             if ((shown == text || (std::erase(shown, '&') > 0 && shown == text)) && !items_[position].hidden)
                 return area_of(position);
         }
