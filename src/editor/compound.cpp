@@ -62,6 +62,8 @@ int Compound::handle_message(EventMessage& event)
         fit_content();
     else if (event.message == message::set_focus)
         focus_next(0);
+    else if (event.message == message::key_down) // the Tab that a form makes of Enter
+        tell_as_own(event);
     else
         return Cvencom::handle_message(event);
     return 0;

@@ -75,6 +75,12 @@ TEST_F(Viewers, ShowAMailAndClearItAfterAFailure)
     EXPECT_FALSE(part(22).is_shown());
 }
 
+TEST_F(Viewers, LeaveTheFormItsKeys)
+{
+    open("1 10:XML MAIL E 1000:PAC");
+    EXPECT_EQ(play("click 10\nkey F1\nkey enter\nkey F1\nkey tab\ntype a\nkey tab"), "1000=0 1000=0 12=a ");
+}
+
 TEST_F(Viewers, RefuseAMailWhoseAddressGroupsNestWithoutEnd)
 {
     std::string groups;

@@ -4,6 +4,7 @@
 #include "editor/fonts.hpp"
 #include "editor/viewers/attachments.hpp"
 #include "forms/dialogs/dialog.hpp"
+#include "forms/edit/field_keys.hpp"
 
 namespace editor {
 
@@ -69,7 +70,8 @@ int CvenMAILBODY::handle_message(EventMessage& event)
 {
     if (event.message == message::application)
         return load(event.text());
-    if ((event.is_key_down(key::tab) || event.is_key_down(key::escape)) && tell_parent(event) == handled)
+    if (event.message == message::key_down && is_key_for_the_form(event.wparam, FieldLines::several) &&
+        tell_parent(event) == handled)
         return 0;
     return default_processing(event);
 }
