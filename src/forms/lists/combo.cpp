@@ -98,6 +98,8 @@ int CvenC::handle_message(EventMessage& event)
         tell_parent(event);
         break;
     case message::key_down:
+        if (box_.is_dropped() && event.wparam == key::tab)
+            box_.handle(event); // takes the marked row before it moves on
         if (box_.is_dropped() && event.wparam == key::escape && this_desktop().answer == modal_answer::escape)
             this_desktop().answer = window::Desktop::no_answer_yet; // it closes the list, not the form
         if (!box_.is_dropped() && tell_parent(event) == handled)

@@ -73,6 +73,12 @@ TEST_F(Lists, EscapeBringsBackTheChoiceOfAComboBox)
               "11=0 11=1 11=2 11=0 ");
 }
 
+TEST_F(Lists, TabTakesTheRowOfADroppedListAndMovesOn)
+{
+    open("1 11:C,'Madrid|Sevilla|Bilbao' 12:E");
+    EXPECT_EQ(play("click 11\nkey down\nkey tab\ntype 7\nkey tab"), "11=0 12=7 ");
+}
+
 TEST_F(Lists, ADroppedListClosesWhenItsFieldIsScrolledAway)
 {
     open("1 11:C,'Madrid|Sevilla',,60 12:E,,,200", {200, 100}, "Om0s2v");
