@@ -247,10 +247,16 @@ void EntityReader::read(const DxfGroup& group, DxfInsert& insert)
     read_point(group, insert.is_dimension ? 12 : 10, insert.at);
     if (group.code == 2)
         insert.name = group.value;
-    else if (!insert.is_dimension && (group.code == 41 || group.code == 42))
+    else if (insert.is_dimension)
+        return;
+    else if (group.code == 41 || group.code == 42)
         (group.code == 41 ? insert.scale.x : insert.scale.y) = real(group);
-    else if (!insert.is_dimension && group.code == 50)
+    else if (group.code == 50)
         insert.rotation = real(group);
+    else if (group.code == 70 || group.code == 71)
+        (group.code == 70 ? insert.columns : insert.rows) = std::clamp(group.whole(), 1, INT16_MAX);
+    else if (group.code == 44 || group.code == 45)
+        (group.code == 44 ? insert.distance.x : insert.distance.y) = real(group);
 }
 
 void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)

@@ -140,13 +140,22 @@ int BlockWalk::enter(const DxfInsert& insert, const Matrix& outer,
     if (insert.block == 0 || std::ranges::find(open_blocks_, insert.block) != open_blocks_.end())
         return 0;
     const Cdxfblock& block = model_.blocks[insert.block];
-    if (open_blocks_.size() == deepest_nesting || block.entities.size() > entities_left_)
-        return core::error_printf("%s (%s)", core::translate("Demasiados bloques anidados"), block.name);
-    entities_left_ -= block.entities.size();
     const Vertex base = insert.is_dimension ? Vertex{} : block.base;
+    const Vertex along = Arc{{}, 1}.point_at(insert.rotation);
+    int result = 0;
     open_blocks_.push_back(insert.block);
-    const int result = visit(block, matrix_view(outer, {-base.x, -base.y}, insert.scale,
-                                                insert.rotation * radians_of_a_degree, insert.at));
+    for (int i = 0; i < insert.rows * insert.columns && result == 0; ++i) {
+        if (open_blocks_.size() > deepest_nesting || block.entities.size() >= entities_left_) {
+            result =
+                core::error_printf("%s (%s)", core::translate("Demasiados bloques anidados"), block.name);
+            break;
+        }
+        entities_left_ -= block.entities.size() + 1;
+        const double x = i % insert.columns * insert.distance.x, y = i / insert.columns * insert.distance.y;
+        const Vertex at{insert.at.x + x * along.x - y * along.y, insert.at.y + x * along.y + y * along.x};
+        result = visit(block, matrix_view(outer, {-base.x, -base.y}, insert.scale,
+                                          insert.rotation * radians_of_a_degree, at));
+    }
     open_blocks_.pop_back();
     return result;
 }

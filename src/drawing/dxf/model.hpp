@@ -52,13 +52,16 @@ struct DxfText {
     int vertical = 0;   // 1 stands on it with its descent, 2 centred, 3 hangs from it
 };
 
-// A block at a place: an INSERT or a DIMENSION.
+// A block at a place, or in rows and columns that begin there: an INSERT or a DIMENSION.
 struct DxfInsert {
     bool is_dimension = false;
     int block = 0;
     Vertex at = {};
     Vertex scale = {};
     double rotation = 0;
+    int columns = 1;
+    int rows = 1;
+    Vertex distance = {}; // between two of them
     std::string name = {};
 };
 
