@@ -1,3 +1,5 @@
+#include "core/files/path.hpp"
+#include "core/text/collation.hpp"
 #include "core/text/text.hpp"
 #include "cube/dashboard.hpp"
 #include "report/host.hpp"
@@ -70,11 +72,18 @@ Outcome add_rows(Ccubo& cube, Call& call)
     return Outcome::done;
 }
 
-// The dashboard shows its own failures.
+// With a title for the window, or with the name of a cube file: then nothing is seen, and the cube is saved
+// there. The dashboard shows its own failures.
 Outcome present(Ccubo& cube, Call& call)
 {
-    if (static_cast<const Cimppag&>(call.host).pass == Cimppag::Pass::real)
-        cube::open_cube_dashboard(cube, call.has_form("t") ? call.text(0) : "");
+    if (static_cast<const Cimppag&>(call.host).pass == Cimppag::Pass::counting)
+        return Outcome::done;
+    const std::string text = call.has_form("t") ? call.text(0) : "";
+    const bool is_file = core::same_in_any_case(core::path_extension(text), "cube");
+    Ccubo shown = cube;
+    if (!text.empty() && !is_file)
+        shown.report_title = name_at(call, 0);
+    cube::open_cube_dashboard(shown, is_file ? text : "");
     return Outcome::done;
 }
 

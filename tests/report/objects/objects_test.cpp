@@ -2,6 +2,7 @@
 #include "exchange/invoices/sample_invoice.hpp"
 #include "exchange/invoices/test_certificate.hpp"
 #include "exchange/invoices/xades_signing.hpp"
+#include "forms/form.hpp"
 #include "forms/upper_rooms.hpp"
 #include "report/objects/objects.hpp"
 #include "report/report_fixture.hpp"
@@ -50,16 +51,19 @@ TEST_F(Objects, CellsSpanColumnsAndTablesTakeTheirWidth)
               "xMin=\"56\nxMin=\"382\n"); // 20 and 135 mm
 }
 
-TEST_F(Objects, ACubeOfTheScriptsRowsIsSavedUnseen)
+TEST_F(Objects, ACubeOfTheScriptsRowsIsSavedUnseenOrShownWithATitle)
 {
     cube::register_controls(forms::upper_rooms());
     core::set_no_window_mode(false);
     EXPECT_EQ(
         run(11,
             R"(var c = cubo(); c.dimver("Obra", "", 0); c.hecho("Importe", "", 0, 1); c.dimnom("Obra"); c.dimnom("Importe");
-        c.dimdat([["Puente", 10], ["Nave", 5]]); c.presenta(publico("obras.cube"));)"),
+        c.dimdat([["Puente", 10], ["Nave", 5]]); c.presenta(publico("obras.cube")); c.presenta("Obras de 2026");)"),
         "");
     EXPECT_NE(home.read("obras.cube"), "(missing)") << core::last_error().message;
+    ASSERT_EQ(forms::open_forms().size(), 1u);
+    EXPECT_EQ(forms::open_forms()[0]->window().text(), "Cuadro de mando - Obras de 2026");
+    window::this_desktop().close_all();
     EXPECT_NE(run(11, "cubo().hecho('a', 'b', 1.5, 1)"), "");
 }
 
