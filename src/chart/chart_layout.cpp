@@ -74,10 +74,15 @@ void draw_category_ticks(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc
     if (chart.options.abbreviates_categories && std::ranges::any_of(labels, is_too_wide))
         labels = abbreviated(labels);
     thin_out(labels, context, plot.width(), plot.width() / std::min(layout.categories, 4));
+    const bool legend_reaches_them =
+        chart.options.legend != Legend::none &&
+        std::ssize(chart.series) * context.font.line_height() * 4 / 3 > plot.height();
+    const int end = legend_reaches_them ? layout.legend.left : layout.area.right;
     for (std::size_t i = 0; i < labels.size(); ++i) {
         const int x = layout.x_to_pixel(i + 1.0);
         context.line(x, plot.bottom + layout.tick_length, x, plot.bottom);
-        context.text(x, plot.bottom + layout.tick_length + layout.gap, labels[i], "h1");
+        context.text(x, plot.bottom + layout.tick_length + layout.gap,
+                     text_fit_width(context, labels[i], 2 * std::min(x - layout.area.left, end - x)), "h1");
         if (chart.options.vertical_guides && x != plot.left && x != plot.right)
             draw_guide(context, {x, plot.bottom, x, plot.top});
     }

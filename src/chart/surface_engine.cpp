@@ -128,9 +128,11 @@ class SurfaceEngine : public Engine {
         for (int point = 0; point < point_count(); ++point)
             widest = std::max(widest, text_extent(*context_, category(point)).width);
         for (int point = 0; point < point_count();
-             point += label_step(point_count(), front, widest + line / 2))
-            context_->text(seen(Spot{1.0 * point / std::max(point_count() - 1, 1), 0, 0}).x, box_.bottom + 3,
-                           category(point), "h1");
+             point += label_step(point_count(), front, widest + line / 2)) {
+            const int x = seen(Spot{1.0 * point / std::max(point_count() - 1, 1), 0, 0}).x;
+            context_->text(x, box_.bottom + 3,
+                           text_fit_width(*context_, category(point), 2 * (x - area.left)), "h1");
+        }
         const int side = box_.bottom - seen(Spot{1, 1, 0}).y;
         for (int series = 0; series < series_count(); series += label_step(series_count(), side, line)) {
             const Point at =
