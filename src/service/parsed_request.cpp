@@ -63,6 +63,9 @@ bool is_of_modest_size(std::string_view body)
 
 bool read_body(std::string_view text, vti::ibundle& document)
 {
+    constexpr std::string_view mark = "\xEF\xBB\xBF"; // some programs begin every text with it
+    if (text.starts_with(mark))
+        text.remove_prefix(mark.size());
     text = core::trim_view(text);
     if (text.size() < 2 || !is_of_modest_size(text))
         return false;

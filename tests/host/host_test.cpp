@@ -58,8 +58,10 @@ TEST_F(HostTest, ReadsXmlToo)
 {
     const std::string xml = "<request><parameters><application>VAREROZUR</application>"
                             "<command>nada</command><version>1</version></parameters></request>";
-    EXPECT_EQ(host.clients().Post("/app", xml, "text/xml")->body,
-              host.clients().Post("/app", request, "application/json")->body);
+    for (std::string mark : {"", "\xEF\xBB\xBF"})
+        EXPECT_EQ(host.clients().Post("/app", mark + xml, "text/xml")->body,
+                  host.clients().Post("/app", request, "application/json")->body)
+            << mark.size();
 }
 
 // Each connection has a thread. Who sends nothing that can be read leaves his line as well.
