@@ -70,7 +70,7 @@ void apply_dorcannet(ApiCommon& api, int user, const Settings& settings)
     if (login.empty())
         throw record_not_found_exception("usuario");
     std::string permissions = supplier_permissions(settings);
-    api.execute({"update concnt set etalact = ?, etalper = ? where etallog = ? and exists "
+    api.execute({"update concnt set etalact = ?, etalper = ? where lower(etallog) = lower(?) and exists "
                  "(select 1 from con where con.ide = concnt.conide and con.tip = ? and con.emp in (0, ?))",
                  permissions.empty() ? 0 : 1, permissions, login, dictionary::type_code::supplier,
                  api.database().current_company()});

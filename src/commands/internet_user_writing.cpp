@@ -43,14 +43,14 @@ constexpr HttpParam user_key{
 int find_user(ApiCommon& api, const std::string& login)
 {
     return api.query_long({"select ius.ide from ius inner join con on con.ide = ius.ide "
-                           "where ius.usu = ? and con.emp in (0, ?) order by con.emp desc",
+                           "where lower(ius.usu) = lower(?) and con.emp in (0, ?) order by con.emp desc",
                            login, api.database().current_company()});
 }
 
 // A login belongs to one record of each kind, and a record to one internet user.
 void move_login(ApiCommon& api, const LoginRecord& record, const std::string& login, int id)
 {
-    api.execute({core::text_printf("update %s set %s = '' where %s = ? and ide <> ? and exists "
+    api.execute({core::text_printf("update %s set %s = '' where lower(%s) = lower(?) and ide <> ? and exists "
                                    "(select 1 from con where con.ide = %s.ide and con.emp in (0, ?))",
                                    record.table, record.login, record.login, record.table),
                  login, id, api.database().current_company()});

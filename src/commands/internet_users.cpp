@@ -73,7 +73,7 @@ vti::ibundle find_user(Call& call, const std::string& login)
     users.columns.push_back({"ius.rol", "rol"});
     users.columns.push_back({"ius.bin", "preferencias"});
     users.columns.push_back({"ius.nick", "apodo"});
-    users.where.add(" and ius.usu = ?", login);
+    users.where.add(" and lower(ius.usu) = lower(?)", login);
     users.order = {{"con.emp", Direction::descending}};
     vti::ivarray found = users.rows(call);
     return found.empty() ? vti::ibundle{} : found.front().get<vti::ibundle>();
@@ -96,7 +96,7 @@ void link_internet_user(ApiCommon& api, const vti::ibundle& given, std::string_v
 {
     std::string login = given.get_string("usuario");
     int user = api.query_long({"select ius.ide from ius inner join con on con.ide = ius.ide "
-                               "where ius.usu = ? and con.emp = ?",
+                               "where lower(ius.usu) = lower(?) and con.emp = ?",
                                login, api.database().current_company()});
     if (user == 0)
         user = create_internet_user(api, given.get_string("resumen"));
@@ -113,9 +113,9 @@ void create_from_given_login(ApiCommon& api, const std::string& login)
 {
     bool found = false;
     for (const LoginRecord* record : login_records) {
-        vti::ibundle given =
-            api.read_row(given_logins(api, *record)
-                             .add(core::text_printf(" and %s.%s = ?", record->table, record->login), login));
+        vti::ibundle given = api.read_row(
+            given_logins(api, *record)
+                .add(core::text_printf(" and lower(%s.%s) = lower(?)", record->table, record->login), login));
         if (given.empty())
             continue;
         link_internet_user(api, given, record->link);
@@ -125,7 +125,7 @@ void create_from_given_login(ApiCommon& api, const std::string& login)
         return;
     Statement contact{"select con.res as resumen, concnt.etallog as usuario "
                       "from concnt inner join con on con.ide = concnt.conide "
-                      "where con.emp = ? and concnt.etallog = ? and ",
+                      "where con.emp = ? and lower(concnt.etallog) = lower(?) and ",
                       api.database().current_company(), login};
     vti::ibundle given = api.read_row(contact.add(present("con", LeavingToday::present)));
     if (!given.empty())
@@ -135,11 +135,11 @@ void create_from_given_login(ApiCommon& api, const std::string& login)
 // The company's concepts for which the user is a contact.
 vti::ivarray contacts(Call& call, const std::string& login, std::string_view columns, std::string_view join)
 {
-    Statement query{core::text_printf(
-                        "select con.ide as ide, con.cod as codigo, con.res as resumen%s "
-                        "from concnt inner join ius on ius.ide = concnt.iuside "
-                        "inner join con on con.ide = concnt.conide %s where ius.usu = ? and con.emp = ? and ",
-                        columns, join),
+    Statement query{core::text_printf("select con.ide as ide, con.cod as codigo, con.res as resumen%s "
+                                      "from concnt inner join ius on ius.ide = concnt.iuside "
+                                      "inner join con on con.ide = concnt.conide %s "
+                                      "where lower(ius.usu) = lower(?) and con.emp = ? and ",
+                                      columns, join),
                     login, call.database().current_company()};
     return call.query_rows(query.add(present("con", LeavingToday::present)));
 }

@@ -153,7 +153,7 @@ void list_accessible_concepts(Call& call)
     list.order = {{"usuario", Direction::descending}, {"resumen"}};
     list.apply_search(call, search);
     std::string access = table + ".etallog";
-    list.where.add(" and (" + access + " is null or " + access + " = '' or " + access + " = ?)",
+    list.where.add(" and (" + access + " is null or " + access + " = '' or lower(" + access + ") = lower(?))",
                    login_in(call, user));
     list.apply_order(call, order);
     list.answer_page(call);
@@ -193,7 +193,8 @@ void list_resources(Call& call)
     if (classes.empty())
         classes.add(labour);
     list.where.add(present("con")).add(" and ").add(is_among("res.cla", classes));
-    list.where.add(" and (res.logacc is null or res.logacc = '' or res.logacc = ?)", login_in(call, user));
+    list.where.add(" and (res.logacc is null or res.logacc = '' or lower(res.logacc) = lower(?))",
+                   login_in(call, user));
     list.apply_search(call, search);
     list.apply_order(call, order);
     list.answer_page(call);

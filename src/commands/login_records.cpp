@@ -52,10 +52,10 @@ Statement active_records(const ApiCommon& api, const LoginRecord& record)
 
 vti::ibundle find_record(ApiCommon& api, const LoginRecord& record, const std::string& login)
 {
-    return api.read_row(
-        active_records(api, record)
-            .add(core::text_printf(" and %s.%s = ? order by con.emp desc", record.table, record.login),
-                 login));
+    return api.read_row(active_records(api, record)
+                            .add(core::text_printf(" and lower(%s.%s) = lower(?) order by con.emp desc",
+                                                   record.table, record.login),
+                                 login));
 }
 
 } // namespace commands

@@ -51,7 +51,8 @@ inline constexpr service::HttpParam contact_person_id =
 
 int create_internet_user(service::ApiCommon& api, const std::string& name);
 
-// Logins are e-mail addresses; requests may have blanks around them.
+// Logins are e-mail addresses; requests may have blanks around them. Statements compare them in small
+// letters: on SQLite "Ana@example.com" would else be somebody new.
 std::string login_in(const vti::ibundle& fields, std::string_view name);
 std::string login_in(const service::Call& call, service::ParameterName name);
 

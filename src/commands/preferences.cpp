@@ -60,7 +60,7 @@ void clean(Call& call)
 {
     Statement rows{"delete from wsses where tip in (401, 402) and app = ?", call.text(application)};
     if (std::string user = login_in(call, cleaned_email); !user.empty())
-        rows.add(" and usu = ?", user);
+        rows.add(" and lower(usu) = lower(?)", user);
     call.execute(rows);
 }
 

@@ -82,7 +82,7 @@ void add_concepts(Call& call, const vti::ivarray& chosen, int type, std::string_
 int find_contact_person(Call& call, const std::string& login)
 {
     return call.query_long({"select con.ide from per inner join con on con.ide = per.ide "
-                            "where per.etallog = ? and con.emp = ?",
+                            "where lower(per.etallog) = lower(?) and con.emp = ?",
                             login, call.database().current_company()});
 }
 

@@ -15,8 +15,9 @@ constexpr std::string_view preferences_code = "ital_pref";
 
 vti::ibundle read_session_config(ApiCommon& api, std::string_view application, std::string_view user)
 {
-    std::string text = api.query_string(
-        {"select config from wsses where app = ? and usu = ? and tip = 401", application, user});
+    std::string text =
+        api.query_string({"select config from wsses where app = ? and lower(usu) = lower(?) and tip = 401",
+                          application, user});
     vti::ibundle document;
     if (vti::JsonFormat{}.read(text, document) != 0)
         throw property_invalid_exception("config");
