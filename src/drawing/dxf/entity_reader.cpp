@@ -30,12 +30,16 @@ const std::pair<std::string_view, Cdxfentity::Figure> figures[] = {
     {"DIMENSION", DxfInsert{.is_dimension = true}},
     {"POLYLINE", DxfPolyline{}},
     {"LWPOLYLINE", DxfPolyline{}},
+    {"MLINE", DxfPolyline{}},
     {"ELLIPSE", DxfPolyline{}},
     {"SPLINE", DxfPolyline{}},
     {"LEADER", DxfPolyline{}},
     {"HATCH", DxfHatch{}},
     {"3DSOLID", DxfFace{DxfFace::Kind::body}},
 };
+
+// Flags of a polyline that is a mesh.
+constexpr int closes_rows = 1, is_grid = 16, closes_columns = 32;
 
 template <typename Number>
 Number number_in(std::string_view text)
@@ -60,6 +64,8 @@ bool lies_in_a_plane(const Cdxfentity::Figure& figure)
         return face->kind == DxfFace::Kind::solid;
     if (auto insert = std::get_if<DxfInsert>(&figure))
         return !insert->is_dimension;
+    if (auto polyline = std::get_if<DxfPolyline>(&figure))
+        return polyline->edges.empty(); // no mesh
     return !std::holds_alternative<DxfPoint>(figure) && !std::holds_alternative<DxfLine>(figure);
 }
 
@@ -93,6 +99,7 @@ void EntityReader::begin(std::string_view kind)
     text_.clear();
     path_.reset();
     current_.is_light = kind == "LWPOLYLINE";
+    current_.is_parallels = kind == "MLINE";
     if (core::is_one_of(kind, "ELLIPSE", "SPLINE", "LEADER"))
         path_ = std::make_unique<DxfOutlineReader>(kind);
     for (const auto& [name, figure] : figures)
@@ -263,6 +270,8 @@ void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
 {
     if (path_)
         read_path(group);
+    else if (current_.is_parallels)
+        read_parallels(group, polyline);
     else if (group.code == 10 && (current_.is_light || current_.is_in_vertices))
         polyline.corners.push_back({{real(group), 0}});
     else if ((group.code == 20 || group.code == 42) && !polyline.corners.empty())
@@ -273,9 +282,7 @@ void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
         polyline.is_closed = (current_.polyline_flags = group.whole()) & 1;
     else if (group.code == 40 || (group.code == 43 && current_.is_light))
         polyline.width = real(group);
-    else if (core::is_one_of(group.code, 71, 73) && group.whole() != 0) // as smoothed, when it is
-        current_.rows = group.whole();
-    else if (core::is_one_of(group.code, 72, 74) && group.whole() != 0)
+    else if (core::is_one_of(group.code, 72, 74) && group.whole() != 0) // 74 when it was smoothed
         current_.columns = group.whole();
 }
 
@@ -294,9 +301,24 @@ void EntityReader::read_vertex(const DxfGroup& group, DxfPolyline& polyline)
     }
 }
 
+// Walls are often drawn so. At each bend stands how far from it every line passes.
+void EntityReader::read_parallels(const DxfGroup& group, DxfPolyline& polyline)
+{
+    read_point(group, 11, current_.bend);
+    read_point(group, 13, current_.across);
+    if (group.code == 71)
+        current_.polyline_flags = is_grid | (group.whole() & 2 ? closes_rows : 0);
+    else if (group.code == 73)
+        current_.columns = group.whole();
+    else if (group.code == 74)
+        current_.is_offset_next = true;
+    else if (group.code == 41 && std::exchange(current_.is_offset_next, false))
+        polyline.corners.push_back({{current_.bend.x + real(group) * current_.across.x,
+                                     current_.bend.y + real(group) * current_.across.y}});
+}
+
 std::vector<std::pair<int, int>> EntityReader::mesh_edges(std::size_t corners) const
 {
-    constexpr int closes_rows = 1, is_grid = 16, closes_columns = 32;
     std::vector<std::pair<int, int>> edges;
     for (const std::array<int, 4>& face : current_.faces)
         for (std::size_t i = 0; i < face.size(); ++i) {
@@ -305,12 +327,13 @@ std::vector<std::pair<int, int>> EntityReader::mesh_edges(std::size_t corners) c
             if (face[i] > 0 && end > 0 && std::max<std::size_t>(face[i], end) <= corners) // others are hidden
                 edges.emplace_back(face[i] - 1, end - 1);
         }
-    const int flags = current_.polyline_flags, rows = current_.rows, columns = current_.columns;
-    if ((flags & is_grid) == 0 || rows < 1 || columns < 1 || std::size_t(rows) * columns != corners)
+    const int flags = current_.polyline_flags, columns = current_.columns;
+    if ((flags & is_grid) == 0 || columns < 1 || corners % columns != 0)
         return edges;
+    const int rows = static_cast<int>(corners) / columns;
     for (int corner = 0; corner < rows * columns; ++corner) {
         const int row = corner / columns, column = corner % columns;
-        if (column + 1 < columns || (flags & closes_columns) != 0)
+        if (!current_.is_parallels && (column + 1 < columns || (flags & closes_columns) != 0))
             edges.emplace_back(corner, row * columns + (column + 1) % columns);
         if (row + 1 < rows || (flags & closes_rows) != 0)
             edges.emplace_back(corner, (row + 1) % rows * columns + column);

@@ -44,6 +44,7 @@ private:
     void read(const DxfGroup& group, DxfHatch& hatch);
     void read(const DxfGroup& group, DxfHatchLines& lines);
     void read_vertex(const DxfGroup& group, DxfPolyline& polyline);
+    void read_parallels(const DxfGroup& group, DxfPolyline& polyline);
     std::vector<std::pair<int, int>> mesh_edges(std::size_t corners) const;
     void read_path(const DxfGroup& group);
     void end_path(DxfHatch& hatch);
@@ -57,14 +58,17 @@ private:
         bool is_over = false; // what follows belongs to an object inside
         bool is_light = false;
         bool is_in_vertices = false;
+        bool is_parallels = false; // an MLINE
         bool is_tilted = false;
         bool faces_down = false;
         Vertex alignment_point = {};
         int polyline_flags = 0;
-        std::size_t corners_before = 0; // this vertex
-        int rows = 0;                   // of a mesh
-        int columns = 0;
+        std::size_t corners_before = 0;             // this vertex
+        int columns = 0;                            // of a mesh
         std::vector<std::array<int, 4>> faces = {}; // the numbers of their corners, from 1
+        Vertex bend = {};                           // of parallel lines, which lie around it
+        Vertex across = {};
+        bool is_offset_next = false;
     };
 
     const DxfModel& model_;
