@@ -90,7 +90,9 @@ std::optional<std::string> separated_text(const ExportTable& table, char separat
 
 std::optional<std::string> plain_separated_text(const ExportTable& table)
 {
-    auto field = [](std::string_view text) { return substituted(before_icon(text), {{"|", "/"}}) + '|'; };
+    auto field = [](std::string_view text) {
+        return substituted(before_icon(text), {{"|", "/"}, {"\r", " "}, {"\n", " "}}) + '|';
+    };
     std::string head = line(table, line_end, [&](const Column& column) { return field(column.caption); });
     return with_rows(head, table, line_end, [&](const core::Cvar& value) { return field(value.format()); });
 }

@@ -33,7 +33,7 @@ TEST(ExportTextsTest, NoCellBreaksOutOfItsField)
     ExportTable table{cells};
     EXPECT_EQ(script_declaration(table),
               "var campos=\"1|80|¶Año'mes|C|¶a'b\\\\'|0|1,5\b2|0|¶c'''\t(#STRING#)|0|7|2|¶\";");
-    EXPECT_EQ(plain_separated_text(table), "Año/mes|C|\r\na/b\\\"|1,5\b2|\r\nc\r\n¶\t(#STRING#)|7|\r\n");
+    EXPECT_EQ(plain_separated_text(table), "Año/mes|C|\r\na/b\\\"|1,5\b2|\r\nc  ¶\t(#STRING#)|7|\r\n");
     EXPECT_EQ(separated_text(table, '\t', Captions::without), "a/b\\\"\t1,5\t2\t\r\nc  ¶ \t7\t\r\n");
     table.has_groups = true;
     table.rows = {ViewRow{0}};
