@@ -167,7 +167,7 @@ private:
     // ordering.cpp
     int sort_by_heading(int signed_position);
     void sort_view(const std::vector<int>& signed_positions);
-    void show_new_order();
+    void show_in_order(RowView rows);
     int choose_order(const std::vector<int>& signed_positions);
     std::string order_key() const;
     void filter(FilterRequest& request);

@@ -25,12 +25,13 @@ int CvenVCAM::sort_by_heading(int signed_position)
     if (static_cast<SortMode>(options_.sort_mode) != SortMode::by_list)
         return notify(notification::sort_request, with_sign_of(signed_position, field));
 
+    RowView rows = view();
     if (signed_position == 0) {
-        lines_.rows.restore_source_order();
-        show_new_order();
+        rows.restore_source_order();
+        show_in_order(std::move(rows));
     } else if (can_reverse_ && signed_position == -header()->sort_column()) {
-        lines_.rows.reverse();
-        show_new_order();
+        rows.reverse();
+        show_in_order(std::move(rows));
     } else {
         sort_view({signed_position});
     }
@@ -68,13 +69,17 @@ void CvenVCAM::sort_view(const std::vector<int>& signed_positions)
     can_reverse_ = sorted && sorted->complete && cells.is_current();
     if (!sorted || !cells.is_current() || columns.empty())
         return;
-    lines_.rows = cells.view_of(sorted->rows);
-    show_new_order();
+    show_in_order(cells.view_of(sorted->rows));
 }
 
-void CvenVCAM::show_new_order()
+// The selection keeps its place, but who is typing goes on in the same record.
+void CvenVCAM::show_in_order(RowView rows)
 {
+    std::optional<SourceRow> edited = editors_.have_focus() ? view().source(current_row()) : std::nullopt;
+    lines_.rows = std::move(rows);
     selected_cells_.clear();
+    if (std::optional<ViewRow> row = edited ? view().view(*edited) : std::nullopt)
+        select(row->value);
     show_cells_anew();
 }
 

@@ -99,15 +99,15 @@ TEST_F(GridTest, AnOpenEntryIsReportedBeforeItsRowMoves)
     play("click 100.101\nkey end\ntype 1\n" + on_heading(0));
     EXPECT_EQ(shown(), "a b1");
     play("key end\ntype 2\n" + from_menu(0, "Ordena descendente"));
-    EXPECT_EQ(shown(), "b1 a2");
+    EXPECT_EQ(shown(), "b12 a") << "the user goes on in the same record";
     play("key ctrl+end\ntype 7\nkey F9\ntype *3\nclick 1000");
-    EXPECT_EQ(shown(), "b1 a2 21");
+    EXPECT_EQ(shown(), "b12 a 21");
 
     after_report = [&](const forms::CellReport& report) {
         report.field > 0 ? show_message(form.window()) : void();
     };
     play(on_heading(0) + "key ctrl+a\ntype x\n" + on_heading(0));
-    EXPECT_EQ(shown(), "a2 b1 x") << "a message has taken the release of the mouse";
+    EXPECT_EQ(shown(), "a b12 x") << "a message has taken the release of the mouse";
 }
 
 } // namespace grid
