@@ -53,8 +53,8 @@ void CvenVCAM::set_hot(CellPlace place)
 
 int CvenVCAM::handle_button(EventMessage& event)
 {
-    if (event.message != message::left_down && event.message != message::left_up)
-        forms::commit_focused_edit();
+    if (event.message != message::left_up && !editors_.finish())
+        return handled; // or what corrects the entry would go into the row of the click
     CellPlace place = place_at(event.point);
     track_left_button(event, place);
     set_current_column(place.column);

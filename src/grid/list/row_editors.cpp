@@ -122,6 +122,13 @@ void RowEditors::focus(int column) const
         editor->set_focus();
 }
 
+bool RowEditors::finish()
+{
+    was_refused_ = false;
+    forms::commit_focused_edit();
+    return !was_refused_;
+}
+
 int RowEditors::handle_event(int column, EventMessage& event)
 {
     switch (event.message) {
@@ -167,9 +174,10 @@ int RowEditors::commit(int column, const EventMessage& event)
     }
     std::optional<SourceRow> row = grid_.view().source(current);
     int answer = row ? grid_.report_cell(*row, edited.field, text, typed ? &*typed : nullptr) : entry_refused;
+    was_refused_ = answer == entry_refused;
     grid_.select(grid_.current_row().value);
 
-    if (answer == entry_refused && editor)
+    if (was_refused_ && editor)
         editor->set_focus();
     else if (answer > pass_on && grid_.window().is_alive())
         (grid_.find_by_id(answer) ? static_cast<Cveni*>(&grid_) : grid_.get_window())->focus_child(answer);

@@ -33,6 +33,7 @@ public:
     void place(); // under their columns
     void load();  // with the cells of the current row
     void focus(int column) const;
+    bool finish(); // false when the entry is refused, and the user must go on with it
     void frame_column(int column) { framed_column_ = column; } // that whose editor has the focus; -1
     int framed_column() const { return framed_column_; }
 
@@ -50,6 +51,7 @@ private:
     forms::CvenT* strip_ = nullptr;
     std::vector<ColumnEditor> editors_; // by column, as defined
     bool are_on_ = false;
+    bool was_refused_ = false;
     int framed_column_ = -1;
 };
 

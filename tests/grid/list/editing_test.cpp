@@ -46,6 +46,7 @@ TEST_F(GridTest, ARefusedEntryStaysInItsEditor)
     EXPECT_EQ(reported(on_cell(0, 0, "middle-click") + "type mal\nkey enter"), "0:-4 0:101=mal ");
     EXPECT_EQ(focused_id(), 101);
     EXPECT_EQ(grid().get_child_text(101), "x");
+    EXPECT_EQ(reported("type mal\n" + on_cell(1, 0)), "0:101=mal ") << "what corrects it belongs there too";
     EXPECT_EQ(reported("key down\ntype nuevo\nkey enter"), "1:-4 1:-5 ");
     EXPECT_EQ(reported("key up\nclick 100.102\nkey down\nkey enter"), "0:-4 0:102=1 ");
 }
