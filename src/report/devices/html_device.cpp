@@ -37,6 +37,7 @@ public:
     {
         if (begin_endless_file("htm") != 0)
             return -1;
+        set_band_widths(area.width()); // the percentages of shares of nothing would make no sense
         write("<HTML DIR=\"LTR\">\r\n\t<HEAD>\r\n\t</HEAD>\r\n\t<BODY>\r\n\t\t");
         write(table_tag);
         write("\r\n");

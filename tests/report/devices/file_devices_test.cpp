@@ -102,7 +102,7 @@ TEST_F(FileDevices, HtmlBeginsATableForAnotherNumberOfCells)
 {
     std::string html = written(
         5,
-        R"(p.tabla("10 30"); p.campo("<b>ñΩ"); p.campo(2); p.linea(); var t = p.subtabla("10"); t.campo("in"); t.linea(); p.linea();)",
+        R"(p.tabla("45 -1"); p.campo("<b>ñΩ"); p.campo(2); p.linea(); var t = p.subtabla("10"); t.campo("in"); t.linea(); p.linea();)",
         "defecto.htm");
     std::erase_if(html, [](char character) { return character < ' ' && character > 0; });
     const std::string table = R"(<TABLE BORDER="1" WIDTH="100%" CELLPADDING="0" CELLSPACING="0">)";
