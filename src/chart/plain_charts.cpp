@@ -168,11 +168,12 @@ void draw_pie(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
         context.pen.alta(chart.options.line_style, chart.line_width(), canvas::rgb(128, 128, 128));
         context.pie(first.x, first.y, last.x, last.y, ray(share > 0.9995 ? start : end), ray(start));
         if (chart.options.value_labels != ValueLabels::none && share > 0.05) {
-            const Point label = at(std::cos(middle) + (std::abs(middle) < half_turn / 2 ? 0.1 : -0.1),
-                                   -std::sin(middle) + (middle > 0 || middle < -half_turn ? 0 : 0.1));
-            context.text(label.x, label.y,
-                         in_percent ? value_label(chart, share * 100) + "%" : value_label(chart, values[i]),
-                         "h1v2");
+            Point label = at(std::cos(middle) + (std::abs(middle) < half_turn / 2 ? 0.1 : -0.1),
+                             -std::sin(middle) + (middle > 0 || middle < -half_turn ? 0 : 0.1));
+            const std::string text =
+                in_percent ? value_label(chart, share * 100) + "%" : value_label(chart, values[i]);
+            label.x = std::max(label.x, layout.area.left + text_extent(context, text).width / 2);
+            context.text(label.x, label.y, text, "h1v2");
         }
         start = end;
     }
