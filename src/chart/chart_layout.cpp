@@ -212,6 +212,8 @@ void thin_out(std::vector<std::string>& labels, const Cdibdc& context, int lengt
         label = text_fit_width(context, label, widest);
         room = std::max(room, text_block_size(context, label).width);
     }
+    if (1LL * room * std::ssize(labels) <= length)
+        return;
     const int step =
         label_step(static_cast<int>(labels.size()), length, room + context.font.line_height() / 3);
     for (std::size_t i = 0; i < labels.size(); ++i)

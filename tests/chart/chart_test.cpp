@@ -141,6 +141,18 @@ TEST(Charts, ALegendStaysInsideTheChartAndOffThePlot)
     }
 }
 
+TEST(Charts, NamesAreLeftOutOnlyWhereTheyWouldOverlap)
+{
+    Cdibdc context;
+    context.bitmap(9, 9);
+    std::vector<std::string> names(4, "Oeste");
+    const int width = drawing::text_extent(context, "Oeste").width;
+    thin_out(names, context, 4 * width, width);
+    EXPECT_EQ(names, std::vector<std::string>(4, "Oeste"));
+    thin_out(names, context, 4 * width - 1, width);
+    EXPECT_EQ(names, (std::vector<std::string>{"Oeste", "", "Oeste", ""}));
+}
+
 TEST(Charts, NothingIsDrawnWithoutRoom)
 {
     Cdibgrf chart;
