@@ -16,7 +16,8 @@ public:
     Pictures pictures;
 
     explicit Measurer(print::Cimpresora& job)
-        : job_(job)
+        : pictures(job)
+        , job_(job)
     {
     }
 

@@ -62,7 +62,7 @@ int Pictures::load(BandCell& cell)
         return -1;
     if (auto found = std::ranges::find(known_, bytes, &Known::bytes); found != known_.end())
         known_.splice(known_.begin(), known_, found);
-    else if (picture->open(path) == 0)
+    else if (picture->open(path, {}, &target_) == 0)
         known_.push_front({std::move(bytes), picture});
     else
         return -1;

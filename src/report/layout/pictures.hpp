@@ -11,6 +11,12 @@ namespace report {
 // barcode after another to the same file.
 class Pictures {
 public:
+    // A plan is drawn for what the document is made on: on paper it has no dark background.
+    explicit Pictures(const drawing::Cdibdc& target)
+        : target_(target)
+    {
+    }
+
     // Gives a picture cell its picture: a file of the folder of graphics, "*" for the clipboard, or an icon
     // behind "<ICO>". A cell that names nothing gets none.
     [[nodiscard]] int load(BandCell& cell);
@@ -20,6 +26,7 @@ private:
         std::string bytes;
         std::shared_ptr<const drawing::Cimagen> picture;
     };
+    const drawing::Cdibdc& target_;
     std::list<Known> known_; // the last used first
 };
 

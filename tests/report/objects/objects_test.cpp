@@ -43,6 +43,15 @@ TEST_F(Objects, ALogoIsStoredOnceForAllPages)
               "5\n");
 }
 
+TEST_F(Objects, APlanHasNoDarkBackgroundOnPaper)
+{
+    home.write("plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9\n21\n9\n0\nEOF\n");
+    printed("p.grafico(publico('plan.dxf')); p.linea();");
+    const std::string grey = shell("pdftoppm -r 20 -gray " + pdf).output;
+    const auto dark = std::ranges::count_if(grey, [](unsigned char level) { return level < 128; });
+    EXPECT_LT(dark, std::ssize(grey) / 20);
+}
+
 TEST_F(Objects, CellsSpanColumnsAndTablesTakeTheirWidth)
 {
     printed(
