@@ -1,5 +1,6 @@
 #include "canvas/pictures.hpp"
 #include "chart/chart_layout.hpp"
+#include "drawing/text_measures.hpp"
 
 #include <gtest/gtest.h>
 
