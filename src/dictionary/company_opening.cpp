@@ -29,7 +29,7 @@ private:
     bool was_on_ = no_window_mode();
 };
 
-int refuse_older_database(CompanyDatabase&, std::string_view version)
+Status refuse_older_database(CompanyDatabase&, std::string_view version)
 {
     return error_text(
         translate_printf("La base de datos es de una versión anterior (%s) a la de este programa (%s).\n"

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/verdict.hpp"
+
 #include <functional>
 #include <string_view>
 
@@ -12,7 +14,7 @@ inline constexpr std::string_view program_db_version = "20230502";
 
 // Brings an open database of an older version up to date. Whoever can do that says so here
 // before the first database is opened; until then older databases are refused and left as they are.
-using UpgradeDatabase = std::function<int(CompanyDatabase& database, std::string_view version)>;
+using UpgradeDatabase = std::function<core::Status(CompanyDatabase& database, std::string_view version)>;
 void set_database_upgrade(UpgradeDatabase upgrade);
 
 } // namespace dictionary

@@ -43,22 +43,22 @@ std::string versions_text(std::string_view version)
     return translate_printf("Versión anterior: %s - Versión actual: %s", version, program_db_version);
 }
 
-core::Status audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
+Status audit(CompanyDatabase& database, AuditOperation operation, std::string_view version)
 {
     return dictionary::AuditLogger{database}.log({.operation = operation, .comment = versions_text(version)});
 }
 
-int open_newer_database(CompanyDatabase& database)
+Status open_newer_database(CompanyDatabase& database)
 {
     if (state_get_int("doc", "avisaver") == 0)
-        return 0;
+        return Status::done;
     show_information(
         translate("AVISO"),
         translate("Su versión del programa está mas anticuado que la versión de la base de datos\n"
                   "Compruebe que está ejecutando la última versión del programa\n"
                   "Debe actualizar cuanto antes e intentar no realizar modificaciones en la base de datos"));
     database.set_editable(false);
-    return 0;
+    return Status::done;
 }
 
 enum class Answer { yes, no, cancel }; // without windows, the first
@@ -82,14 +82,14 @@ Answer ask_to_open_anyway()
                                "No se recomienda trabajar hasta que no se realicen los cambios en la BD")));
 }
 
-int decline_upgrade(CompanyDatabase& database, std::string_view version, Answer answer)
+Status decline_upgrade(CompanyDatabase& database, std::string_view version, Answer answer)
 {
     if (!audit(database, AuditOperation::upgrade_refused, version))
         database::trace_warning(); // the user's answer counts all the same
     if (answer != Answer::no || ask_to_open_anyway() != Answer::yes)
         return error_text(translate("Operación cancelada\nNo se abre la base de datos"));
     database.set_editable(false);
-    return 0;
+    return Status::done;
 }
 
 struct LogPart {
@@ -97,7 +97,7 @@ struct LogPart {
     std::size_t beginning = 0;
 };
 
-int upgrade_with_log(Upgrade& upgrade, std::string_view version, LogPart& log)
+Status upgrade_with_log(Upgrade& upgrade, std::string_view version, LogPart& log)
 {
     CompanyDatabase& database = upgrade.database;
     Cprocess_log process{
@@ -106,12 +106,12 @@ int upgrade_with_log(Upgrade& upgrade, std::string_view version, LogPart& log)
     log = {process.path(), static_cast<std::size_t>(process.beginning())};
     trace_printf("[%s %s]  %s  %s\n", date_to_text(date_current()), time_to_text(time_now()),
                  name_of(database), versions_text(version));
-    if (upgrade.run_steps(upgrade_steps()) != 0 || !audit(database, AuditOperation::upgrade, version) ||
+    if (!upgrade.run_steps(upgrade_steps()) || !audit(database, AuditOperation::upgrade, version) ||
         !database.table("ver").write_column(1, "ver", program_db_version))
-        return -1;
+        return Status::failed;
     process.finish(translate("Proceso de comprobación de versión correcto"),
                    is_quiet(database) ? Cprocess_log::Summary::none : Cprocess_log::Summary::show);
-    return 0;
+    return Status::done;
 }
 
 // Of thousands of lines, those that somebody has to look at.
@@ -136,7 +136,7 @@ void set_host_upgrade_hook(std::function<void()> hook)
     host_upgrade_hook = std::move(hook);
 }
 
-int upgrade_database(CompanyDatabase& database, std::string_view version)
+Status upgrade_database(CompanyDatabase& database, std::string_view version)
 {
     // A stamp that some databases were given by mistake.
     Upgrade upgrade{database, version == "2006121" ? "20061201" : version};
@@ -147,7 +147,7 @@ int upgrade_database(CompanyDatabase& database, std::string_view version)
         return decline_upgrade(database, version, answer);
 
     LogPart log;
-    int result = upgrade_with_log(upgrade, version, log);
+    const Status result = upgrade_with_log(upgrade, version, log);
     trace_warnings_of(log);
     return result;
 }

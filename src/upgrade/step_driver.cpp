@@ -53,7 +53,7 @@ private:
 
 } // namespace
 
-int Upgrade::run_steps(std::span<const Steps> lists)
+Status Upgrade::run_steps(std::span<const Steps> lists)
 {
     if (!database.is_open())
         return error_text(translate("No hay base de datos abierta"));
@@ -61,59 +61,58 @@ int Upgrade::run_steps(std::span<const Steps> lists)
     AsAdministrator nobody_else_is_at_work{database};
     for (Steps steps : lists)
         for (const UpgradeStep& step : steps)
-            if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 &&
-                run_step(step) != 0)
-                return -1;
+            if (str_compare(stamp_, step.from) >= 0 && str_compare(stamp_, step.to) < 0 && !run_step(step))
+                return Status::failed;
     const bool is_whole = stamp_ == dictionary::program_db_version;
-    if (is_whole && note_missing_indexes() != 0)
-        return -1;
+    if (is_whole && !note_missing_indexes())
+        return Status::failed;
     // Most rows that did not fit were converted since: only the others deserve a warning.
     for (const std::string& table : std::exchange(held_back_by_rows_, {}))
         if (!report_check(sync_table_definition(database.table(table)), table) && errors_.failure)
-            return -1;
-    return !is_whole || database.table("ver").write_column(1, "ver", stamp_) ? 0 : -1;
+            return Status::failed;
+    return is_whole ? database.table("ver").write_column(1, "ver", stamp_) : Status::done;
 }
 
 // An upgrade that was interrupted held tables back as well.
-int Upgrade::note_missing_indexes()
+Status Upgrade::note_missing_indexes()
 {
     for (const database::TableRecord& table : database.schema().tables)
         if (const int lacks_one = database::lacks_unique_index({database, table}); lacks_one < 0)
-            return -1;
+            return Status::failed;
         else if (lacks_one > 0)
             held_back_by_rows_.emplace(table.name);
-    return 0;
+    return Status::done;
 }
 
-int Upgrade::run_step(const UpgradeStep& step)
+Status Upgrade::run_step(const UpgradeStep& step)
 {
     next_ = step.to;
-    if (store_step(step) == 0) {
+    if (store_step(step)) {
         stamp_ = next_;
-        return 0;
+        return Status::done;
     }
     fail();
     error_printf("%s %s -> %s\n%s\n%s", translate("La actualización se ha detenido en el paso"), step.from,
                  step.to, errors_.failure->description,
                  dictionary::shown_statement(errors_.failed_statement, errors_.failed_values));
     trace_printf("ERROR: %s\n", str_flatten_lines(last_error().message));
-    return -1;
+    return Status::failed;
 }
 
 // A step is stored together with its version. Where a table changes, MariaDB and Oracle store what was
 // done until then. Today's version says that nothing is left to do: it waits for the missing indexes.
-int Upgrade::store_step(const UpgradeStep& step)
+Status Upgrade::store_step(const UpgradeStep& step)
 {
     database::TransactionScope scope{database};
     if (scope.begin_transaction() != 0)
-        return -1;
+        return Status::failed;
     for (const Action& action : step.actions) {
         perform(action);
         if (errors_.failure)
-            return -1;
+            return Status::failed;
     }
     if (next_ != dictionary::program_db_version && !database.table("ver").write_column(1, "ver", next_))
-        return -1;
+        return Status::failed;
     return scope.commit_transaction();
 }
 
@@ -170,7 +169,7 @@ void Upgrade::warn(std::string_view tag)
         trace_printf("%s\n", *text);
 }
 
-bool Upgrade::report(core::Status result, std::string_view tag)
+bool Upgrade::report(Status result, std::string_view tag)
 {
     Cause cause = std::exchange(errors_.last, Cause::none);
     if (result)
@@ -182,7 +181,7 @@ bool Upgrade::report(core::Status result, std::string_view tag)
     return false;
 }
 
-bool Upgrade::convert_row(std::string_view name, const std::function<core::Status()>& convert)
+bool Upgrade::convert_row(std::string_view name, const std::function<Status()>& convert)
 {
     database::Savepoint before{database};
     if (!report(before.set()))
@@ -211,7 +210,7 @@ bool Upgrade::convert_part(std::string_view table, std::span<const int> ids, con
     database::Savepoint before{database};
     if (!report(before.set()))
         return false;
-    if (convert(ids.front(), ids.back()) == 0)
+    if (convert(ids.front(), ids.back()))
         return report(before.release());
     bool may_fit_in_part = ids.size() > 1 && errors_.last == Cause::misfit;
     if (!may_fit_in_part)

@@ -20,7 +20,7 @@ std::string column_query(std::string_view table, std::string_view column)
     return text_printf("select [%s] from %s where 1=0", column, table);
 }
 
-int copy_row(const database::DbCursor& row, const database::TableDefinition& table)
+Status copy_row(const database::DbCursor& row, const database::TableDefinition& table)
 {
     ColumnValues values;
     int id = 0;
@@ -29,7 +29,7 @@ int copy_row(const database::DbCursor& row, const database::TableDefinition& tab
             id = value.to_int();
         else if (!value.is_empty())
             values.set(row.field_name(i), value);
-    return !table.create_record(std::move(values), id) ? -1 : 0;
+    return table.create_record(std::move(values), id);
 }
 
 } // namespace
@@ -65,7 +65,7 @@ void Upgrade::sync(std::string_view table, std::string_view tag)
     auto definition = database.find_table(table);
     if (!definition || synchronised_.contains(definition->name()))
         return;
-    int result = sync_table_definition(*definition, database::Misfits::expect);
+    const Status result = sync_table_definition(*definition, database::Misfits::expect);
     if (errors_.last == ado::Cause::misfit)
         held_back_by_rows_.emplace(definition->name());
     if (report_check(result, tag))
@@ -73,9 +73,9 @@ void Upgrade::sync(std::string_view table, std::string_view tag)
 }
 
 // The engine had nothing against it: a value of a column could not be read as one of its new type.
-bool Upgrade::report_check(int result, std::string_view tag)
+bool Upgrade::report_check(Status result, std::string_view tag)
 {
-    if (result != 0 && errors_.last == ado::Cause::none && !errors_.failure &&
+    if (!result && errors_.last == ado::Cause::none && !errors_.failure &&
         progress_text(tag) == 0) // nobody has interrupted it
         errors_.last = ado::Cause::misfit;
     return report(result, tag);
@@ -91,10 +91,10 @@ bool Upgrade::run(const Statement& statement, std::string_view tag, SqlTrace tra
 bool Upgrade::change_rows(const Statement& statement, std::string_view tag, int& changed, SqlTrace trace)
 {
     if (database.execute_sql(statement, &changed, trace) == 0)
-        return report(0);
+        return report(Status::done);
     const RangedUpdate update{statement};
     if (errors_.last != ado::Cause::misfit || update.table().empty())
-        return report(-1, tag);
+        return report(Status::failed, tag);
     return convert_rows(update.table(), "", [&](int first, int last) {
         int part = 0;
         int result = database.execute_sql(update.of_rows(first, last), &part);

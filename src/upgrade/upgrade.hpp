@@ -14,6 +14,7 @@
 namespace upgrade {
 
 using core::Cvar;
+using core::Status;
 using core::trace_printf;
 using core::translate;
 using database::ColumnValues;
@@ -39,8 +40,8 @@ public:
     {
     }
 
-    // -1 with the step, the statement and the reason; the version is then that of the last finished step.
-    [[nodiscard]] int run_steps(std::span<const Steps> lists);
+    // Fails with the step, the statement and the reason; the version is then that of the last finished step.
+    Status run_steps(std::span<const Steps> lists);
 
     // "VER20030131: Tabla uve."
     void log(std::string_view text);
@@ -62,13 +63,13 @@ public:
     // which row it is.
     bool create_rows(std::string_view table, const Statement& query);
     // The outcome of any other operation.
-    bool report(core::Status result, std::string_view tag = {});
+    bool report(Status result, std::string_view tag = {});
     // The conversion of one row, which it may not fit, or the rules of the business refuse: then nothing of
     // it stays, and that is a warning. It must not change tables.
-    bool convert_row(std::string_view name, const std::function<core::Status()>& convert);
+    bool convert_row(std::string_view name, const std::function<Status()>& convert);
     // The same for all rows that meet a condition, in statements for whole ranges of their ids: "ide between
     // ? and ?". Where a row does not fit, the ranges become smaller until it stands alone.
-    using ConvertRange = std::function<int(int first_id, int last_id)>;
+    using ConvertRange = std::function<Status(int first_id, int last_id)>;
     bool convert_rows(std::string_view table, std::string_view condition, const ConvertRange& convert);
 
     // Whether all that a query names is there: most ask for a column that exists only after, or before, a
@@ -88,16 +89,16 @@ public:
     CompanyDatabase& database;
 
 private:
-    int run_step(const UpgradeStep& step);
-    int store_step(const UpgradeStep& step);
-    int note_missing_indexes();
+    Status run_step(const UpgradeStep& step);
+    Status store_step(const UpgradeStep& step);
+    Status note_missing_indexes();
     void perform(const Action& action);
     void fail();
     void warn(std::string_view tag);
     bool was_missing();
     bool ask(const Statement& query, Cvar& value);
     void drop(const Statement& statement, std::string_view name);
-    bool report_check(int result, std::string_view tag);
+    bool report_check(Status result, std::string_view tag);
     bool change_rows(const Statement& statement, std::string_view tag, int& changed,
                      SqlTrace trace = SqlTrace::off);
     bool convert_part(std::string_view table, std::span<const int> ids, const ConvertRange& convert);
@@ -112,10 +113,10 @@ private:
     std::set<std::string, std::less<>> held_back_by_rows_; // from an index or a length, at some step
 };
 
-// Brings an older database to today's version; where there are windows, if the user agrees. 0 when the
-// database may be opened, else -1 with the reason; the steps that were finished stay done. The caller's
-// trace gets the warnings and the place of the log.
-[[nodiscard]] int upgrade_database(CompanyDatabase& database, std::string_view version);
+// Brings an older database to today's version; where there are windows, if the user agrees. Fails when
+// the database may not be opened; the steps that were finished stay done. The caller's trace gets the
+// warnings and the place of the log.
+Status upgrade_database(CompanyDatabase& database, std::string_view version);
 
 // What a host wants done before every upgrade. To be set before the first database is opened.
 void set_host_upgrade_hook(std::function<void()> hook);

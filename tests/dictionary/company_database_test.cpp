@@ -194,7 +194,7 @@ TEST_F(CompanyDatabaseThreads, UpgradeAnOlderDatabaseOnce)
     set_database_upgrade([&](CompanyDatabase& old, std::string_view version) {
         EXPECT_EQ(version, "20230501");
         ++upgrades;
-        return old.table("ver").write_column(1, "ver", program_db_version) ? 0 : -1;
+        return old.table("ver").write_column(1, "ver", program_db_version);
     });
     std::vector<std::jthread> requests;
     for (int request = 0; request < 4; ++request)

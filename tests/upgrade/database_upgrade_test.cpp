@@ -26,15 +26,15 @@ TEST_P(DatabaseUpgradeTest, TheUserDecides)
     struct {
         std::string_view stored;
         std::vector<int> answers;
-        int result;
+        Status result;
         std::string_view version, audit;
         bool is_editable;
     } cases[] = {
-        {"20230501", {yes}, 0, dictionary::program_db_version, "25", true},
-        {"20230501", {no, yes}, 0, "20230501", "26", false},
-        {"20230501", {no, no}, -1, "20230501", "26", true},
-        {"20230501", {cancel}, -1, "20230501", "26", true},
-        {"29990101", {}, 0, "29990101", "", true},
+        {"20230501", {yes}, Status::done, dictionary::program_db_version, "25", true},
+        {"20230501", {no, yes}, Status::done, "20230501", "26", false},
+        {"20230501", {no, no}, Status::failed, "20230501", "26", true},
+        {"20230501", {cancel}, Status::failed, "20230501", "26", true},
+        {"29990101", {}, Status::done, "29990101", "", true},
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(testing::PrintToString(expected.answers));

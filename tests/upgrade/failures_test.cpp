@@ -21,12 +21,12 @@ struct FailuresTest : UpgradeTest {
         std::string_view query, before, after;
     };
 
-    int run(const Case& step)
+    Status run(const Case& step)
     {
         for (Steps steps : upgrade_steps())
             if (std::ranges::count(steps, step.from, &UpgradeStep::from) != 0)
                 return run_step(steps, step.from, step.to);
-        return 0;
+        return Status::done;
     }
 
     void prepare(const Case& step)
@@ -40,7 +40,7 @@ struct FailuresTest : UpgradeTest {
     {
         EXPECT_EQ(version(), step.from);
         EXPECT_EQ(rows(step.query), step.before);
-        EXPECT_EQ(run(step), 0) << error();
+        EXPECT_TRUE(run(step)) << error();
         EXPECT_EQ(version(), step.to);
         EXPECT_EQ(rows(step.query), step.after);
     }
@@ -89,7 +89,7 @@ TEST_P(FailuresTest, ALockStopsTheUpgradeUntilItIsGone)
                                               : text_printf("lock tables %s write", step.obstacle)),
                   0);
         run_sql(is_sqlite ? "pragma busy_timeout=10" : "set session lock_wait_timeout=0");
-        EXPECT_EQ(run(step), -1);
+        EXPECT_FALSE(run(step));
         EXPECT_NE(error().find(is_sqlite ? "database is locked" : "Lock wait timeout"), std::string::npos)
             << error();
         if (!is_sqlite) // the server's own threads hold a table now and then
@@ -144,7 +144,7 @@ TEST_P(FailuresTest, ARefusalUndoesItsStep)
             "create trigger refusal before %s for each row %s", step.obstacle,
             is_sqlite ? "when new.ide=2 begin select raise(fail,'refused'); end"
                       : "if new.ide=2 then signal sqlstate '45000' set message_text='refused'; end if"));
-        EXPECT_EQ(run(step), -1);
+        EXPECT_FALSE(run(step));
         EXPECT_NE(error().find("refused\n"), std::string::npos) << error();
         run_sql("drop trigger refusal");
         expect_that_it_goes_on(step);

@@ -139,7 +139,7 @@ TEST_P(OddRowsTest, AreLeftOutWithAWarning)
         std::string_view next = era + 1 < std::size(eras) ? eras[era + 1].from : "3";
         for (const UpgradeStep& step : converting_steps(eras[era].from, next)) {
             const Steps one{&step, 1};
-            ASSERT_EQ(Upgrade(company, step.from).run_steps({&one, 1}), 0) << core::last_error().message;
+            ASSERT_TRUE(Upgrade(company, step.from).run_steps({&one, 1})) << core::last_error().message;
         }
     }
     std::set<std::string> expected{

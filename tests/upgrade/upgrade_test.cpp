@@ -26,7 +26,7 @@ TEST_P(StepsTest, RunWhereTheirWindowHoldsTheVersion)
         {"20020601", "20040101", {run("insert into con (ide, cod) values (12, 'second')")}},
         {"20030101", "20030601", {run("insert into con (ide, cod) values (13, 'passed over')")}},
     };
-    EXPECT_EQ(run_steps("20020101", steps), 0);
+    EXPECT_TRUE(run_steps("20020101", steps));
     EXPECT_EQ(rows("select cod from con where ide > 9 order by ide"), "first|second");
     EXPECT_EQ(version(), "20040101");
 }
@@ -41,7 +41,7 @@ TEST_P(StepsTest, AnUpgradeThatStopsGoesOnWhereItStood)
          {check("cli"), run("update con set tip = 100 where ide = 1"), migrate(give_up)}},
     };
     run_sql("drop table cli");
-    EXPECT_EQ(run_steps("20020101", steps), -1);
+    EXPECT_FALSE(run_steps("20020101", steps));
     EXPECT_EQ(error(), "La actualización se ha detenido en el paso 20030101 -> 20040101\nno way\n");
     EXPECT_EQ(rows("select tip from con where ide = 1"), "2");
     EXPECT_EQ(version(), "20030101");
@@ -56,7 +56,7 @@ TEST_P(StepsTest, NothingIsDoneAfterAFailure)
                  upgrade.drop_table("cli");
          })}},
     };
-    EXPECT_EQ(run_steps("20020101", steps), -1);
+    EXPECT_FALSE(run_steps("20020101", steps));
     EXPECT_NE(error().find(" max(count(*)) "), std::string::npos) << error();
     EXPECT_EQ(rows("select count(*) from cli"), "0");
 }
@@ -71,7 +71,7 @@ TEST_P(StepsTest, WhatIsThereAlreadyAndRowsThatFitNoIndexAreWarnings)
     };
     create_table("auxzoa", database::WithIndexes::no);
     run_sql("insert into auxzoa (ide,cod) values (1,'A'),(2,'A')");
-    EXPECT_EQ(run_steps("20020101", steps), 0) << error();
+    EXPECT_TRUE(run_steps("20020101", steps)) << error();
     EXPECT_NE(trace.find("AVISO", trace.find("CREATE UNIQUE INDEX auxzoa")), trace.npos) << trace;
 }
 
@@ -79,7 +79,7 @@ TEST_P(StepsTest, WhatIsThereAlreadyAndRowsThatFitNoIndexAreWarnings)
 TEST_P(StepsTest, AnIndexThatAnInterruptedUpgradeLeftOutIsMade)
 {
     create_table("auxzoa", database::WithIndexes::no);
-    EXPECT_EQ(run_steps(dictionary::program_db_version, {}), 0) << error();
+    EXPECT_TRUE(run_steps(dictionary::program_db_version, {})) << error();
     EXPECT_EQ(lacks_unique_index(company.table("auxzoa")), 0);
 }
 
@@ -89,7 +89,7 @@ TEST_P(StepsTest, AColumnKeepsItsTypeForAValueThatHasNoOther)
     run_sql("alter table cli drop column munide");
     run_sql("alter table cli add munide varchar(10)");
     run_sql("insert into cli (ide,munide) values (1,'none')");
-    EXPECT_EQ(run_steps("20020101", steps), 0) << error();
+    EXPECT_TRUE(run_steps("20020101", steps)) << error();
     EXPECT_EQ(rows("select count(*) from cli where munide='none'"), "1");
 }
 
@@ -106,7 +106,7 @@ TEST_P(StepsTest, WhatIsNotThereHoldsUpNothing)
     };
     EXPECT_TRUE(company.table("con").create_record({{"emp", 0}, {"tip", 4}, {"cod", "C1"}}, 7));
     EXPECT_TRUE(company.table("cli").create_record({}, 7));
-    EXPECT_EQ(run_steps("20020101", steps), 0);
+    EXPECT_TRUE(run_steps("20020101", steps));
     EXPECT_NE(trace.find("VER20020101: Tabla cli."), trace.npos) << trace;
     EXPECT_NE(trace.find("AVISO: 01: "), trace.npos) << trace;
     EXPECT_EQ(trace.find("AVISO"), trace.rfind("AVISO")) << trace;
@@ -125,7 +125,7 @@ TEST_P(StepsTest, ActionsHaveConditions)
           when_all("cli", "ide>0", run("update con set res='empty table'")),
           only_on(database::EngineType::oracle, run("update con set res='elsewhere'"))}},
     };
-    EXPECT_EQ(run_steps("20020101", steps), 0);
+    EXPECT_TRUE(run_steps("20020101", steps));
     EXPECT_EQ(rows("select distinct res from con"), "new");
 }
 

@@ -17,19 +17,19 @@ protected:
     }
     ~UpgradeTest() override { core::set_trace_output({}); }
 
-    int run_steps(std::string_view from, Steps steps)
+    Status run_steps(std::string_view from, Steps steps)
     {
         Upgrade upgrade{company, from};
         return upgrade.run_steps({&steps, 1});
     }
     // The step of a list that begins and ends with these versions.
-    int run_step(Steps steps, std::string_view from, std::string_view to)
+    Status run_step(Steps steps, std::string_view from, std::string_view to)
     {
         for (const UpgradeStep& step : steps)
             if (step.from == from && step.to == to)
                 return run_steps(from, {&step, 1});
         ADD_FAILURE() << "no step " << from << " to " << to;
-        return -1;
+        return Status::failed;
     }
     void run_sql(const Statement& statement) { ASSERT_EQ(company.execute_sql(statement), 0) << error(); }
 

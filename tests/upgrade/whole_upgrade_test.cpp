@@ -98,7 +98,7 @@ private:
         EXPECT_EQ(create_first_version(connection), 0);
         EXPECT_EQ(connect_database(connection), 0);
         core::set_trace_output([this](std::string_view text) { log += text; });
-        EXPECT_EQ(upgrade::Upgrade(*this, "20000000").run_steps(upgrade_steps()), 0)
+        EXPECT_TRUE(upgrade::Upgrade(*this, "20000000").run_steps(upgrade_steps()))
             << core::last_error().message;
         core::set_trace_output({});
         rows = all_rows(*this);

@@ -133,12 +133,12 @@ std::string characteristic_type_name(int value_type)
     return translate(names[value_type > 0 && value_type < std::ssize(names) ? value_type : 0]);
 }
 
-int characteristic_value_type(CompanyDatabase& database, int characteristic)
+Read<int> characteristic_value_type(CompanyDatabase& database, int characteristic)
 {
     Cvar type;
-    return !database.table("auxcartec").read_column(characteristic, "valtip", type)
-               ? -1
-               : std::max(0, type.to_int());
+    if (!database.table("auxcartec").read_column(characteristic, "valtip", type))
+        return Read<int>::failed();
+    return std::max(0, type.to_int());
 }
 
 Status element_characteristic_ids(CompanyDatabase& database, int element, int element_type,

@@ -13,7 +13,7 @@ using dictionary::CompanyDatabase;
 // value. Elements of type 3 are products; other types are those of the lines' documents.
 
 std::string characteristic_type_name(int value_type);
-int characteristic_value_type(CompanyDatabase& database, int characteristic); // -1 after an error
+core::Read<int> characteristic_value_type(CompanyDatabase& database, int characteristic);
 Status element_characteristic_ids(CompanyDatabase& database, int element, int element_type,
                                   std::vector<int>& rows);
 

@@ -95,12 +95,12 @@ public:
     {
     }
 
-    // Answers the id here, or 0. A row of a concept's own table is told where its concept is.
-    int import_referenced_record(const ExportRecord& record, int target = 0);
+    // Answers the id here. A row of a concept's own table is told where its concept is.
+    Read<int> import_referenced_record(const ExportRecord& record, int target = 0);
 
 private:
     const Source& source_of(const TableRecord& table);
-    int import_row(const SourceRow& row, int id, int target);
+    Read<int> import_row(const SourceRow& row, int id, int target);
     void note_references(const SourceRow& row, int id, const ColumnValues& key);
     Status take_back(const ExportRecord& record);
     Status import_own_row(const TableRecord& table, int type, int id, int imported);
@@ -146,7 +146,7 @@ const Source& Import::source_of(const TableRecord& table)
     return source;
 }
 
-int Import::import_referenced_record(const ExportRecord& record, int target)
+Read<int> Import::import_referenced_record(const ExportRecord& record, int target)
 {
     const auto& [table, id] = record;
     if (id == 0)
@@ -156,25 +156,25 @@ int Import::import_referenced_record(const ExportRecord& record, int target)
     // Tried again for each reference to them, a chain of such rows would take for ever.
     if (auto tried = unsaveable_.find(record); tried != unsaveable_.end()) {
         error_text(tried->second);
-        return 0;
+        return Read<int>::failed();
     }
     if (depth_ > deepest) {
         error_text(translate("Importación recursiva"));
-        return 0;
+        return Read<int>::failed();
     }
     if (!table->base.empty() && target == 0) {
-        int base = import_referenced_record({&database_.table(table->base).record(), id});
-        return base != 0 ? import_referenced_record(record, base) : 0;
+        const Read<int> base = import_referenced_record({&database_.table(table->base).record(), id});
+        return base ? import_referenced_record(record, *base) : base;
     }
     const Source& source = source_of(*table);
     if (!source.damage.empty()) {
         error_text(source.damage);
-        return 0;
+        return Read<int>::failed();
     }
     auto row = source.rows.find(id);
     if (row == source.rows.end()) {
         error_printf("%s: %s (%d)", table->name, translate("No encontrado registro con ide"), id);
-        return 0;
+        return Read<int>::failed();
     }
     if (options_.shows_progress)
         progress_printf("%s (ide=%d)", table->name, id);
@@ -184,8 +184,10 @@ int Import::import_referenced_record(const ExportRecord& record, int target)
 bool may_create(const TableRecord& table, int type, const ColumnValues& key)
 {
     bool is_card = type >= dictionary::type_code::first_card && type <= dictionary::type_code::last_card;
-    if (type != 0 && !is_card && !dictionary::find_concept_type(type))
+    if (type != 0 && !is_card && !dictionary::find_concept_type(type)) {
+        error_text("E070510");
         return false;
+    }
     for (const auto& [column, value] : key)
         if (const FieldRecord* field = table.find_field(column);
             field && field->length != 0 && character_count(value.to_text()) > field->length)
@@ -197,7 +199,7 @@ bool may_create(const TableRecord& table, int type, const ColumnValues& key)
     return true;
 }
 
-int Import::import_row(const SourceRow& row, int id, int target)
+Read<int> Import::import_row(const SourceRow& row, int id, int target)
 {
     const TableRecord& table = row.table;
     ColumnValues key;
@@ -206,7 +208,7 @@ int Import::import_row(const SourceRow& row, int id, int target)
         existing = database_.table(table.name).find_id({"ide=?", target});
     } else {
         if (!read_key(row, key))
-            return 0;
+            return Read<int>::failed();
         // What the key refers to may refer back and have brought this one.
         if (auto known = ids_.find({&table, id}); known != ids_.end())
             return known->second;
@@ -214,17 +216,17 @@ int Import::import_row(const SourceRow& row, int id, int target)
             existing = find(table, key);
     }
     if (!existing)
-        return 0;
+        return Read<int>::failed();
     const int found = *existing;
     if (found == 0 && options_.group && table.kind == TableKind::typed_code)
         key.set(table.key1, *options_.group);
     int type = table.kind == TableKind::concept_master ? row.value(table.key1).to_int() : 0;
     bool may_fill = type == 0 || may_fill_concept(type);
     if (found == 0 && ((!may_fill && type == options_.forbidden_type) || !may_create(table, type, key)))
-        return 0;
+        return Read<int>::failed();
     const Read<int> row_id = found != 0 ? found : database_.table(table.name).create_record(key, target);
     if (!row_id)
-        return 0;
+        return Read<int>::failed();
     const int imported = *row_id;
     ids_[{&table, id}] = imported;
     if (found == 0 || overwrites(table))
@@ -236,7 +238,7 @@ int Import::import_row(const SourceRow& row, int id, int target)
     if (found == 0 && take_back({&table, id}))
         error_text(reason);
     ids_.erase({&table, id});
-    return 0;
+    return Read<int>::failed();
 }
 
 void Import::note_references(const SourceRow& row, int id, const ColumnValues& key)
@@ -278,7 +280,7 @@ Status Import::import_own_row(const TableRecord& table, int type, int id, int im
         return Status::done;
     const TableRecord& own = dictionary::table_of_concept_type(database_, type).record();
     bool has_own_row = &own != &table && (source_of(own).rows.contains(id) || !source_of(own).damage.empty());
-    return has_own_row && import_referenced_record({&own, id}, imported) == 0 ? Status::failed : Status::done;
+    return has_own_row ? import_referenced_record({&own, id}, imported) : Status::done;
 }
 
 // What a column gets here: another id when it refers to a record.
@@ -290,9 +292,10 @@ Status Import::imported_value(const SourceRow& row, const FieldRecord& field, Cv
     if (!field.reference || value.to_int() == 0)
         return Status::done;
     Temporarily deeper{depth_, depth_ + 1};
-    int id = import_referenced_record({field.reference, value.to_int()});
-    value = id;
-    return id != 0 ? Status::done : Status::failed;
+    const Read<int> id = import_referenced_record({field.reference, value.to_int()});
+    if (id)
+        value = *id;
+    return id;
 }
 
 Status Import::read_key(const SourceRow& row, ColumnValues& key)
@@ -378,13 +381,13 @@ Status import_xml_records(CompanyDatabase& database, int batch, std::span<const 
 {
     Import import{database, batch, ids, options};
     for (const ExportRecord& record : records)
-        if (record.id != 0 && import.import_referenced_record(record) == 0)
+        if (!import.import_referenced_record(record))
             return Status::failed;
     return Status::done;
 }
 
-int import_referenced_record(CompanyDatabase& database, int batch, const ExportRecord& record, int target,
-                             ImportedIds& ids, const XmlImportOptions& options)
+Read<int> import_referenced_record(CompanyDatabase& database, int batch, const ExportRecord& record,
+                                   int target, ImportedIds& ids, const XmlImportOptions& options)
 {
     return Import{database, batch, ids, options}.import_referenced_record(record, target);
 }

@@ -34,9 +34,8 @@ Status import_xml_records(CompanyDatabase& database, int batch, std::span<const 
                           ImportedIds& ids, const XmlImportOptions& options = {});
 
 // One record, into the row with the target's id, which is made when it is missing; with target 0 as
-// above. Answers its id here, or 0 when it does not come.
-[[nodiscard]] int import_referenced_record(CompanyDatabase& database, int batch, const ExportRecord& record,
-                                           int target, ImportedIds& ids,
-                                           const XmlImportOptions& options = {});
+// above. Answers its id here.
+core::Read<int> import_referenced_record(CompanyDatabase& database, int batch, const ExportRecord& record,
+                                         int target, ImportedIds& ids, const XmlImportOptions& options = {});
 
 } // namespace business

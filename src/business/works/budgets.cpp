@@ -221,12 +221,12 @@ Status Budget::load_for_work(int work, int id, int item)
     return read_lines(condition);
 }
 
-int Budget::count_lines(int& count)
+Read<int> Budget::count_lines()
 {
     Cvar rows;
-    int result = database_.query_scalar({"select count(*) from dncpro where dncide=?", header.ide}, rows);
-    count = rows.to_int();
-    return result;
+    if (database_.query_scalar({"select count(*) from dncpro where dncide=?", header.ide}, rows) != 0)
+        return Read<int>::failed();
+    return rows.to_int();
 }
 
 bool Budget::has_current_edition() const

@@ -121,7 +121,7 @@ public:
     Status load_breakdown(int work, int row, std::optional<std::string_view> text = {},
                           Earlier earlier = Earlier::drop);
     Status load_text(int work, std::string_view text); // a breakdown whose changes stay in memory
-    int count_lines(int& count);                       // of the planning, whatever was selected
+    core::Read<int> count_lines();                     // of the planning, whatever was selected
     bool has_current_edition() const;                  // any line
     bool line_has_children(std::size_t index) const;
 

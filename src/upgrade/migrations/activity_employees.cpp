@@ -41,14 +41,14 @@ core::Read<int> create_employee(CompanyDatabase& database, const Agent& agent)
     return id;
 }
 
-int replace_agent(Upgrade& upgrade, int agent, int employee)
+Status replace_agent(Upgrade& upgrade, int agent, int employee)
 {
     for (std::string_view column : {"ageide", "ageasiide"})
         if (!upgrade.run_counted(
                 text_printf("%s act.%s %d->%d", translate("Cambios"), column, agent, employee),
                 {text_printf("update act set %s=? where %s=?", column, column), employee, agent}))
-            return -1;
-    return 0;
+            return Status::failed;
+    return Status::done;
 }
 
 } // namespace
@@ -72,7 +72,7 @@ void give_activities_to_employees(Upgrade& upgrade)
                 employee = find_employee(database, agent);
             if (employee && *employee == 0)
                 employee = create_employee(database, agent);
-            return employee ? replace_agent(upgrade, agent.id, *employee) : -1;
+            return employee ? replace_agent(upgrade, agent.id, *employee) : Status::failed;
         });
     }
 }

@@ -36,7 +36,7 @@ void mark_parent_lines(Upgrade& upgrade)
     for (int id : budgets) {
         Budget budget{database};
         if (upgrade.convert_row(row_name("dnc", id), [&] {
-                return budget.load(id) ? budget.recalculate_parents() : core::Status::failed;
+                return budget.load(id) ? budget.recalculate_parents() : Status::failed;
             }))
             trace_printf(" OK. %s (%d)\n", dictionary::concept_code_and_description(database, id), id);
     }

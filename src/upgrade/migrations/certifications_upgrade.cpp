@@ -33,7 +33,7 @@ struct OldCertification {
     int company = 0;
 };
 
-int read_pending(CompanyDatabase& database, std::vector<OldCertification>& pending)
+Status read_pending(CompanyDatabase& database, std::vector<OldCertification>& pending)
 {
     database::DbCursor row{database};
     if (row.open_cursor(
@@ -41,7 +41,7 @@ int read_pending(CompanyDatabase& database, std::vector<OldCertification>& pendi
             "w.res as workres,w.emp,t.cod as contractcod,t.ivadif from obrcer r"
             " left join con w on w.ide=r.obride left join obrctr t on t.ide=r.ctride"
             " where r.pasado=0 or r.pasado is null order by r.obride,r.pos,r.ide") != 0)
-        return -1;
+        return Status::failed;
     for (; !row.at_end(); row.move_next()) {
         int contract = row.value("ctride").to_int();
         int phase = row.value("fas").to_int();
@@ -61,7 +61,7 @@ int read_pending(CompanyDatabase& database, std::vector<OldCertification>& pendi
             .company = row.value("emp").to_int(),
         });
     }
-    return 0;
+    return Status::done;
 }
 
 // The certification of the phase before, with the line that the next one goes on from.

@@ -45,7 +45,7 @@ void move_values(Upgrade& upgrade, std::string_view table, int element_type)
     bool has_all = true;
     for (const std::vector<Cvar>& value : values) {
         const std::string text = value[2].to_text();
-        has_all &= upgrade.convert_row(row_name(table, value[0].to_int()), [&]() -> core::Status {
+        has_all &= upgrade.convert_row(row_name(table, value[0].to_int()), [&]() -> Status {
             core::Read<int> row = value[1].to_int();
             if (*row == 0)
                 row = characteristics.create_record({{"tipele", element_type},
@@ -55,7 +55,7 @@ void move_values(Upgrade& upgrade, std::string_view table, int element_type)
                                                      {"valtip", value[6]},
                                                      {"pos", value[7].to_int()}});
             if (!row)
-                return core::Status::failed;
+                return Status::failed;
             return is_of_type(text, value[6].to_int())
                        ? business::write_characteristic_value(database, *row, text)
                        : characteristics.write_column(*row, "valt", text);

@@ -51,13 +51,13 @@ int convert_table(Upgrade& upgrade, const OldCoefficients& old)
         old.table);
     int changed = 0;
     for (const std::vector<Cvar>& row : rows)
-        upgrade.convert_row(row_name(old.table, row[0].to_int()), [&]() -> core::Status {
+        upgrade.convert_row(row_name(old.table, row[0].to_int()), [&]() -> Status {
             std::vector<business::CoefficientEntry> entries;
             if (!read_standard_coefficients(database, row[1].to_int(),
                                             standard_coefficients(std::span{row}.subspan(2)), entries))
-                return core::Status::failed;
+                return Status::failed;
             if (entries.empty())
-                return core::Status::done;
+                return Status::done;
             ++changed;
             return database.table(old.table).write_column(row[0].to_int(), "coestr",
                                                           business::coefficients_text(entries));

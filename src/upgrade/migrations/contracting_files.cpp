@@ -10,19 +10,19 @@ using database::Regenerate;
 
 namespace {
 
-int convert_file(CompanyDatabase& database, int expense_file, const std::vector<std::string_view>& parts)
+Status convert_file(CompanyDatabase& database, int expense_file, const std::vector<std::string_view>& parts)
 {
     Cvar code, title, date, state, company, department, remarks;
     if (database.query_row({"select c.cod,c.res,c.fec,c.est,c.emp,p.pdpide,p.tex from pex p"
                             " left join con c on c.ide=p.ide where p.ide=?",
                             expense_file},
                            {&code, &title, &date, &state, &company, &department, &remarks}) != 0)
-        return -1;
+        return Status::failed;
     using dictionary::type_code::contracting_file;
     const core::Read<int> other =
         database.table("con").find_id_by_company_keys(company.to_int(), contracting_file, code);
     if (!other)
-        return -1;
+        return Status::failed;
     if (*other != 0)
         return error_printf("%s (%s)", translate("El código ya existe"), code.to_text());
     const core::Read<int> file = database.table("con").create_record({{"tip", contracting_file},
@@ -33,12 +33,12 @@ int convert_file(CompanyDatabase& database, int expense_file, const std::vector<
                                                                       {"emp", company}});
     if (!file || database.execute_sql({"update k_xpe set ide=?,expide=?,pdpide=?,tex=? where ide=?", *file,
                                        expense_file, department, remarks, expense_file}) != 0)
-        return -1;
+        return Status::failed;
     for (std::string_view part : parts)
         if (database.execute_sql(
                 {text_printf("update %s set xpeide=? where pexide=?", part), *file, expense_file}) != 0)
-            return -1;
-    return 0;
+            return Status::failed;
+    return Status::done;
 }
 
 // A table keeps the old references as long as one of its rows has no other.

@@ -35,7 +35,7 @@ int move_people(Upgrade& upgrade, std::string_view from, std::string_view to, in
         columns.append(columns.empty() ? "" : ",").append(field.name);
     std::string people = text_printf("from %s where (%s) and ide between ? and ?", from, condition);
     int moved = 0;
-    upgrade.convert_rows(from, condition, [&](int first, int last) {
+    upgrade.convert_rows(from, condition, [&](int first, int last) -> Status {
         int count = 0;
         if (database.execute_sql({text_printf("update con set tip=? where ide in (select ide %s)", people),
                                   type, first, last}) != 0 ||
@@ -43,9 +43,9 @@ int move_people(Upgrade& upgrade, std::string_view from, std::string_view to, in
                 {text_printf("insert into %s (%s) select %s %s", to, columns, columns, people), first, last},
                 &count) != 0 ||
             database.execute_sql({"delete " + people, first, last}) != 0)
-            return -1;
+            return Status::failed;
         moved += count;
-        return 0;
+        return Status::done;
     });
     return moved;
 }

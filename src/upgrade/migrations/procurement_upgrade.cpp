@@ -47,15 +47,15 @@ constexpr AdministrativeAct administrative_acts[] = {
     {21, "Anuncio de formalización del contrato en BOE/DOUE", 0},
 };
 
-int write_administrative_acts(CompanyDatabase& database)
+Status write_administrative_acts(CompanyDatabase& database)
 {
     if (database.execute_sql("delete from k_nac") != 0)
-        return -1;
+        return Status::failed;
     for (const AdministrativeAct& act : administrative_acts)
         if (!database.table("k_nac").create_record(
                 {{"res", core::translate_marked(act.name)}, {"tses", act.meeting}}, act.id))
-            return -1;
-    return 0;
+            return Status::failed;
+    return Status::done;
 }
 
 void write_invited_bidders(Upgrade& upgrade)
@@ -79,7 +79,7 @@ void write_invited_bidders(Upgrade& upgrade)
         position = row[1].to_int() == procedure ? position + position_step : 0;
         procedure = row[1].to_int();
         upgrade.convert_row(row_name("k_ofe", offer), [&] {
-            return core::Status{upgrade.database.table("k_xli").create_with_keys(
+            return Status{upgrade.database.table("k_xli").create_with_keys(
                 row[2].to_int(), procedure, {{"est", has_offered}, {"pos", position}})};
         });
     }

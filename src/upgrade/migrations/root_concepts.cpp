@@ -32,7 +32,7 @@ void create_roots(Upgrade& upgrade, const ProductTree& tree)
     auto products = database.table(tree.products);
     for (int id : without_root)
         upgrade.convert_row(row_name("con", id), [&] {
-            return core::Status{
+            return Status{
                 products.create_with_keys(id, {}, {{"tip", 0}, {"cla", 0}, {"cod", "."}, {"res", "Raíz"}})};
         });
     std::string root = text_printf("%s.ide=(select min(p.ide) from %s p where p.conide=%s.conide and "

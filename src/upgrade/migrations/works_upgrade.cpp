@@ -10,14 +10,14 @@ using namespace core;
 
 namespace {
 
-int fill_items_of_work(CompanyDatabase& database, int work)
+Status fill_items_of_work(CompanyDatabase& database, int work)
 {
     std::vector<int> ids;
     std::vector<std::string> codes;
     // A chapter's code comes before those of its items.
     if (database.query_lists({"select ide,cod from obrparpar where obride=? order by cod,ide", work}, ids,
                              codes) != 0)
-        return -1;
+        return Status::failed;
     std::unordered_map<std::string_view, int> chapters;
     for (std::size_t i = 0; i < ids.size(); ++i) {
         std::string_view code = codes[i];
@@ -26,11 +26,11 @@ int fill_items_of_work(CompanyDatabase& database, int work)
         if (database.execute_sql({"update obrparpar set padide=?,pos=? where ide=?",
                                   chapter == chapters.end() ? 0 : chapter->second,
                                   10 * static_cast<int>(i + 1), ids[i]}) != 0)
-            return -1;
+            return Status::failed;
         if (!code.empty())
             chapters.emplace(code, ids[i]);
     }
-    return 0;
+    return Status::done;
 }
 
 void fill_items(Upgrade& upgrade)
@@ -58,7 +58,7 @@ void create_rows(Upgrade& upgrade, std::string_view phase_column)
     auto table = upgrade.database.table("obrfasamb");
     for (std::size_t i = 0; i < works.size(); ++i)
         upgrade.convert_row(row_name("obramb", rows[i]), [&] {
-            return core::Status{
+            return Status{
                 table.create_with_keys(works[i], {}, {{"amb", scopes[i]}, {"fas", phases[i]}, {"act", 1}})};
         });
 }

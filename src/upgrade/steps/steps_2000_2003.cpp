@@ -98,7 +98,7 @@ void create_activity_series(Upgrade& upgrade)
     using dictionary::type_code::activity;
     if (upgrade.count({"select count(*) from sercon where tip=?", activity}) != 0)
         return;
-    upgrade.report(core::Status{upgrade.database.table("sercon").create_record(
+    upgrade.report(Status{upgrade.database.table("sercon").create_record(
         {{"tip", activity}, {"cod", "0"}, {"tam", 6}, {"res", "Serie automática inicial"}})});
 }
 

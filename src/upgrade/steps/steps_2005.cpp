@@ -67,7 +67,7 @@ void write_years_of_openings(Upgrade& upgrade)
         upgrade.convert_row(row_name("con", row[0].to_int()), [&] {
             int result = upgrade.database.execute_sql({"update apu set cod=? where asiide=?", code, row[0]});
             return result == 0 ? upgrade.database.table("con").write_column(row[0].to_int(), "cod", code)
-                               : core::Status::failed;
+                               : Status::failed;
         });
     }
 }

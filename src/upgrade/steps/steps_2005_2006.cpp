@@ -87,13 +87,13 @@ void recode_entries(Upgrade& upgrade, std::string_view condition,
     for (const std::vector<Cvar>& row : rows) {
         int id = row[0].to_int();
         std::string code = new_code({row[1].to_int(), row[2].to_text(), row[3].to_text()});
-        upgrade.convert_row(row_name("con", id), [&]() -> core::Status {
+        upgrade.convert_row(row_name("con", id), [&]() -> Status {
             if (character_count(code) > concepts.record().find_field("cod")->length)
                 return error_printf("%s (%s)", translate("El código es demasiado largo"), code);
             const core::Read<int> other =
                 concepts.find_id_by_company_keys(row[4].to_int(), accounting_entry, code);
             if (!other)
-                return core::Status::failed;
+                return Status::failed;
             if (*other != 0 && *other != id)
                 return error_printf("%s (%s)", translate("El código ya existe"), code);
             return concepts.write_column(id, "cod", code);

@@ -76,8 +76,8 @@ void create_intercompany_months(Upgrade& upgrade)
         return;
     auto table = upgrade.database.table("c_semopi");
     for (const std::vector<Cvar>& month : months) {
-        upgrade.report(core::Status{
-            table.create_record({{"empide", month[0]}, {"mesimp", month[1]}, {"eje", month[2]}})});
+        upgrade.report(
+            Status{table.create_record({{"empide", month[0]}, {"mesimp", month[1]}, {"eje", month[2]}})});
     }
 }
 

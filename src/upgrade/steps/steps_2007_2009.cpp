@@ -113,14 +113,14 @@ constexpr int incoming = 1;
 constexpr int outgoing = 2;
 constexpr int transfer = 3;
 
-int split_transfer(const TableDefinition& movements, int id)
+Status split_transfer(const TableDefinition& movements, int id)
 {
     const core::Read<int> copy = movements.create_record();
     if (!copy || !copy_record_between_databases(movements, id, movements, *copy) ||
         !movements.write_columns(*copy, {{"tip", incoming}, {"oriide", 0}, {"cansal", 0}}) ||
         !movements.write_columns(id, {{"tip", outgoing}, {"deside", 0}, {"canent", 0}}))
-        return -1;
-    return 0;
+        return Status::failed;
+    return Status::done;
 }
 
 // Stock that went from one place to another was one movement, and is an exit and an entry.

@@ -39,7 +39,7 @@ void create_default_scenario(Upgrade& upgrade)
     constexpr int scenario = 1;
     if (upgrade.count("select count(*) from auxcaresc") != 0)
         return;
-    const core::Status status =
+    const Status status =
         upgrade.database.table("auxcaresc")
             .create_record({{"cod", "CNSMER"}, {"res", "Consolidación Mercantil"}}, scenario);
     if (!status)

@@ -22,7 +22,7 @@ void create_department_employees(Upgrade& upgrade)
         for (std::size_t column = 1; column < row.size(); ++column)
             if (row[column].to_int() != 0)
                 upgrade.convert_row(row_name("pdp", row[0].to_int()), [&] {
-                    return core::Status{upgrade.database.table("pdpemp").create_with_keys(
+                    return Status{upgrade.database.table("pdpemp").create_with_keys(
                         row[0], row[column], {{"tipres", column == 1 ? 1 : 0}})};
                 });
 }

@@ -35,7 +35,7 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
         int row = *set_product_characteristic(company, characteristic, product, 3);
         EXPECT_EQ(*set_product_characteristic(company, characteristic, product, 3), row) << "made twice";
         EXPECT_TRUE(write_characteristic_value(company, row, text)) << error();
-        EXPECT_EQ(characteristic_value_type(company, characteristic), type);
+        EXPECT_EQ(*characteristic_value_type(company, characteristic), type);
         if (type == 3) {
             EXPECT_FALSE(write_characteristic_value(company, row, "abc")) << "no date";
         }

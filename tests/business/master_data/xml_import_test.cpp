@@ -176,9 +176,8 @@ TEST_P(XmlImportTest, RowsThatCannotBeSavedAreTriedOnce)
     save_and_empty_tables();
     ASSERT_EQ(company.execute_sql("alter table cli add column guard int check (raz<>'Gil')"), 0) << error();
     ImportedIds ids;
-    EXPECT_EQ(import_referenced_record(company, batch, {&company.table("con").record(), customer}, 0, ids,
-                                       {.traces_warnings = false}),
-              0);
+    EXPECT_FALSE(import_referenced_record(company, batch, {&company.table("con").record(), customer}, 0, ids,
+                                          {.traces_warnings = false}));
     EXPECT_EQ(rows("select cod from con where tip=4"), "");
 }
 
@@ -187,7 +186,7 @@ TEST_P(XmlImportTest, ARecordMayComeIntoAGivenRow)
     ExportRecord country{&company.table("auxpai").record(), add_row("auxpai", {{"cod", "ES"}})};
     save_and_empty_tables();
     ImportedIds ids;
-    EXPECT_EQ(import_referenced_record(company, batch, country, 70, ids), 70) << error();
+    EXPECT_EQ(*import_referenced_record(company, batch, country, 70, ids), 70) << error();
     EXPECT_EQ(rows("select ide,cod from auxpai"), "70 ES");
 }
 

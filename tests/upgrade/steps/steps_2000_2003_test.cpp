@@ -30,7 +30,7 @@ TEST_P(Steps2000Test, FoldersAndMailsChangeTheirTypes)
     add_concept(0, "folder");
     add_concept(1, "mail");
     add_concept(4, "customer");
-    EXPECT_EQ(run_step(steps_2000_2003(), "20000000", "20011121"), 0);
+    EXPECT_TRUE(run_step(steps_2000_2003(), "20000000", "20011121"));
     EXPECT_EQ(rows("select cod,tip from con order by ide"), "folder 1|mail 37|customer 4");
 }
 
@@ -44,7 +44,7 @@ TEST_P(Steps2000Test, DatabasesWithoutCompaniesOpen)
     company.close();
     int decimals = 0;
     dictionary::set_database_upgrade([&](CompanyDatabase&, std::string_view) {
-        int result = run_step(steps_2000_2003(), "20020913", "20020914");
+        const Status result = run_step(steps_2000_2003(), "20020913", "20020914");
         decimals = company.price_decimals();
         return result;
     });
@@ -63,7 +63,7 @@ TEST_P(Steps2000Test, TheChartOfAccountsBecomesAFolder)
     add_row("cen", {}, 10);
     add_row("cen", {}, 11);
     add_row("car", {}, 12);
-    EXPECT_EQ(run_step(steps_2000_2003(), "20020123", "20020124"), 0);
+    EXPECT_TRUE(run_step(steps_2000_2003(), "20020123", "20020124"));
     EXPECT_EQ(rows("select ide,tip,cod from con where ide>1 order by ide"),
               "10 21 PGC|11 1 PLAN|12 1 PGC___ant");
     EXPECT_EQ(rows("select ide from cen"), "10");
@@ -90,8 +90,8 @@ TEST_P(Steps2000Test, AccountsAreWrittenAsOneText)
             add_row(table, parts);
         expected.append(expected.empty() ? "" : "|").append(text);
     }
-    EXPECT_EQ(run_step(steps_2000_2003(), "20020118", "20020123"), 0);
-    EXPECT_EQ(run_step(steps_2003(), "20031215", "20031216"), 0);
+    EXPECT_TRUE(run_step(steps_2000_2003(), "20020118", "20020123"));
+    EXPECT_TRUE(run_step(steps_2003(), "20031215", "20031216"));
     EXPECT_EQ(rows("select ban from pag order by ide"), expected);
     EXPECT_EQ(rows("select ban from ref order by ide"), expected);
     EXPECT_EQ(trace.find("AVISO"), trace.npos) << trace;
@@ -114,7 +114,7 @@ TEST_P(Steps2000Test, AddressesGoToTheirConcepts)
     add_row("condir", {{"conide", customer}, {"res", "before"}});
     int new_customer = add_concept(4, "N");
     add_row("condir", {{"conide", new_customer}, {"res", "Puerto"}});
-    EXPECT_EQ(run_step(steps_2000_2003(), "20020918", "20021018"), 0);
+    EXPECT_TRUE(run_step(steps_2000_2003(), "20020918", "20021018"));
     EXPECT_EQ(rows("select dir1,tel,telsin from cli"), street.substr(0, 48) + " 952 12 34  9521234");
     EXPECT_EQ(rows("select ele from prv"), "administracion@construcciones.example");
     EXPECT_EQ(rows("select conide,res,dir1,tipcom,tipenv,tippag from condir order by ide"),
@@ -128,7 +128,7 @@ TEST_P(Steps2000Test, AddressesStayWhereTheOldOnesCannotBeRead)
 {
     add_row("condir", {{"conide", 1}, {"res", "before"}});
     run_sql("drop table dir");
-    EXPECT_EQ(run_step(steps_2000_2003(), "20020918", "20021018"), 0);
+    EXPECT_TRUE(run_step(steps_2000_2003(), "20020918", "20021018"));
     EXPECT_EQ(rows("select res from condir"), "before");
 }
 
@@ -138,7 +138,7 @@ TEST_P(Steps2000Test, AuxiliaryTablesNameConceptsByTheirCodes)
     int surcharge = add_concept(22, "PORTES");
     add_row("auxeio", {{"cod", "A"}, {"recide", surcharge}});
     add_row("auxeio", {{"cod", "B"}, {"reccod", "kept"}});
-    EXPECT_EQ(run_step(steps_2000_2003(), "20020912", "20020913"), 0);
+    EXPECT_TRUE(run_step(steps_2000_2003(), "20020912", "20020913"));
     EXPECT_EQ(rows("select cod,reccod from auxeio order by cod"), "A PORTES|B kept");
 }
 
@@ -147,7 +147,7 @@ TEST_P(Steps2000Test, ModelsOfCostCentresAreNoClass)
     add_row("cen", {{"cla", 21}}, 1);
     add_row("cen", {{"cla", 3}}, 2);
     for (int time = 0; time < 2; ++time) { // an interrupted upgrade repeats the step
-        EXPECT_EQ(run_step(steps_2003(), "20030912", "20030913"), 0);
+        EXPECT_TRUE(run_step(steps_2003(), "20030912", "20030913"));
         EXPECT_EQ(rows("select ide,cla,tipmod from cen order by ide"), "1 0 1|2 3 0");
     }
 }

@@ -11,7 +11,7 @@ struct Steps2004Test : UpgradeTest {
 
     void run(std::string_view from, std::string_view to)
     {
-        EXPECT_EQ(run_step(steps_2003_2005(), from, to), 0) << error();
+        EXPECT_TRUE(run_step(steps_2003_2005(), from, to)) << error();
         EXPECT_EQ(trace.find("AVISO"), trace.npos) << trace;
     }
 };
@@ -24,9 +24,9 @@ TEST_P(Steps2004Test, LongParametersAreKept)
     run_sql("drop table cab");
     run_sql("create table cab (ide integer, emp integer, cod varchar(32), dat text)");
     run_sql({"insert into cab (ide,emp,cod,dat) values (1,0,'long',?),(2,0,'dirfis_tex','Calle Ñ 1')", text});
-    EXPECT_EQ(run_step(steps_2003_2005(), "20040128", "20040129"), 0);
+    EXPECT_TRUE(run_step(steps_2003_2005(), "20040128", "20040129"));
     run_sql("update cab set dat='new' where ide=1");
-    EXPECT_EQ(run_step(steps_2003_2005(), "20040128", "20040129"), 0);
+    EXPECT_TRUE(run_step(steps_2003_2005(), "20040128", "20040129"));
     EXPECT_EQ(rows("select datant from cab order by ide"), text + "|Calle Ñ 1");
     run("20040213", "20040214");
     EXPECT_EQ(rows("select ide,datbin from cab where datbin is not null"), "2 Calle Ñ 1");

@@ -12,7 +12,7 @@ struct Steps2005Test : UpgradeTest {
 
     void run(std::string_view from, std::string_view to)
     {
-        EXPECT_EQ(run_step(steps_2005(), from, to), 0) << error();
+        EXPECT_TRUE(run_step(steps_2005(), from, to)) << error();
         EXPECT_EQ(trace.find("AVISO"), trace.npos) << trace;
     }
 };

@@ -17,7 +17,7 @@ struct Steps2006Test : UpgradeTest {
     {
         trace.clear();
         for (int time = 0; time < 2; ++time)
-            EXPECT_EQ(run_step(steps_2006_2007(), from, to), 0) << error();
+            EXPECT_TRUE(run_step(steps_2006_2007(), from, to)) << error();
         EXPECT_EQ(trace.find("AVISO"), trace.npos) << trace;
     }
 };

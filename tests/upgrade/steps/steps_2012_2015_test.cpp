@@ -82,7 +82,7 @@ TEST_P(Steps2012Test, PayslipsGoToWhoHasAnAddress)
     create_tables({"emp"});
     run_sql("insert into emp (ide,ele,traele) values (1,'a@home','a@work'),(2,' "
             "','b@work'),(3,'',''),(4,null,null)");
-    EXPECT_EQ(run_step(steps_2012_2013(), "20130412", "20130427"), 0);
+    EXPECT_TRUE(run_step(steps_2012_2013(), "20130412", "20130427"));
     EXPECT_EQ(rows("select ide,eletip from emp where eleenv=1 order by ide"), "1 1|2 0") << trace;
 }
 
@@ -127,7 +127,7 @@ TEST_P(Steps2012Test, WorksInTheCurrencyOfTheirCompanyNameNone)
     run_sql(
         "insert into con (ide,emp,tip,cod) values (11,1,42,'A'),(12,1,42,'B'),(13,2,42,'C'),(14,2,42,'D')");
     run_sql("insert into obr (ide,divcod) values (11,'USD'),(12,'€'),(13,'USD'),(14,'€')");
-    EXPECT_EQ(run_step(steps_2012_2013(), "20121012", "20121015"), 0);
+    EXPECT_TRUE(run_step(steps_2012_2013(), "20121012", "20121015"));
     EXPECT_EQ(rows("select ide from obr where divcod='' order by ide"), "11|14") << trace;
 }
 
@@ -136,7 +136,7 @@ TEST_P(Steps2012Test, DepartmentsListTheirEmployees)
     create_tables({"t_flu", "resres", "obr", "cat", "ppo", "res", "hmomed", "pdp", "pdpemp"});
     run_sql("insert into pdp (ide,empide,empautide1,empautide2) values (1,5,6,0),(2,0,5,0)");
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(run_step(steps_2012_2013(), "20130221", "20130318"), 0);
+        EXPECT_TRUE(run_step(steps_2012_2013(), "20130221", "20130318"));
         EXPECT_EQ(rows("select pdpide,empide,tipres from pdpemp order by ide"), "1 5 1|1 6 0|2 5 0") << trace;
     }
 }
@@ -149,7 +149,7 @@ TEST_P(Steps2012Test, AmountsInAnotherCurrencyFollowFromTheRate)
         create_tables({table, table + "pro"});
     run_sql("insert into dvf (ide,divcam) values (1,4),(2,0)");
     run_sql("insert into dvfpro (ide,docide,tot,totdiv) values (1,1,10,0),(2,1,10,7),(3,2,10,0)");
-    EXPECT_EQ(run_step(steps_2012_2013(), "20130508", "20130510"), 0);
+    EXPECT_TRUE(run_step(steps_2012_2013(), "20130508", "20130510"));
     EXPECT_EQ(rows("select ide,totdiv from dvfpro order by ide"), "1 2.5|2 7|3 0") << trace;
     EXPECT_EQ(trace.find("AVISO"), trace.npos) << trace;
 }
@@ -160,7 +160,7 @@ TEST_P(Steps2012Test, MeasurementsKeepTheirNature)
     run_sql("alter table obrcosmed add natcod varchar(24)");
     run_sql("insert into auxpronat (ide,cod) values (3,'MAT')");
     run_sql("insert into obrcosmed (ide,obride,natcod,tipaut) values (1,1,'MAT',1),(2,1,'MAT',0)");
-    EXPECT_EQ(run_step(steps_2012_2013(), "20130606", "20130611"), 0);
+    EXPECT_TRUE(run_step(steps_2012_2013(), "20130606", "20130611"));
     EXPECT_EQ(rows("select ide,natide from obrcosmed"), "1 3") << trace;
     EXPECT_FALSE(upgrade.answers("select natcod from obrcosmed"));
 }
@@ -170,7 +170,7 @@ TEST_P(Steps2012Test, BookmarksKeepTheirSearches)
     create_tables({"catmar", "ppomar"});
     run_sql("alter table ppomar add [sql] text");
     run_sql("insert into ppomar (ide,conide,[sql]) values (1,1,'pre>5')");
-    EXPECT_EQ(run_step(steps_2012_2013(), "20131223", "20131225"), 0);
+    EXPECT_TRUE(run_step(steps_2012_2013(), "20131223", "20131225"));
     EXPECT_EQ(rows("select sqlbus from ppomar"), "pre>5") << trace;
     EXPECT_FALSE(upgrade.answers("select [sql] from ppomar"));
 }
@@ -181,7 +181,7 @@ TEST_P(Steps2012Test, WebContentsHaveATreeOfTheirOwn)
     run_sql("insert into con (ide,tip,cod) values (11,66,'A'),(12,66,'B'),(13,66,'C'),(14,1,'D')");
     run_sql("insert into rcc (ide,com,des,pos) values (1,11,12,20),(2,11,13,10),(3,14,12,10)");
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(run_step(steps_2012_2013(), "20131225", "20131226"), 0);
+        EXPECT_TRUE(run_step(steps_2012_2013(), "20131225", "20131226"));
         EXPECT_EQ(rows("select cww1,cww2 from cwwcww order by pos"), "11 13|11 12") << trace;
     }
 }
@@ -192,7 +192,7 @@ TEST_P(Steps2012Test, CountriesOfCompaniesAreIsoCodes)
     run_sql("insert into auxpai (ide,cod,codiso) values (1,'ESP','ES'),(2,'XXX','')");
     run_sql("insert into cab (ide,emp,cod,dat) values (1001,1,'pais_cod','ESP'),(1002,2,'pais_cod','XXX'),"
             "(1003,3,'pais_cod','FR'),(1004,1,'other','ESP')");
-    EXPECT_EQ(run_step(steps_2013_2015(), "20140413", "20140414"), 0);
+    EXPECT_TRUE(run_step(steps_2013_2015(), "20140413", "20140414"));
     EXPECT_EQ(rows("select dat from cab where ide>1000 order by ide"), "ES|XXX|FR|ESP") << trace;
 }
 
@@ -204,8 +204,8 @@ TEST_P(Steps2012Test, MunicipalitiesAndWebLinksAreFilledOnce)
     run_sql("insert into cww (ide,tiprep,tipsec,tipali) values (5,1,2,3)");
     run_sql("insert into cwwcww (ide,cww1,cww2) values (1,4,5),(2,5,6)");
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(run_step(steps_2013_2015(), "20140327", "20140330"), 0);
-        EXPECT_EQ(run_step(steps_2013_2015(), "20140414", "20140417"), 0);
+        EXPECT_TRUE(run_step(steps_2013_2015(), "20140327", "20140330"));
+        EXPECT_TRUE(run_step(steps_2013_2015(), "20140414", "20140417"));
         EXPECT_EQ(rows("select paiide from auxmun order by ide"), "34|0") << trace;
         EXPECT_EQ(rows("select count(*) from auxmun where paiide=0"), "1");
         EXPECT_EQ(rows("select tiprep,tipsec,tipali from cwwcww order by ide"), "1 2 3|0 0 0");
@@ -217,15 +217,15 @@ TEST_P(Steps2012Test, MunicipalitiesAndWebLinksAreFilledOnce)
 // Without it the unique index of the table cannot be made.
 TEST_P(Steps2012Test, TheUpgradeStopsWhereBaselinesCannotBeCleaned)
 {
-    EXPECT_EQ(run_step(steps_2013_2015(), "20141129", "20141201"), 0) << "no table, nothing to clean";
+    EXPECT_TRUE(run_step(steps_2013_2015(), "20141129", "20141201")) << "no table, nothing to clean";
     run_sql("update ver set ver='20141129'");
     run_sql("create view obrlbatar as select min(ide)-1 as taride from con"); // its rows cannot be deleted
-    EXPECT_EQ(run_step(steps_2013_2015(), "20141129", "20141201"), -1);
+    EXPECT_FALSE(run_step(steps_2013_2015(), "20141129", "20141201"));
     EXPECT_EQ(version(), "20141129");
     run_sql("drop view obrlbatar");
     create_tables({"obrlbatar"});
     run_sql("insert into obrlbatar (ide,taride) values (1,0),(2,5)");
-    EXPECT_EQ(run_step(steps_2013_2015(), "20141129", "20141201"), 0);
+    EXPECT_TRUE(run_step(steps_2013_2015(), "20141129", "20141201"));
     EXPECT_EQ(rows("select ide from obrlbatar"), "2");
 }
 

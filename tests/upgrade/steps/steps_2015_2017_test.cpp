@@ -15,7 +15,7 @@ struct Steps2015Test : UpgradeTest {
 
     void run(std::string_view from, std::string_view to)
     {
-        EXPECT_EQ(run_step(steps_2015_2017(), from, to), 0) << error();
+        EXPECT_TRUE(run_step(steps_2015_2017(), from, to)) << error();
     }
 };
 
@@ -122,7 +122,7 @@ TEST_P(WorkplacesTest, BecomePlacesWithinPlaces)
              long_name});
     run_sql("insert into auxlug (ide,cod,res,niv,padide) values (900,'0002','Este',0,0)");
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(run_step(steps_2015_2017(), "20160425", "20160428"), 0) << error();
+        EXPECT_TRUE(run_step(steps_2015_2017(), "20160425", "20160428")) << error();
         EXPECT_EQ(rows("select e.ide,b.res,f.res,o.res from emp e,auxlug b,auxlug f,auxlug o where "
                        "b.ide=e.traediide and f.ide=e.traplaide and o.ide=e.tradeside and b.padide=0 and "
                        "f.padide=b.ide and o.padide=f.ide order by e.ide"),

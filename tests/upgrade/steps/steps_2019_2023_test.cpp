@@ -10,7 +10,7 @@ namespace {
 struct Steps2019Test : UpgradeTest {
     using UpgradeTest::UpgradeTest;
 
-    int run(std::string_view from, std::string_view to) { return run_step(steps_2019_2023(), from, to); }
+    Status run(std::string_view from, std::string_view to) { return run_step(steps_2019_2023(), from, to); }
     void run_all(std::initializer_list<std::string_view> statements)
     {
         for (std::string_view statement : statements)
@@ -29,10 +29,10 @@ INSTANTIATE_TEST_SUITE_P(Engines, WorksAndCustomers2019Test, dictionary::all_eng
 TEST_P(WorksAndCustomers2019Test, WorksAreExtendedOnce)
 {
     run_sql("insert into obr (ide) values (5),(6)");
-    EXPECT_EQ(run("20190601", "20190608"), 0);
+    EXPECT_TRUE(run("20190601", "20190608"));
     EXPECT_EQ(rows("select ide from obrx order by ide"), "5|6");
     run_sql("delete from obrx where ide=5");
-    EXPECT_EQ(run("20190601", "20190608"), 0);
+    EXPECT_TRUE(run("20190601", "20190608"));
     EXPECT_EQ(rows("select ide from obrx order by ide"), "6");
 }
 
@@ -45,7 +45,7 @@ TEST_P(WorksAndCustomers2019Test, WebApplicationsLeaveTheirCustomers)
              "insert into cli (ide,wsurl,empbdcli,matide) values (7,'https://a.example',2,9),(8,'',0,0)",
              "insert into cli (ide) values (9)"});
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(run("20190916", "20190917"), 0);
+        EXPECT_TRUE(run("20190916", "20190917"));
         EXPECT_EQ(rows("select conide,wsurl,empbdcli,matide from cliweb"), "7 https://a.example 2 9");
         EXPECT_FALSE((Upgrade{company, "20190917"}.answers("select matide from cli")));
     }
@@ -57,7 +57,7 @@ TEST_P(WorksAndCustomers2019Test, RegistrationsOfInvoicesAreKept)
     for (std::string_view column : {"usu varchar(48)", "fec integer", "hor integer", "numreg varchar(16)"})
         run_sql(core::text_printf("alter table conb2b add %s", column));
     run_sql("insert into conb2b (ide,numreg,fec,hor) values (3,'R1',20200110,930),(4,'',0,0)");
-    EXPECT_EQ(run("20200211", "20200218"), 0);
+    EXPECT_TRUE(run("20200211", "20200218"));
     EXPECT_EQ(rows("select ide,numreg,fecreg,horreg from confaceb2b"), "3 R1 20200110 930");
     EXPECT_FALSE((Upgrade{company, "20200218"}.answers("select numreg from conb2b")));
 }
@@ -70,7 +70,7 @@ TEST_P(WorksAndCustomers2019Test, ChargesOfRentalsNameTheirCustomers)
          "(33,1,23,192)",
          "insert into alqcon (ide,alqide,codcli,alqcliide) values (1,1,'C1',0),(2,1,'C2',5),(3,2,'C2',0),"
          "(4,1,'C3',0),(5,1,'',6)"});
-    EXPECT_EQ(run("20201202", "20201214"), 0);
+    EXPECT_TRUE(run("20201202", "20201214"));
     EXPECT_EQ(rows("select ide,alqcliide from alqcon order by ide"), "1 31|2 5|3 32|4 0|5 6");
     EXPECT_EQ(version(), "20201215");
 }
@@ -79,9 +79,9 @@ TEST_P(WorksAndCustomers2019Test, RequisitionsAreMadeAnewUnlessThereAreSome)
 {
     run_all({"create table rqs (ide integer,old integer not null)",
              "create table rqspro (ide integer,ao integer)", "insert into rqspro (ide,ao) values (1,0)"});
-    EXPECT_EQ(run("20201116", "20201117"), 0);
+    EXPECT_TRUE(run("20201116", "20201117"));
     run_sql("insert into rqs (ide,rev) values (1,1)");
-    EXPECT_EQ(run("20201129", "20201130"), 0);
+    EXPECT_TRUE(run("20201129", "20201130"));
     EXPECT_EQ(rows("select ide,ao from rqspro"), "1 ");
 }
 
@@ -100,10 +100,10 @@ TEST_P(Accounting2021Test, LinesOfSpecialEntriesHaveClasses)
              "insert into con (ide,emp,tip,cod) values (10,1,20,'APE/2020'),(11,1,20,'CIE'),(12,1,20,'C%1'),"
              "(13,2,20,'APE')",
              "insert into apu (ide,asiide) values (1,10),(2,11),(3,12),(4,13)"});
-    EXPECT_EQ(run("20210201", "20210218"), 0);
+    EXPECT_TRUE(run("20210201", "20210218"));
     EXPECT_EQ(rows("select ide,cla from apu order by ide"), "1 -1|2 0|3 3|4 0");
     run_sql("update apu set cla=2 where ide=2");
-    EXPECT_EQ(run("20210407", "20210414"), 0);
+    EXPECT_TRUE(run("20210407", "20210414"));
     EXPECT_EQ(rows("select ide,cla from apu order by ide"), "1 -1|2 3|3 10|4 0");
 }
 
@@ -116,7 +116,7 @@ TEST_P(Accounting2021Test, ConsolidationHasPeriods)
          "insert into c_car (ide,empide,paride,mes,eje) values (1,1,1,0,0),(2,1,1,12,2021),(3,1,1,1,2021),"
          "(4,1,2,1,2021)"});
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(run("20220720", "20220727"), 0);
+        EXPECT_TRUE(run("20220720", "20220727"));
         EXPECT_EQ(rows("select ide,cod,mes,eje from c_cns order by ide"),
                   "1 430 0 0|2 570 0 0|3 430 1 2021|4 570 1 2021|5 430 12 2021|6 570 12 2021");
         EXPECT_EQ(rows("select empide,niv,divcod,mes from c_empper order by ide"),
@@ -167,7 +167,7 @@ TEST_P(Characteristics2020Test, ValuesOfLinesGoToTheTableOfAllElements)
     run_all({"insert into catprocar (ide,proide,caride,val,pos) values (1,5,2,'1,5',128),(2,5,1,'red',64),"
              "(3,5,9,'unknown',1)",
              "insert into ppoprocar (ide,proide,caride,val) values (1,5,1,'blue')"});
-    EXPECT_EQ(run("20200912", "20200913"), 0);
+    EXPECT_TRUE(run("20200912", "20200913"));
     EXPECT_EQ(rows("select tipele,proide,codcar,valt,vali from relelecar order by ide"),
               "73 5 COLOR red 0|73 5 WIDTH  1.5|83 5 COLOR blue 0");
     EXPECT_EQ(rows("select ide from catprocar"), "");
@@ -177,7 +177,7 @@ TEST_P(Characteristics2020Test, FirstValuesWereTexts)
 {
     run_all({"alter table relelecar add val varchar(128)",
              "insert into relelecar (ide,caride,proide,val) values (1,1,5,'red')"});
-    EXPECT_EQ(run("20200723", "20200730"), 0);
+    EXPECT_TRUE(run("20200723", "20200730"));
     EXPECT_EQ(rows("select valt from relelecar"), "red");
 }
 
@@ -212,7 +212,7 @@ TEST_P(TicketbaiUpgradeTest, EachExchangeHasTheDataOfItsDocument)
     run_sql("insert into contbai (ide,conide,fecope) values (11,3,20211217)");
     run_sql("insert into conbatuz (ide,conide,pos,desope) values (1,3,64,'moved before')");
     run_sql("insert into tbai (ide,cod) values (1,'L9')");
-    EXPECT_EQ(run("20211217", "20211218"), 0);
+    EXPECT_TRUE(run("20211217", "20211218"));
     EXPECT_EQ(moved(), "1 64 new 2021 03 A00 2 1 1 <a/>|1 128 new 2021 03 AN0 2 0 0 <b/>|"
                        "2 64 unsent 2021 12 A00 3 1 0 |3 64 moved before 0   0 0 0 ")
         << trace;
@@ -226,14 +226,14 @@ TEST_P(TicketbaiUpgradeTest, DocumentsFromBeforeTheLastColumnsMoveToo)
 {
     run_all({"alter table contbai drop column idefacant", "alter table contbai drop column genxml",
              "alter table tbaiwslog drop column resval"});
-    EXPECT_EQ(run("20211217", "20211218"), 0);
+    EXPECT_TRUE(run("20211217", "20211218"));
     EXPECT_EQ(moved(), "1 64 new 2021 03 A00 3 0 0 |2 64 unsent 2021 12 A00 3 0 0 ") << trace;
 }
 
 TEST_P(TicketbaiUpgradeTest, NothingIsLostThatCannotBeMoved)
 {
     run_sql("insert into tbaiwslog (ide,conide,xmlreq) values (1,99,'<unknown/>')");
-    EXPECT_EQ(run("20211217", "20211218"), 0);
+    EXPECT_TRUE(run("20211217", "20211218"));
     EXPECT_EQ(rows("select xmlreq from tbaiwslog"), "<unknown/>");
 }
 
@@ -241,7 +241,7 @@ TEST_P(TicketbaiUpgradeTest, StatesOfExchangesChangeOnce)
 {
     run_sql("insert into conbatuz (ide,conide,agetri,est,estenv) values (1,1,1,1,'Rechazado'),"
             "(2,1,1,0,'Recibido'),(3,1,1,2,'Recibido'),(4,1,0,2,'')");
-    EXPECT_EQ(run("20220215", "20220216"), 0);
+    EXPECT_TRUE(run("20220215", "20220216"));
     EXPECT_EQ(rows("select est from conbatuz order by ide"), "3|1|0|2");
 }
 
