@@ -3,9 +3,11 @@
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/text/text.hpp"
+#include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
 #include "database/schema/column_replacement.hpp"
 #include "database/schema/table_catalogue.hpp"
+#include "database/transaction_scope.hpp"
 
 namespace database {
 
@@ -30,11 +32,36 @@ ColumnStorage storage_of(const Database& database)
     return {.decimal = database.uses_decimal_columns()};
 }
 
+int without_views(Database& database, const std::function<int()>& change)
+{
+    std::vector<std::string> kinds, names, statements;
+    if (database.engine_type() != EngineType::sqlite)
+        return change();
+    if (database.query_lists(
+            "select type,name,sql from sqlite_schema where type in ('view','trigger') order by type desc",
+            kinds, names, statements) != 0)
+        return -1;
+    if (names.empty())
+        return change();
+    TransactionScope scope{database};
+    if (scope.begin_transaction() != 0)
+        return -1;
+    for (std::size_t i = 0; i < names.size(); ++i) // a view takes its triggers along
+        if (database.execute_sql(
+                text_printf("drop %s if exists \"%s\"", kinds[i], str_replace(names[i], "\"", "\"\""))) != 0)
+            return -1;
+    const int result = change();
+    for (const std::string& statement : statements)
+        if (database.execute_sql(statement) != 0)
+            return -1;
+    return result == 0 ? scope.commit_transaction() : result;
+}
+
 int drop_column(const TableDefinition& table, std::string_view column, SqlTrace trace)
 {
     Database& database = table.database();
     std::string statement = drop_column_sql(table.name(), column, database.engine_type());
-    if (database.execute_sql(statement, nullptr, trace) == 0)
+    if (without_views(database, [&] { return database.execute_sql(statement, nullptr, trace); }) == 0)
         return 0;
     if (database.engine_type() != EngineType::sql_server)
         return -1;

@@ -4,6 +4,7 @@
 #include "database/records/table_definition.hpp"
 #include "database/schema/ddl.hpp"
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -17,6 +18,10 @@ void trace_warning(); // the last error, when the work goes on in spite of it
 // After a statement that failed. Where the reason is only the shape of the tables (something is not there,
 // is there already, or their rows do not fit), a warning and 0; else -1.
 [[nodiscard]] int warn_or_fail(const Database& database);
+
+// SQLite drops or renames no column that somebody's own view or trigger names, and none at all while one of
+// them is broken. So the change runs without them; they come back as they were.
+[[nodiscard]] int without_views(Database& database, const std::function<int()>& change);
 
 [[nodiscard]] int drop_column(const TableDefinition& table, std::string_view column,
                               SqlTrace trace = SqlTrace::off);

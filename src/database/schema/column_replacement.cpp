@@ -68,10 +68,12 @@ public:
 
         if (engine_ == EngineType::sql_server && drop_default_constraint(table_, field_.name) != 0)
             return -1;
-        for (const std::string& statement : statements)
-            if (run(statement) != 0)
-                return -1;
-        return 0;
+        return without_views(database_, [&] {
+            for (const std::string& statement : statements)
+                if (run(statement) != 0)
+                    return -1;
+            return 0;
+        });
     }
 
 private:

@@ -70,6 +70,13 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
         .name = "old", .kind = TableKind::code, .key1 = "cod", .unique_key = true, .fields = old_fields};
     synchronise(table);
     run("insert into old (ide, cod, tex, res) values (1, 'A', 'añejo', 'cañones'), (2, 'B', null, null)");
+    // Somebody's own: the second view is broken.
+    for (std::string_view statement :
+         {"create table gone (res int)", "create view mine as select o.cod, o.res from old o",
+          "create view broken as select res from gone", "drop table gone",
+          "insert into con (ide, cod) values (1, '')",
+          "create trigger watching after update on old for each row begin update con set cod=old.res; end"})
+        run(statement);
 
     table.fields = new_fields;
     const std::string trace = synchronise(table);
@@ -78,7 +85,10 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
     EXPECT_EQ(db.query_text("select cod from old where ide=1"), "A");
     EXPECT_EQ(db.query_text("select tex from old where ide=1"), "añejo");
     EXPECT_EQ(db.query_text("select res from old where ide=1"), "cañon");
+    EXPECT_EQ(db.query_text("select res from mine where cod='A'"), "cañon");
     EXPECT_EQ(db.query_int("select count(*) from old where can=0"), 2);
+    run("update old set can=1 where ide=1");
+    EXPECT_EQ(db.query_text("select cod from con"), "cañon");
     EXPECT_NE(db.execute_sql("insert into old (ide, cod) values (3, 'B')"), 0) << "the index is gone";
 }
 
