@@ -73,6 +73,7 @@ TEST_P(StepsTest, WhatIsThereAlreadyAndRowsThatFitNoIndexAreWarnings)
     run_sql("insert into auxzoa (ide,cod) values (1,'A'),(2,'A')");
     EXPECT_TRUE(run_steps("20020101", steps)) << error();
     EXPECT_NE(trace.find("AVISO", trace.find("CREATE UNIQUE INDEX auxzoa")), trace.npos) << trace;
+    EXPECT_NE(trace.find("[0|A] (2, ide=1...2)"), trace.npos) << trace;
 }
 
 // Its rows were converted since by steps that do not come again.

@@ -4,6 +4,7 @@
 #include "core/progress.hpp"
 #include "core/system/stopwatch.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
 #include "database/schema/automatic_indexes.hpp"
 #include "database/schema/column_changes.hpp"
@@ -176,9 +177,33 @@ private:
         trace_printf("%s: Índice no existe (%s). Se va a crear...", table_.name(), index.name);
         bool may_misfit = misfits_ == Misfits::expect && index.is_unique;
         if (database_.execute_sql(index.create, nullptr, may_misfit ? SqlTrace::off : SqlTrace::on) == 0)
-            trace_text("Creado.\n");
-        else
-            note_refusal();
+            return trace_text("Creado.\n");
+        const bool rows_are_alike = misfits_ != Misfits::expect && index.is_unique &&
+                                    database_.connection()->cause() == ado::Cause::misfit;
+        note_refusal();
+        if (rows_are_alike)
+            list_rows_that_are_alike(index);
+    }
+
+    // Somebody has to tell them apart before the index can be made.
+    void list_rows_that_are_alike(const IndexStatement& index)
+    {
+        std::string columns = index.create.substr(index.create.find('(') + 1);
+        columns.pop_back();
+        ValueRows groups;
+        if (database_.query_values(
+                text_printf("select count(*),min(ide),max(ide),%s from %s where %s is not null group by %s"
+                            " having count(*)>1 order by min(ide)",
+                            columns, table_.name(), str_replace(columns, ",", " is not null and "), columns),
+                groups) != 0)
+            return note_failure();
+        for (const std::vector<Cvar>& group : groups) {
+            std::string values;
+            for (std::size_t i = 3; i < group.size(); ++i)
+                values += (i == 3 ? "" : "|") + group[i].to_text();
+            trace_printf("  %s: %s: [%s] (%d, ide=%d...%d)\n", index.name, translate("Filas repetidas"),
+                         values, group[0].to_int(), group[1].to_int(), group[2].to_int());
+        }
     }
 
     // A table keeps a wider column, or lacks an index, as long as its rows do not fit.
