@@ -104,7 +104,8 @@ Status upgrade_with_log(Upgrade& upgrade, std::string_view version, LogPart& log
         text_printf("%s\n%s (%s)", name_of(database), translate("Actualizando versión"), version),
         "chequeover"};
     log = {process.path(), static_cast<std::size_t>(process.beginning())};
-    trace_printf("[%s %s]  %s  %s\n", date_to_text(date_current()), time_to_text(time_now()),
+    // One that was interrupted has left half a line.
+    trace_printf("\n[%s %s]  %s  %s\n", date_to_text(date_current()), time_to_text(time_now()),
                  name_of(database), versions_text(version));
     if (!upgrade.run_steps(upgrade_steps()) || !audit(database, AuditOperation::upgrade, version) ||
         !database.table("ver").write_column(1, "ver", program_db_version))
