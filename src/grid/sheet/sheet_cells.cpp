@@ -6,7 +6,7 @@ namespace grid {
 
 Column SheetCells::column_of(const SheetColumn& column)
 {
-    return {FieldId{column.control_id}, column.caption, column.width};
+    return {FieldId{column.control_id}, column.caption, column.visible ? column.width : 0};
 }
 
 std::vector<Column> SheetCells::columns() const

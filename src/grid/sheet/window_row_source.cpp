@@ -214,10 +214,8 @@ void WindowRowSource::compute_statistics()
     progress.end();
     if (!totals || !sheet_.window().is_alive())
         return;
-    std::erase_if(*totals, [&](const Total& total) {
-        return !total.is_numeric || is_negligible(total.all_rows) ||
-               !columns_->is_visible(total.position.value + 1);
-    });
+    std::erase_if(*totals,
+                  [](const Total& total) { return !total.is_numeric || is_negligible(total.all_rows); });
     open_statistics_form(sheet_.window(), *totals, std::ssize(selection));
 }
 

@@ -242,8 +242,9 @@ TEST_F(SheetTest, CommandsFindAMovedColumnByItsOwnId)
     play(from_menu(0, 0, "Excel"));
     core::set_no_window_mode(false);
     std::string workbook = read_workbook("cells", core::temp_path("defecto.xls"));
-    for (std::string_view cell : {"A1 'Horas\\n'", "B2 'Peón'", "A3 42", "C3 '20'"})
+    for (std::string_view cell : {"A1 'Horas\\n'", "B2 'Peón'", "A3 42"})
         EXPECT_NE(workbook.find(cell), workbook.npos) << cell << " in\n" << workbook;
+    EXPECT_EQ(workbook.find("Precio"), workbook.npos) << "it is hidden";
 }
 
 } // namespace grid
