@@ -7,6 +7,8 @@
 
 namespace chart {
 
+constexpr double label_distance = 1.06; // from the centre of a round chart, in radii
+
 // Where the pieces of a chart go, in the font of a context.
 struct ChartLayout {
     Rect area;

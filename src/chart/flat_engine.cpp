@@ -14,7 +14,6 @@ using core::is_one_of;
 namespace {
 
 constexpr int dot_radius = 3;
-constexpr double label_distance = 1.06; // of a round chart, in radii
 constexpr int narrowest_outlined = 4;
 constexpr Colour grid_colour = canvas::rgb(170, 170, 170);
 

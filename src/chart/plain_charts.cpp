@@ -148,7 +148,23 @@ void draw_pie(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
 {
     const std::vector<double>& values = chart.series.front().values;
     const double width = layout.plot.width(), height = layout.plot.height();
-    const double radius = 0.45 * std::min(width, height), whole = whole_of(values);
+    const double whole = whole_of(values);
+    const bool in_percent = chart.options.value_labels == ValueLabels::percentages;
+    auto label_of = [&](int slice) {
+        const double share = values[slice] / whole;
+        return chart.options.value_labels == ValueLabels::none || share <= 0.05 ? ""
+               : in_percent ? value_label(chart, share * 100) + "%"
+                            : value_label(chart, values[slice]);
+    };
+    int widest = 0;
+    for (int i = 0; i < layout.categories && whole != 0; ++i)
+        if (const std::string label = label_of(i); !label.empty())
+            widest = std::max(widest, text_extent(context, label + " ").width);
+    const int centre = layout.plot.centre().x,
+              end = chart.options.legend == Legend::none ? layout.area.right : layout.legend.left,
+              room = std::min(centre - layout.area.left, end - centre);
+    const double radius =
+        std::min(0.45 * std::min(width, height), std::max(room - widest, room / 3) / label_distance);
     auto at = [&](double x, double y) {
         return Point{static_cast<int>(layout.plot.left + width / 2 + radius * x),
                      static_cast<int>(layout.plot.top + height / 2 + radius * y)};
@@ -156,7 +172,6 @@ void draw_pie(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
     // Far out, so that the ends of a thin slice never fall on one pixel, which would mean the whole pie.
     auto ray = [&](double angle) { return at(100 * std::cos(angle), -100 * std::sin(angle)); };
     const Point first = at(-1, -1), last = at(1, 1);
-    const bool in_percent = chart.options.value_labels == ValueLabels::percentages;
 
     double start = half_turn / 2;
     for (int i = 0; i < layout.categories && whole != 0; ++i) {
@@ -167,14 +182,8 @@ void draw_pie(const Cdibgrf& chart, const ChartLayout& layout, Cdibdc& context)
         context.brush.alta(chart.fill_colour(i, layout.categories));
         context.pen.alta(chart.options.line_style, chart.line_width(), canvas::rgb(128, 128, 128));
         context.pie(first.x, first.y, last.x, last.y, ray(share > 0.9995 ? start : end), ray(start));
-        if (chart.options.value_labels != ValueLabels::none && share > 0.05) {
-            Point label = at(std::cos(middle) + (std::abs(middle) < half_turn / 2 ? 0.1 : -0.1),
-                             -std::sin(middle) + (middle > 0 || middle < -half_turn ? 0 : 0.1));
-            const std::string text =
-                in_percent ? value_label(chart, share * 100) + "%" : value_label(chart, values[i]);
-            label.x = std::max(label.x, layout.area.left + text_extent(context, text).width / 2);
-            context.text(label.x, label.y, text, "h1v2");
-        }
+        const Point label = at(label_distance * std::cos(middle), -label_distance * std::sin(middle));
+        context.text(label.x, label.y, label_of(i), std::cos(middle) > 0 ? "h0v1" : "h2v1");
         start = end;
     }
 }

@@ -80,6 +80,23 @@ TEST(Charts, APieGoesClockwiseFromTheTop)
     }
 }
 
+TEST(Charts, APieLeavesRoomForItsValues)
+{
+    auto legend_beside = [](ValueLabels labels) {
+        Cdibgrf chart;
+        chart.options = {.type = ChartType::pie, .in_colour = true, .value_labels = labels};
+        chart.categories = {"Obra", "Reforma"};
+        chart.add_series("").values = {1234567890, 987654321};
+        Cdibdc context;
+        context.bitmap(300, 200);
+        context.erase();
+        EXPECT_EQ(chart.draw(context, context.page()), 0);
+        const ValueAxis unused{0, 1, ValueAxis::Foot::at_zero};
+        return context.picture().part(ChartLayout::scale_axes(chart, context, context.page(), unused).legend);
+    };
+    EXPECT_EQ(legend_beside(ValueLabels::values), legend_beside(ValueLabels::none));
+}
+
 TEST(Charts, BarsRiseFromTheBottomAndIncompleteDataIsNotDrawn)
 {
     const canvas::Bitmap bars = drawn(ChartType::bars, {-10, 100, NAN}, 3);
