@@ -331,10 +331,11 @@ Status lock_all_products(const DocumentLine& line, const ProductChange& change)
 {
     if (change.depth > 0)
         return Status::done;
-    std::vector<int> products{line.proide};
-    return collect_products(line.document(), change.product, products)
-               ? lock_products(line.document().database(), products)
-               : Status::failed;
+    std::vector<int> products;
+    if (!collect_products(line.document(), change.product, products))
+        return Status::failed;
+    products.push_back(line.proide);
+    return lock_products(line.document().database(), products);
 }
 
 Status take_product_and_companions(DocumentLine& line, const ProductChange& change)
