@@ -92,6 +92,9 @@ Status apply_serial_movement(CompanyDatabase& database, const SerialMovement& mo
 
 Status update_supplier_last_price(CompanyDatabase& database, double price, int product, int supplier,
                                   int date);
+// After a purchase that gave it was deleted.
+Status take_back_supplier_last_price(CompanyDatabase& database, double price, int product, int supplier,
+                                     int date);
 Status update_customer_last_price(CompanyDatabase& database, double price, int product, int customer,
                                   int date);
 

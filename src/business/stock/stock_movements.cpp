@@ -55,6 +55,12 @@ int counted_warehouse(const LineMovement& movement)
     return from != 0 ? from : to;
 }
 
+bool is_purchase(const LineMovement& movement)
+{
+    return movement.quantity >= 0 && movement.type == Movement::entry &&
+           movement.origin.type == dictionary::type_code::supplier && is_warehouse(movement.destination);
+}
+
 // A negative entry is an exit the other way.
 void turn_around(LineMovement& movement)
 {
@@ -273,7 +279,7 @@ Status StockMovements::remove_movements(int document_type, int document, int lin
 {
     database::DbCursor row{database_};
     if (row.open_cursor(
-            {"select ide,tip,proide,oritip,oriide,destip,deside,canent,cansal,fec,hor,fecblo,almide"
+            {"select ide,tip,proide,oritip,oriide,destip,deside,canent,cansal,pre,fec,hor,fecblo,almide"
              " from mov where docide=? and linide=? order by ide",
              document, line}) != 0)
         return Status::failed;
@@ -307,7 +313,10 @@ Status StockMovements::remove_movements(int document_type, int document, int lin
                 return Status::failed;
         }
         ids.push_back(number("ide"));
-        if (database_.execute_sql({"delete from mov where ide=?", ids.back()}) != 0)
+        if (database_.execute_sql({"delete from mov where ide=?", ids.back()}) != 0 ||
+            (is_purchase(movement) &&
+             !take_back_supplier_last_price(database_, row.value("pre").to_double(), movement.product,
+                                            movement.origin.id, date)))
             return Status::failed;
         queue_updates(movement, date, number("hor"));
     }
@@ -331,9 +340,7 @@ Status StockMovements::create_movement(LineMovement movement, int id)
 
     bool turns = movement.quantity < 0 && movement.type != Movement::transfer &&
                  database_.parameters().get_parameter_int("ges_almpos") != 0;
-    bool is_purchase = movement.quantity >= 0 && movement.type == Movement::entry &&
-                       movement.origin.type == dictionary::type_code::supplier &&
-                       is_warehouse(movement.destination);
+    const bool gives_last_price = is_purchase(movement);
     bool is_return = movement.type == Movement::exit && movement.quantity <= 0 &&
                      movement.document_type == document_type::sales_delivery;
     if (turns)
@@ -347,7 +354,7 @@ Status StockMovements::create_movement(LineMovement movement, int id)
     if (moves.to_bool() && !insert_movement(movement, price, moment->date, moment->hour, id))
         return Status::failed;
     queue_updates(movement, moment->date, moment->hour);
-    if (!is_purchase)
+    if (!gives_last_price)
         return Status::done;
     return update_supplier_last_price(database_, price, movement.product, movement.origin.id, moment->date);
 }
