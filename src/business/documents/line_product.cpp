@@ -114,8 +114,11 @@ Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, dou
     };
     if (document.parameter("dmm_vernueusa") != 0)
         question.new_or_used = line.nueusa;
-    if (document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") != 0)
+    if (document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") != 0) {
         question.currency = document.header.divcod;
+        if (document.is_foreign() && !is_zero(document.header.divcam))
+            question.exchange_rate = document.header.divcam;
+    }
     const Read<LinePriceResult> tariff = determine_line_price(document.database(), question);
     return readings.status() ? tariff : Read<LinePriceResult>::failed();
 }

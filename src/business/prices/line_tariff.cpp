@@ -108,10 +108,13 @@ LinePriceResult price_by_tariffs(const PriceQuestion& question, const ProductRul
     std::erase_if(tariffs, [&](const Tariff& tariff) { return tariff.can - quantity >= negligible; });
     if (const Tariff* tariff = choose_tariff(tariffs))
         take_tariff(*tariff, tariffs, rules.price_decimals, result);
-    if (price_side(question) != PriceSide::purchases && !is_zero(rules.minimum_price) &&
-        rules.minimum_price > result.net)
-    {
-        result.net = result.gross = rules.minimum_price;
+    // Tariffs give prices in the currency that was asked for.
+    const double minimum =
+        result.tariff == 0
+            ? rules.minimum_price
+            : round_to_decimals(rules.price_decimals, rules.minimum_price / question.exchange_rate);
+    if (price_side(question) != PriceSide::purchases && !is_zero(minimum) && minimum > result.net) {
+        result.net = result.gross = minimum;
         result.applied_discount.clear();
         result.is_priced = true;
     }

@@ -33,6 +33,7 @@ struct PriceQuestion {
     double quantity = 0;
     int new_or_used = -1;                     // -1: either
     std::optional<std::string> currency = {}; // absent: any
+    double exchange_rate = 1;                 // of that currency
 
     std::vector<int> products = {}; // for the tariffs of several at once, in place of the product's
     int rental_invoicing = -1;      // -1: any, 0: by periods, others: by instalments

@@ -207,7 +207,7 @@ TEST_P(LineProductTest, AProductComesWholeOrNotAtAllWhateverCallFails)
     EXPECT_EQ(value("dvapro", line, "almide"), std::to_string(warehouse));
 }
 
-TEST_P(LineProductTest, TheMinimumPriceOfTheFamilyHoldsWithoutATariff)
+TEST_P(LineProductTest, TheMinimumPriceOfTheFamilyHoldsWithoutATariffAndInEveryCurrency)
 {
     int family = add_row("auxprolin", {{"cod", "F"}, {"premin", 20.0}});
     for (auto [usual, expected] : {std::pair{18.0, 20.0}, {25.0, 25.0}}) {
@@ -215,6 +215,14 @@ TEST_P(LineProductTest, TheMinimumPriceOfTheFamilyHoldsWithoutATariff)
         DocumentLine& line = open_line(sales_offer, {}, {});
         ASSERT_TRUE(line.replace_product(product, 1)) << error();
         EXPECT_EQ(line.pre, expected);
+    }
+    set_parameter("divisas_docv", "1");
+    for (auto [tariff, expected] : {std::pair{"15", "15 30"}, {"8", "10 20"}}) {
+        int product = add_concept(3, tariff, {{"linide", family}});
+        add_row("tarcli", {{"pro", product}, {"formul", tariff}, {"divcod", "USD"}});
+        DocumentLine& line = open_line(sales_offer, {{"divcod", "USD"}, {"divcam", 2.0}}, {});
+        ASSERT_TRUE(line.replace_product(product, 1)) << error();
+        EXPECT_EQ(stored_lines("tardiv,pre"), expected);
     }
 }
 
