@@ -30,10 +30,16 @@ Status DocumentLine::compute_line_amounts(double price, double quantity, ColumnV
     const DocumentDecimals decimals = document_.decimals();
     const bool is_rental = document_.header.tipalq;
     const double units = is_rental ? quantity * dias : quantity;
-    auto discounted = [this](double value, int places) { return apply_discount_chain(dto, places, value); };
-    // Amounts that come from another currency keep what rounding would take from them.
+    // Amounts that come from another currency keep what rounding would take from them, and "5$" is one in
+    // that currency.
     auto rounded = [this](double value, int places) {
         return document_.is_foreign() ? value : round_to_decimals(places, value);
+    };
+    auto discounted = [&](double value, int places) {
+        const double rate = document_.is_foreign() ? document_.header.divcam : 1;
+        return rounded(is_zero(rate) ? apply_discount_chain(dto, -1, value)
+                                     : rate * apply_discount_chain(dto, -1, value / rate),
+                       places);
     };
 
     double net = price;
@@ -51,7 +57,7 @@ Status DocumentLine::compute_line_amounts(double price, double quantity, ColumnV
             return Status::failed;
         if (*modifies_price) {
             net = discounted(price, decimals.price);
-            total = round_to_decimals(decimals.amount, quantity * net);
+            total = quantity * net;
         } else {
             net = ratio(discounted(total, 6), quantity);
             total = discounted(total, decimals.amount);
@@ -77,7 +83,7 @@ Status DocumentLine::compute_line_amounts(double price, double quantity, ColumnV
     if (document_.is_foreign()) {
         totdiv = round_to_decimals(document_.currency_amount_decimals(),
                                    is_zero(tardiv) ? ratio(tot, document_.header.divcam)
-                                                   : discounted(units * tardiv, -1));
+                                                   : apply_discount_chain(dto, -1, units * tardiv));
         changes.set("totdiv", totdiv);
     }
     return Status::done;
