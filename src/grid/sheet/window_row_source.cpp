@@ -12,6 +12,12 @@ namespace {
 
 using core::translate;
 
+std::string entry_in(Window& editor, const SheetColumn& column)
+{
+    return column.kind == SheetColumn::Kind::check ? std::to_string(editor.send(message::get_value))
+                                                   : editor.text();
+}
+
 SheetAlignment alignment_of(const forms::CellRequest& cell, const SheetColumn& column)
 {
     using enum SheetAlignment;
@@ -138,6 +144,7 @@ void WindowRowSource::begin_edit(const SheetRequest& request)
         request.editor->send(message::set_value, value.to_int() != 0);
     else
         request.editor->set_text(value.format());
+    entry_before_ = entry_in(*request.editor, column);
 }
 
 void WindowRowSource::end_edit(SheetRequest& request)
@@ -145,9 +152,9 @@ void WindowRowSource::end_edit(SheetRequest& request)
     if (request.ended_by_scrolling || !request.editor)
         return;
     SheetColumn own = column_of(request);
-    std::string entry = own.kind == SheetColumn::Kind::check
-                            ? std::to_string(request.editor->send(message::get_value))
-                            : request.editor->text();
+    std::string entry = entry_in(*request.editor, own);
+    if (entry == entry_before_) // a cell may hold more than it shows, such as further decimals
+        return;
     SheetCells cells{sheet_};
     Column column = SheetCells::column_of(own);
     ViewRow row{request.row};

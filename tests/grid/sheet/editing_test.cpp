@@ -40,13 +40,12 @@ TEST_F(SheetTest, KeysOfTheEditors)
     };
     for (const Case& each : std::initializer_list<Case>{
              {"type x\nkey enter\nkey space\nkey tab\ntype y\nkey escape", "x|-|1 b|-|1", "0:101=x 0:103=1 "},
-             {"key down\ntype +\nkey shift+tab\nkey escape", "a007|-|0 a008|-|1", "0:101=a007 1:101=a008 "},
-             {"key down\ntype ,\nkey pageup", "a007|-|0 a007|-|1", "0:101=a007 1:101=a007 "},
+             {"key down\ntype +\nkey shift+tab\nkey escape", "a007|-|0 a008|-|1", "1:101=a008 "},
+             {"key down\ntype ,\nkey pageup", "a007|-|0 a007|-|1", "1:101=a007 "},
              {"type +\nkey up\nkey escape", "+|-|0 b|-|1", "0:101=+ "},
-             {"key ctrl+delete", "b|-|1", "0:101=a007 0:-6 #72 "},
-             {"key ctrl+insert\ntype n\nkey down\nkey escape", "n|| a007|-|0 b|-|1",
-              "0:101=a007 0:-5 0:101=n #71 "},
-             {"key down\nkey down\ntype n\nkey escape", "a007|-|0 b|-|1", "0:101=a007 1:101=b 2:-5 2:-6 "},
+             {"key ctrl+delete", "b|-|1", "0:-6 #72 "},
+             {"key ctrl+insert\ntype n\nkey down\nkey escape", "n|| a007|-|0 b|-|1", "0:-5 0:101=n #71 "},
+             {"key down\nkey down\ntype n\nkey escape", "a007|-|0 b|-|1", "2:-5 2:-6 "},
          })
     {
         open_sheet("", "A,10 B,-10 C,5,1", "a007|-|0 b|-|1");
@@ -89,7 +88,7 @@ TEST_F(SheetTest, ARefusedInsertionLeavesNothingPending)
 {
     open_sheet("", "A,10", "a");
     refusal = [](auto& report) { return report.field < 0; };
-    EXPECT_EQ(reported("key F2\nkey down\nkey escape\nkey delete\n" + at(0, 0)), "0:101=a 1:-5 0:-6 ");
+    EXPECT_EQ(reported("key F2\nkey down\nkey escape\nkey delete\n" + at(0, 0)), "1:-5 0:-6 ");
     EXPECT_EQ(sheet().count(), 1);
 }
 
@@ -104,7 +103,7 @@ TEST_F(SheetTest, ASourceMayRefuseEntriesAndRows)
     source->refuses_rows = true;
     EXPECT_EQ(reported("type va\nkey down"), "0:101=malva ");
     EXPECT_EQ(sheet().get_selection(), 0);
-    EXPECT_EQ(reported("key ctrl+insert\n" + at(2, 0)), "0:101=malva 0:-5 0:101= 0:-6 ");
+    EXPECT_EQ(reported("key ctrl+insert\n" + at(2, 0)), "0:-5 0:-6 ");
     EXPECT_FALSE(source->insert_pending());
 }
 
