@@ -131,12 +131,16 @@ void EmfPlayer::write(Point given, std::u16string_view units, const std::vector<
     // Letters stay upright when only the mapping of the page mirrors.
     const Matrix upright = matrix_multiply(matrix_, {.yy = matrix_determinant(matrix_) < 0 ? -1.0 : 1.0});
     const Matrix along = matrix_view(upright, {}, {1, 1}, -state_.font.escapement * radians_of_a_tenth, {});
-    const double x_scale = std::hypot(along.xx, along.yx);
+    const double x_scale = std::hypot(along.xx, along.yx), y_scale = std::hypot(along.xy, along.yy);
     Font font = state_.font;
-    font.height = rounded(font.height * std::hypot(along.xy, along.yy));
+    font.height = rounded(font.height * y_scale);
     if (font.height == 0 && state_.font.height != 0)
         font.height = -1;
     font.width = rounded(font.width * x_scale);
+    // A stretched picture stretches its letters, or they would run into each other.
+    constexpr double unseen = 0.05;
+    if (font.width == 0 && std::abs(x_scale - y_scale) > unseen * y_scale)
+        font.width = std::max(1, rounded(font_metrics(font).average_width * x_scale / y_scale));
     font.escapement = rounded(std::atan2(-along.yx, along.xx) / radians_of_a_tenth);
 
     std::vector<int> advances = scaled(given_advances, x_scale);

@@ -175,6 +175,21 @@ TEST(EmfPlayer, DrawsWhatCameBeforeTheDamage)
     EXPECT_EQ(inked_area(sheet), (Rect{10, 10, 20, 30}));
 }
 
+TEST(EmfPlayer, StretchesLettersWithTheirPicture)
+{
+    const auto writer = emf_writer(screen_device);
+    writer->shape({.box = {0, 0, 200, 40}}, no_pen, no_brush);
+    writer->text({10, 5}, "HHH", {.height = -20}, black);
+    const std::string emf = writer->finish();
+    auto inked = [&](int height) {
+        Bitmap sheet = white_sheet(200, height);
+        EXPECT_EQ(play_emf(emf, *bitmap_canvas(sheet), sheet.bounds()), 0);
+        return inked_area(sheet);
+    };
+    EXPECT_NEAR(inked(120).right, inked(40).right, 2);
+    EXPECT_NEAR(inked(120).height(), 3 * inked(40).height(), 3);
+}
+
 TEST(WmfReading, RefusesAFileThatIsCut)
 {
     const std::string wmf = emf_to_wmf(metafile_of({{Emf::rectangle, {10, 10, 20, 30}}}), WmfForm::file);
