@@ -135,13 +135,13 @@ const Validator accepts_nonempty_array{[](const ivariant& value) {
                                        },
                                        "Vector con al menos un elemento"};
 const Validator accepts_nonempty_text{has_length<1, SIZE_MAX>, "Valor de texto no vacío"};
-const Validator accepts_number{is_number, "Cualquier valor numérico"};
+const Validator accepts_number{is_number_between<INT_MIN, INT_MAX>, "Cualquier valor numérico"};
 const Validator accepts_positive{is_number_between<1, INT_MAX>, "Valor numérico positivo mayor que 0"};
 const Validator accepts_non_negative{is_number_between<0, INT_MAX>,
                                      "Valor numérico positivo mayor o igual que 0"};
 const Validator accepts_text48{has_length<0, 48>, "Texto  de máximo 48 caracteres"};
 const Validator accepts_empty_or_number{
-    [](const ivariant& value) { return value.is_empty_text() || value.is_numeric_text(); },
+    [](const ivariant& value) { return value.is_empty_text() || accepts_number.accepts(value); },
     "Vacío o cualquier valor numérico"};
 const Validator accepts_object{[](const ivariant& value) { return value.is<vti::ibundle>(); },
                                "Estructura de datos"};

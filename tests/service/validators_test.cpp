@@ -29,6 +29,8 @@ TEST(ValidatorsTest, JudgeValues)
              Case{accepts_positive, "0", false},
              Case{accepts_positive, "4294967297", false}, // would be read as 1
              Case{accepts_positive, std::string(50'000, '1'), false},
+             Case{accepts_number, "-99", true},
+             Case{accepts_empty_or_number, "4294967297", false}, // would be taken for none
              Case{accepts_boolean, "TRUE", true},
              Case{accepts_boolean, "si", false},
              Case{accepts_date, "20230502", true},
