@@ -64,12 +64,11 @@ std::optional<double> number_of(std::string_view text)
 
 double number_for(const Field& field, const Cvar& value)
 {
-    if (value.type() != Cvar::Type::text)
-        return value.to_double();
-    if (value.text().empty())
+    if (value.type() == Cvar::Type::text && value.text().empty())
         return 0;
-    std::optional<double> number = number_of(value.text());
-    if (!number)
+    std::optional<double> number =
+        value.type() == Cvar::Type::text ? number_of(value.text()) : value.to_double();
+    if (!number || !std::isfinite(*number)) // a quotient by zero, say
         refuse(field, value);
     return *number;
 }
@@ -87,7 +86,8 @@ Cvar time_for(const Field& field, const Cvar& value)
     std::optional<double> days = value.type() == Cvar::Type::date   ? core::date_to_datetime(value.to_int())
                                  : value.type() == Cvar::Type::text ? read_timestamp(value.text())
                                                                     : value.to_double();
-    if (!days && !value.text().empty())
+    const bool is_beyond_calendar = days && !(std::abs(*days) < 1) && timestamp_text(*days).empty();
+    if (is_beyond_calendar || (!days && !value.text().empty()))
         refuse(field, value);
     Cvar time;
     if (days.value_or(0) != 0)
@@ -161,13 +161,14 @@ std::string timestamp_text(double days)
 std::optional<double> read_timestamp(std::string_view text)
 {
     constexpr std::string_view separators = "--T::";
+    constexpr int most[6] = {9999, 12, 31, 23, 59, 59};
     int parts[6] = {}; // year, month, day, hour, minute, second
     std::size_t count = 0;
     const char* next = text.data();
     const char* end = next + text.size();
     while (true) {
         auto [after, error] = std::from_chars(next, end, parts[count]);
-        if (error != std::errc{} || parts[count] < 0)
+        if (error != std::errc{} || parts[count] < 0 || parts[count] > most[count])
             return {};
         next = after;
         if (++count == 6 || next == end)
@@ -179,7 +180,8 @@ std::optional<double> read_timestamp(std::string_view text)
     }
     auto [year, month, day, hour, minute, second] = parts;
     bool is_whole = next == end || *next == '.'; // fractions of a second are left out
-    if (!is_whole || count < 3 || year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31)
+    constexpr int first_year = 200;              // those before it would count from 1900
+    if (!is_whole || count < 3 || year < first_year || day < 1 || day > core::days_in_month(month, year))
         return {};
     return core::datetime_make(year, month, day, hour, minute, second);
 }

@@ -4,6 +4,8 @@
 
 #include "test_database.hpp"
 
+#include <cmath>
+
 namespace ado {
 
 class RecordsetTest : public EngineTest {
@@ -101,7 +103,14 @@ TEST_P(RecordsetTest, AColumnTakesWhatItsTypeCanHold)
         row.update();
         EXPECT_EQ(column("select " + std::string(field) + " from t where ide=1"), stored) << field;
     }
-    EXPECT_THROW(row.set_value(row.field_index("num"), "seven"), Error);
+    const std::pair<const char*, Cvar> refused[] = {{"num", "seven"},
+                                                    {"num", "nan"},
+                                                    {"imp", HUGE_VAL},
+                                                    {"fec", "2023-02-29"},
+                                                    {"fec", "2024-05-31 25:00"},
+                                                    {"fec", 20240531}};
+    for (const auto& [field, given] : refused)
+        EXPECT_THROW(row.set_value(row.field_index(field), given), Error) << field << given.to_text();
     EXPECT_EQ(column("select count(*) from t where num=12"), "1");
 }
 
