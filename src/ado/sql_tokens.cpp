@@ -3,6 +3,9 @@
 #include "core/text/digits.hpp"
 #include "core/text/text.hpp"
 
+#include <algorithm>
+#include <utility>
+
 namespace ado {
 
 using core::is_digit;

@@ -16,6 +16,7 @@
 #include "platform/folder.hpp"
 
 #include <mutex>
+#include <utility>
 
 namespace core {
 

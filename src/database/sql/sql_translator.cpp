@@ -5,6 +5,10 @@
 #include "database/sql/sql_select.hpp"
 #include "database/sql/sql_writer.hpp"
 
+#include <algorithm>
+#include <optional>
+#include <utility>
+
 namespace database {
 
 namespace {
