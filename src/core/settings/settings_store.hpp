@@ -31,7 +31,7 @@ public:
     void keep_in_memory();                // empty, and without a file from now on
     int changes() const { return changes_; }
 
-    // Line breaks are kept in a value; each one reads back as CR LF.
+    // A value keeps each CR LF; a line feed alone becomes a blank.
     std::string get(std::string_view key, std::string_view missing = {});
     int get_int(std::string_view key, int missing = 0);
     void set(std::string_view key, std::string_view value);
