@@ -201,6 +201,8 @@ TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
     EXPECT_TRUE(con.column(9, "cod").is_empty());
     EXPECT_FALSE(con.write_column(9, "cod", "B"));
     EXPECT_EQ(error(), "con.cod: No encontrado registro con ide (9 -> [B])");
+    EXPECT_FALSE(con.write_column(9, "fot", photo)); // documents hold keys
+    EXPECT_EQ(error(), "con.fot: No encontrado registro con ide (9 -> [memo.size:5])");
     EXPECT_TRUE(con.write_column(0, "cod", "B"));
 }
 

@@ -57,6 +57,14 @@ int check_size(const TableDefinition& table, int id, std::size_t size)
                         translate("El tamaño excede el máximo permitido"), id, size, limit.to_int());
 }
 
+// In a message. A document may hold keys, and would fill it.
+std::string shown_value(const FieldRecord* field, const Cvar& value)
+{
+    if (value.type() == Cvar::Type::bytes || (field && field->type == FieldType::memo))
+        return text_printf("memo.size:%d", value.text().size());
+    return field && field->secret ? "***" : value.to_text();
+}
+
 } // namespace
 
 Cvar value_for_column(const FieldRecord& field, const Cvar& value, EngineType engine)
@@ -116,7 +124,7 @@ Status TableDefinition::write_columns(int id, const ColumnValues& values) const
         return scope.commit_transaction();
     const auto& [column, value] = *values.begin();
     return error_printf("%s.%s: %s (%d -> [%s])", name(), column, translate("No encontrado registro con ide"),
-                        id, value.to_text());
+                        id, shown_value(record_->find_field(column), value));
 }
 
 } // namespace database
