@@ -1,6 +1,7 @@
 #include "core/dates/date.hpp"
 #include "core/dates/date_text.hpp"
 #include "core/files/file.hpp"
+#include "core/files/standard_folders.hpp"
 #include "core/settings/state.hpp"
 #include "core/system/process_log.hpp"
 #include "core/text/collation.hpp"
@@ -147,6 +148,8 @@ Status upgrade_database(CompanyDatabase& database, std::string_view version)
     if (Answer answer = is_quiet(database) ? Answer::yes : ask_to_upgrade(database); answer != Answer::yes)
         return decline_upgrade(database, version, answer);
 
+    // It may take long, also because somebody else has a table in use: only its log tells.
+    trace_printf("%s (%s): %s\n", translate("Actualizando versión"), version, temp_path("chequeover.log"));
     LogPart log;
     const Status result = upgrade_with_log(upgrade, version, log);
     trace_warnings_of(log);
