@@ -261,10 +261,7 @@ int CvenE::gain_focus(EventMessage& event)
 int CvenE::lose_focus(EventMessage& event)
 {
     remove_lookup_button();
-    if (suggestion_list_open()) {
-        close_suggestion_list();
-        restore_text();
-    }
+    close_suggestion_list();
     if (options_.password)
         hide_hint();
     default_processing(event);

@@ -185,6 +185,7 @@ TEST_F(Edit, ASuggestionIsReportedOnceAndSwallowsNoLaterEntry)
     play("click 13");
     EXPECT_FALSE(control<CvenE>(11).suggestion_list_open());
     EXPECT_EQ(form.get_child_text(11), "Ma");
+    EXPECT_EQ(play("type x\nkey backspace\naway"), "11=Ma ");
 }
 
 TEST_F(Edit, ItsFormMayCloseWhileItReports)
