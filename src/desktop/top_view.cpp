@@ -29,6 +29,18 @@ std::pair<int, int> mouse_message(const GdkEvent& event)
     return {button < std::size(presses) ? presses[button] + (event.type == GDK_BUTTON_RELEASE) : 0, 0};
 }
 
+// A disabled window hands the keys back to the dialog in front of it.
+Window* window_for_keys(Window& focused)
+{
+    if (focused.is_enabled())
+        return &focused;
+    const auto& tops = this_desktop().windows();
+    const auto dialog = std::find_if(tops.rbegin(), tops.rend(), [](const std::shared_ptr<Window>& top) {
+        return top->is_shown() && top->is_enabled() && !top->frame().popup;
+    });
+    return dialog == tops.rend() ? nullptr : dialog->get();
+}
+
 } // namespace
 
 TopView::TopView(Window& top, GtkWindow* owner)
@@ -178,9 +190,11 @@ bool TopView::take_event(GdkEvent& event)
         gtk_im_context_set_client_window(input_method_.get(), surface());
         (event.focus_change.in ? gtk_im_context_focus_in : gtk_im_context_focus_out)(input_method_.get());
         // To a window of this program the desktop has turned already.
-        if (event.focus_change.in ? top_->is_enabled() && desktop.active() != top_.get()
-                                  : desktop.active() == top_.get())
-            desktop.activate(event.focus_change.in ? top_.get() : nullptr);
+        if (!event.focus_change.in && desktop.active() == top_.get())
+            desktop.activate(nullptr);
+        else if (Window* wanted = event.focus_change.in ? window_for_keys(*top_) : nullptr;
+                 wanted && desktop.active() != wanted)
+            desktop.activate(wanted);
         return false;
     default:
         return false;

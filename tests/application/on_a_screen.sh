@@ -5,6 +5,7 @@ show=$1
 
 shows() { screenshot 540 462 200 100 | cmp -s - "$1"; }
 is_red() { screenshot 640 512 1 1 | cmp -s - <(ppmmake red 1 1); }
+lacks_focus() { [ "$(xdotool getwindowfocus)" != "$1" ]; }
 has_popup() { [ "$(xdotool search --onlyvisible --name '' | wc -l)" -gt "$1" ]; }
 
 setxkbmap es # with a dead key of its own, which xdotool need not borrow
@@ -42,5 +43,14 @@ wait_for has_popup "$windows"
 xdotool key Up Up Up Return
 wait_for is_red
 xdotool key F1
+wait_for test -s second.out
+cat second.out
+
+# A disabled window that gets the focus hands its keys to the dialog in front of it.
+: >second.out
+form=$(xdotool getwindowfocus)
+xdotool key ctrl+F9
+wait_for lacks_focus "$form"
+xdotool windowfocus --sync "$form" key b F1
 wait_for test -s second.out
 cat second.out

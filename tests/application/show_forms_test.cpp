@@ -81,7 +81,8 @@ TEST(ShowForm, FillsASheetWhoseColumnsComeBackInANewProcess)
         << stored;
 }
 
-// The same picture as without a screen, a dead key, the clipboard, and a text through an editor page.
+// The same picture as without a screen, a dead key, the clipboard, a text through an editor page, and a
+// dialog.
 TEST(ShowForm, WorksOnARealScreen)
 {
     TemporaryFolder folder;
@@ -89,6 +90,7 @@ TEST(ShowForm, WorksOnARealScreen)
               R"({"event":1297,"id":10,"value":"á'"}
 {"event":1297,"id":20,"value":"á'"}
 {"event":1297,"id":20,"value":"<b>á'<\/b>"}
+{"event":1297,"id":20,"value":"b<b>á'<\/b>"}
 )");
 }
 
