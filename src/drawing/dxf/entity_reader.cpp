@@ -273,7 +273,11 @@ void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
     else if (current_.is_parallels)
         read_parallels(group, polyline);
     else if (group.code == 10 && (current_.is_light || current_.is_in_vertices))
-        polyline.corners.push_back({{real(group), 0}});
+        polyline.corners.push_back({{real(group), 0}, 0, current_.width, current_.end_width});
+    else if (group.code == 40 && !polyline.corners.empty())
+        polyline.corners.back().width = polyline.corners.back().end_width = real(group);
+    else if (group.code == 41 && !polyline.corners.empty())
+        polyline.corners.back().end_width = real(group);
     else if ((group.code == 20 || group.code == 42) && !polyline.corners.empty())
         (group.code == 20 ? polyline.corners.back().at.y : polyline.corners.back().bulge) = real(group);
     else if (current_.is_in_vertices)
@@ -281,7 +285,9 @@ void EntityReader::read(const DxfGroup& group, DxfPolyline& polyline)
     else if (group.code == 70)
         polyline.is_closed = (current_.polyline_flags = group.whole()) & 1;
     else if (group.code == 40 || (group.code == 43 && current_.is_light))
-        polyline.width = real(group);
+        current_.width = current_.end_width = real(group);
+    else if (group.code == 41)
+        current_.end_width = real(group);
     else if (core::is_one_of(group.code, 72, 74) && group.whole() != 0) // 74 when it was smoothed
         current_.columns = group.whole();
 }

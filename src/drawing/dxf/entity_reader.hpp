@@ -63,6 +63,8 @@ private:
         bool faces_down = false;
         Vertex alignment_point = {};
         int polyline_flags = 0;
+        double width = 0; // of the pieces that have none of their own
+        double end_width = 0;
         std::size_t corners_before = 0;             // this vertex
         int columns = 0;                            // of a mesh
         std::vector<std::array<int, 4>> faces = {}; // the numbers of their corners, from 1

@@ -68,11 +68,12 @@ struct DxfInsert {
 struct DxfCorner {
     Vertex at;
     double bulge = 0; // of the piece that begins here: 0 straight, 1 a half circle
+    double width = 0;
+    double end_width = 0; // an arrow's piece grows narrower
 };
 
 struct DxfPolyline {
     std::vector<DxfCorner> corners;
-    double width = 0;
     bool is_closed = false;
     std::vector<std::pair<int, int>> edges = {}; // of a mesh: what is drawn between its corners instead
 };

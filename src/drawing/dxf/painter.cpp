@@ -176,20 +176,41 @@ private:
     void draw(const DxfPolyline& polyline)
     {
         const auto& corners = polyline.corners;
-        const double width = polyline.width * matrix_mean_scale(view_.to_device);
-        take_pen(rounded(width));
-        if (target_ == Target::measures)
-            for (const DxfCorner& corner : corners)
-                extend(transform_point(view_.to_device, corner.at), width / 2);
+        const double scale = matrix_mean_scale(view_.to_device);
+        take_pen();
         for (auto [from, to] : polyline.edges)
             view_.draw_mapped_line(context_, corners[from].at, corners[to].at);
         for (std::size_t i = 0; polyline.edges.empty() && i + !polyline.is_closed < corners.size(); ++i) {
+            const DxfCorner& corner = corners[i];
             const Vertex next = corners[(i + 1) % corners.size()].at;
-            if (std::optional<Arc> arc = bulge_to_arc(corners[i].bulge, corners[i].at, next))
+            const std::optional<Arc> arc = bulge_to_arc(corner.bulge, corner.at, next);
+            if (target_ == Target::measures) {
+                extend(transform_point(view_.to_device, corner.at), corner.width * scale / 2);
+                extend(transform_point(view_.to_device, next), corner.end_width * scale / 2);
+            }
+            if (!arc && corner.width != corner.end_width) {
+                draw_narrowing(corner, next);
+                continue;
+            }
+            take_pen(rounded(corner.width * scale));
+            if (arc)
                 view_.draw_mapped_arc(context_, *arc);
             else
-                view_.draw_mapped_line(context_, corners[i].at, next);
+                view_.draw_mapped_line(context_, corner.at, next);
         }
+    }
+
+    void draw_narrowing(const DxfCorner& corner, Vertex next)
+    {
+        const double length = std::hypot(next.x - corner.at.x, next.y - corner.at.y);
+        if (length < 1e-5)
+            return;
+        const Vertex aside{(corner.at.y - next.y) / length / 2, (next.x - corner.at.x) / length / 2};
+        auto beside = [&](Vertex point, double width) {
+            return Vertex{point.x + width * aside.x, point.y + width * aside.y};
+        };
+        fill(std::array{beside(corner.at, corner.width), beside(next, corner.end_width),
+                        beside(next, -corner.end_width), beside(corner.at, -corner.width)});
     }
 
     void draw(const DxfHatch& hatch)
