@@ -162,24 +162,29 @@ Status apply_prices(CompanyDatabase& database, PlanningUpdate& planning, const S
     return Status::done;
 }
 
-// Lines of a contract may be priced in its currency, planned prices are in the one of the work.
-class ContractPrices {
+// Lines of a document may be priced in its currency, planned prices are in the one of the work.
+class DocumentPrices {
 public:
-    explicit ContractPrices(CompanyDatabase& database)
+    explicit DocumentPrices(CompanyDatabase& database)
         : database_(database)
         , cache_(database)
     {
     }
 
-    Status begin(int work, int contract)
+    Status begin(int work, std::string_view table, int document)
     {
         Cvar work_currency, currency, date, concept_date;
-        if (database_.query_scalar({"select divcod from obr where ide=?", work}, work_currency) != 0 ||
-            database_.query_row(
-                {"select t.divcod,t.fecdoc,c.fec from ctr t, con c where t.ide=? and c.ide=t.ide", contract},
-                {&currency, &date, &concept_date}) != 0)
+        if (database_.query_scalar({"select divcod from obr where ide=?", work}, work_currency) != 0)
             return Status::failed;
         work_currency_ = work_currency.to_text();
+        if (work_currency_.empty())
+            return Status::done;
+        if (database_.query_row(
+                {text_printf("select t.divcod,t.fecdoc,c.fec from %s t, con c where t.ide=? and c.ide=t.ide",
+                             table),
+                 document},
+                {&currency, &date, &concept_date}) != 0)
+            return Status::failed;
         currency_ = currency.to_text();
         date_ = date.to_bool() ? date.to_int() : concept_date.to_int();
         if (date_ != 0 && database_.parameters().get_parameter_int("divisas_fecant") != 0)
@@ -189,8 +194,6 @@ public:
 
     std::optional<double> planned_price(double price, const std::string& discounts, double currency_price)
     {
-        if (!discounts.empty())
-            price = round_to_decimals(database_.price_decimals(), price);
         if (work_currency_.empty())
             return price;
         bool is_in_currency = currency_price >= negligible && !currency_.empty();
@@ -224,10 +227,10 @@ Status copy_contract_prices_to_planning(CompanyDatabase& database, int work, int
     Cvar latest;
     if (budget == 0 && database.query_scalar({"select max(ide) from dnc where obride=?", work}, latest) != 0)
         return Status::failed;
-    ContractPrices prices{database};
+    DocumentPrices prices{database};
     PlanningUpdate planning{database, work, budget != 0 ? budget : latest.to_int()};
     return store_all(database, [&] {
-        if (!prices.begin(work, contract) || !planning.begin())
+        if (!prices.begin(work, "ctr", contract) || !planning.begin())
             return -1;
 
         Statement query{
@@ -236,8 +239,11 @@ Status copy_contract_prices_to_planning(CompanyDatabase& database, int work, int
             " where ctrpro.dncproide=dncpro.ide and ctrpro.docide=?",
             contract};
         auto read_price = [&](const std::vector<Cvar>& row) -> std::optional<NewPrice> {
-            std::optional<double> value =
-                prices.planned_price(row[2].to_double(), row[3].to_text(), row[4].to_double());
+            const std::string discounts = row[3].to_text();
+            const double price = discounts.empty()
+                                     ? row[2].to_double()
+                                     : round_to_decimals(database.price_decimals(), row[2].to_double());
+            std::optional<double> value = prices.planned_price(price, discounts, row[4].to_double());
             if (!value)
                 return {};
             return NewPrice{row[0].to_int(),  row[1].to_int(), *value,         row[5].to_text(),
@@ -254,18 +260,25 @@ Status copy_document_prices_to_planning(CompanyDatabase& database, int work, int
 {
     if (order_lines.empty())
         return Status::done;
+    DocumentPrices prices{database};
     PlanningUpdate planning{database, work, budget};
     return store_all(database, [&] {
-        if (!planning.begin())
+        const Read<int> order = database::read_value<int>(
+            database, {"select docide from dcppro where ide=?", order_lines.front()});
+        if (!order || !prices.begin(work, "dcp", *order) || !planning.begin())
             return -1;
         if (planning.scope() == 0)
             return error_text(translate("No existe ámbito de coste en esta obra"));
-        auto read_price = [](const std::vector<Cvar>& row) {
-            return std::optional{NewPrice{row[0].to_int(), row[1].to_int(), row[2].to_double(),
-                                          row[3].to_text(), row[4].to_text()}};
+        auto read_price = [&](const std::vector<Cvar>& row) -> std::optional<NewPrice> {
+            std::optional<double> value =
+                prices.planned_price(row[2].to_double(), row[3].to_text(), row[4].to_double());
+            if (!value)
+                return {};
+            return NewPrice{row[0].to_int(), row[1].to_int(), *value, row[5].to_text(), row[6].to_text()};
         };
-        if (!apply_prices(database, planning, "select dncproide,paride,pre,res,tex from dcppro where 1=1",
-                          "dcppro", order_lines, read_price))
+        if (!apply_prices(database, planning,
+                          "select dncproide,paride,pre,dto,tardiv,res,tex from dcppro where 1=1", "dcppro",
+                          order_lines, read_price))
             return -1;
         return 0;
     });

@@ -302,6 +302,14 @@ TEST_P(PlannedPricesTest, FollowOrdersAllOrNone)
     lines.pop_back();
     EXPECT_TRUE(copy_document_prices_to_planning(company, work, budget, lines)) << error();
     EXPECT_EQ(value("dncpro", line, "pre") + " " + value("obrparpre", planned, "pre"), "4 12");
+
+    // Of a work that counts in dollars, worth half a euro
+    create_tables({"dcp"});
+    set_parameter("divisa_divbas", "EUR");
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.5}});
+    EXPECT_TRUE(company.table("obr").write_column(work, "divcod", "USD"));
+    EXPECT_TRUE(copy_document_prices_to_planning(company, work, budget, lines)) << error();
+    EXPECT_EQ(value("dncpro", line, "pre"), "8");
 }
 
 } // namespace
