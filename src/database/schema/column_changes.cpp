@@ -32,13 +32,16 @@ ColumnStorage storage_of(const Database& database)
     return {.decimal = database.uses_decimal_columns()};
 }
 
-int without_views(Database& database, const std::function<int()>& change)
+int without_views(Database& database, Columns columns, const std::function<int()>& change)
 {
     std::vector<std::string> kinds, names, statements;
     if (database.engine_type() != EngineType::sqlite)
         return change();
+    std::string_view set_aside = columns == Columns::same
+                                     ? "type in ('view','trigger')"
+                                     : "tbl_name in (select name from sqlite_schema where type='view')";
     if (database.query_lists(
-            "select type,name,sql from sqlite_schema where type in ('view','trigger') order by type desc",
+            text_printf("select type,name,sql from sqlite_schema where %s order by type desc", set_aside),
             kinds, names, statements) != 0)
         return -1;
     if (names.empty())
@@ -61,7 +64,8 @@ int drop_column(const TableDefinition& table, std::string_view column, SqlTrace 
 {
     Database& database = table.database();
     std::string statement = drop_column_sql(table.name(), column, database.engine_type());
-    if (without_views(database, [&] { return database.execute_sql(statement, nullptr, trace); }) == 0)
+    if (without_views(database, Columns::fewer,
+                      [&] { return database.execute_sql(statement, nullptr, trace); }) == 0)
         return 0;
     if (database.engine_type() != EngineType::sql_server)
         return -1;

@@ -20,8 +20,10 @@ void trace_warning(); // the last error, when the work goes on in spite of it
 [[nodiscard]] int warn_or_fail(const Database& database);
 
 // SQLite drops or renames no column that somebody's own view or trigger names, and none at all while one of
-// them is broken. So the change runs without them; they come back as they were.
-[[nodiscard]] int without_views(Database& database, const std::function<int()>& change);
+// them is broken. So the change runs without them; they come back as they were. But a trigger that loses its
+// column would refuse every later change of a row: it stays, and holds up the change.
+enum class Columns { same, fewer }; // afterwards
+[[nodiscard]] int without_views(Database& database, Columns columns, const std::function<int()>& change);
 
 [[nodiscard]] int drop_column(const TableDefinition& table, std::string_view column,
                               SqlTrace trace = SqlTrace::off);

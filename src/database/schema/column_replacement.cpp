@@ -68,7 +68,7 @@ public:
 
         if (engine_ == EngineType::sql_server && drop_default_constraint(table_, field_.name) != 0)
             return -1;
-        return without_views(database_, [&] {
+        return without_views(database_, Columns::same, [&] {
             for (const std::string& statement : statements)
                 if (run(statement) != 0)
                     return -1;

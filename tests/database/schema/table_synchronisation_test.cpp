@@ -1,6 +1,7 @@
 #include "database/schema/table_synchronisation.hpp"
 
 #include "database/failing_driver.hpp"
+#include "database/schema/column_changes.hpp"
 #include "database/schema/column_replacement.hpp"
 #include "database/test_database.hpp"
 
@@ -89,6 +90,10 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
     EXPECT_EQ(db.query_int("select count(*) from old where can=0"), 2);
     run("update old set can=1 where ide=1");
     EXPECT_EQ(db.query_text("select cod from con"), "cañon");
+    if (GetParam() == EngineType::sqlite) {
+        EXPECT_NE(drop_column({db, table}, "res"), 0) << "its trigger would refuse every change";
+        EXPECT_EQ(drop_column({db, table}, "tex"), 0) << error();
+    }
     EXPECT_NE(db.execute_sql("insert into old (ide, cod) values (3, 'B')"), 0) << "the index is gone";
 }
 
