@@ -149,11 +149,12 @@ void WindowRowSource::begin_edit(const SheetRequest& request)
 
 void WindowRowSource::end_edit(SheetRequest& request)
 {
+    std::optional<std::string> before = std::exchange(entry_before_, {});
     if (request.ended_by_scrolling || !request.editor)
         return;
     SheetColumn own = column_of(request);
     std::string entry = entry_in(*request.editor, own);
-    if (entry == entry_before_) // a cell may hold more than it shows, such as further decimals
+    if (entry == before) // a cell may hold more than it shows, such as further decimals
         return;
     SheetCells cells{sheet_};
     Column column = SheetCells::column_of(own);

@@ -47,7 +47,7 @@ private:
     std::shared_ptr<SheetColumnSet> columns_;
     SheetViewState state_;
     int current_row_ = -1;
-    std::string entry_before_; // as the cell that is edited was shown
+    std::optional<std::string> entry_before_; // as the cell that is edited was shown
     bool insert_pending_ = false;
 };
 
