@@ -96,6 +96,28 @@ Bitmap decode_packed_rows(const DibHeader& header, std::string_view info, std::s
     return image ? image->bitmap : Bitmap{};
 }
 
+Pixel on_white(Pixel pixel)
+{
+    return (pixel + (255 - (pixel >> 24)) * 0x010101) & white;
+}
+
+// In their order; none when a table cannot hold them all.
+std::vector<Pixel> few_colours(const Bitmap& bitmap)
+{
+    constexpr std::size_t most_colours = 256;
+    std::vector<Pixel> colours;
+    for (Pixel pixel : bitmap.pixels()) {
+        const Pixel colour = on_white(pixel);
+        const auto place = std::ranges::lower_bound(colours, colour);
+        if (place != colours.end() && *place == colour)
+            continue;
+        if (colours.size() == most_colours)
+            return {};
+        colours.insert(place, colour);
+    }
+    return colours;
+}
+
 } // namespace
 
 std::size_t DibHeader::info_size() const
@@ -158,22 +180,36 @@ Bitmap decode_packed_dib(std::string_view bytes)
 
 std::string encode_dib(const Bitmap& bitmap, DibOpacity opacity)
 {
-    const int pixel_size = opacity == DibOpacity::premultiplied ? 4 : 3;
-    const DibHeader header{plain_dib_header_size, bitmap.width(), bitmap.height(), pixel_size * 8};
+    const bool has_opacity = opacity == DibOpacity::premultiplied;
+    const std::vector<Pixel> colours = has_opacity ? std::vector<Pixel>{} : few_colours(bitmap);
+    const int bits = has_opacity            ? 32
+                     : colours.empty()      ? 24
+                     : colours.size() <= 2  ? 1
+                     : colours.size() <= 16 ? 4
+                                            : 8;
+    const DibHeader header{plain_dib_header_size, bitmap.width(), bitmap.height(), bits, plain,
+                           colours.size()};
     std::string bytes;
-    for (std::size_t field :
-         {header.header_size, std::size_t(header.width), std::size_t(header.height),
-          std::size_t(1 | header.bits_per_pixel << 16), std::size_t{plain}, header.image_size()})
+    for (std::size_t field : {header.header_size, std::size_t(header.width), std::size_t(header.height),
+                              std::size_t(1 | bits << 16), std::size_t{plain}, header.image_size(),
+                              std::size_t{0}, std::size_t{0}, colours.size(), std::size_t{0}})
         append_little_endian(bytes, static_cast<std::uint32_t>(field));
-    bytes.resize(header.header_size + header.image_size());
+    for (Pixel colour : colours)
+        append_little_endian(bytes, colour);
+    bytes.resize(header.info_size() + header.image_size());
 
     const Pixel* pixel = bitmap.pixels().data();
     for (int y = bitmap.height() - 1; y >= 0; --y) {
-        char* byte = bytes.data() + header.header_size + y * header.row_size();
+        char* row = bytes.data() + header.info_size() + y * header.row_size();
         for (int x = 0; x < bitmap.width(); ++x, ++pixel) {
-            Pixel value = pixel_size == 4 ? *pixel : *pixel + (255 - (*pixel >> 24)) * 0x010101;
-            for (int i = 0; i < pixel_size; ++i)
-                *byte++ = static_cast<char>(value >> 8 * i);
+            Pixel value = has_opacity ? *pixel : on_white(*pixel);
+            if (bits <= 8) {
+                const auto number = std::ranges::lower_bound(colours, value) - colours.begin();
+                row[x * bits / 8] |= static_cast<char>(number << (8 - bits - x * bits % 8));
+                continue;
+            }
+            for (int i = 0; i < bits / 8; ++i)
+                *row++ = static_cast<char>(value >> 8 * i);
         }
     }
     return bytes;

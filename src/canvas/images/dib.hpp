@@ -31,7 +31,8 @@ Bitmap decode_packed_dib(std::string_view bytes);
 constexpr std::size_t plain_dib_header_size = 40;
 constexpr std::size_t bmp_file_header_size = 14;
 
-// A plain header and the rows: 32 bits a pixel with opacity, else 24 on a white ground.
+// A plain header, the table of colours when they are few, and the rows: 32 bits a pixel with opacity, else on
+// a white ground and as small as the colours allow.
 std::string encode_dib(const Bitmap& bitmap, DibOpacity opacity = DibOpacity::none);
 
 } // namespace canvas

@@ -131,10 +131,12 @@ public:
         const bool is_opaque =
             std::ranges::all_of(part.pixels(), [](Pixel pixel) { return pixel >> 24 == 255; });
         const std::string dib = encode_dib(part, is_opaque ? DibOpacity::none : DibOpacity::premultiplied);
+        if (is_opaque) {
+            const std::size_t rows = read_dib_header(dib)->info_size();
+            return file_.add_dib(to, part.bounds(), emf::copy_source, dib.substr(0, rows),
+                                 std::string_view{dib}.substr(rows));
+        }
         constexpr int info_size = plain_dib_header_size;
-        if (is_opaque)
-            return file_.add_dib(to, part.bounds(), emf::copy_source, dib.substr(0, info_size),
-                                 std::string_view{dib}.substr(info_size));
         const int one = std::bit_cast<int>(1.0f);
         file_.add(Emf::alpha_blend,
                   {to.left,

@@ -25,6 +25,14 @@ std::string metafile_of(const std::vector<Record>& records)
     return file.finish({{0, 0, 99, 99}, {0, 0, 1000, 1000}, {1000, 1000}, {100, 100}}, 1);
 }
 
+Bitmap many_coloured(Size size, int colours)
+{
+    Bitmap bitmap{size};
+    for (int i = 0; Pixel & pixel : bitmap.pixels_to_change())
+        pixel = pixel_of(i++ % colours * 101);
+    return bitmap;
+}
+
 } // namespace
 
 TEST(EmfPlayer, KnowsWhatOtherProgramsWrite)
@@ -156,13 +164,32 @@ TEST(EmfPlayer, KnowsAPictureThatOnlyNewerProgramsRead)
     EXPECT_FALSE(is_emf_of_comments(metafile_of({})));
 }
 
-TEST(EmfWriter, StoresNoMorePixelsThanPaperShows)
+TEST(EmfWriter, StoresNoMoreThanPaperShows)
 {
-    const Bitmap photo = white_sheet(900, 600);
-    for (const auto& [width, pixels] : {std::pair{600, 300 * 600}, {6000, 900 * 600}}) {
+    const Bitmap blank = white_sheet(900, 600), photo = many_coloured({900, 600}, 100'000);
+    const struct {
+        const Bitmap& picture;
+        int width, size;
+    } cases[] = {{photo, 600, 3 * 300 * 600}, {photo, 6000, 3 * 900 * 600}, {blank, 6000, 900 / 8 * 600}};
+    for (const auto& [picture, width, size] : cases) {
         const auto writer = emf_writer(a4_device);
-        writer->image(photo, photo.bounds(), {0, 0, width, 2000});
-        EXPECT_NEAR(writer->finish().size(), 3 * pixels, 1000);
+        writer->image(picture, picture.bounds(), {0, 0, width, 2000});
+        EXPECT_NEAR(writer->finish().size(), size, 3000);
+    }
+}
+
+TEST(EmfWriter, KeepsAllColours)
+{
+    for (int colours : {1, 2, 3, 16, 17, 256, 257}) {
+        const Bitmap picture = many_coloured({37, 9}, colours);
+        const auto writer = emf_writer(screen_device);
+        writer->image(picture, picture.bounds(), picture.bounds());
+        const std::string emf = writer->finish();
+        for (const std::string& file : {emf, wmf_to_emf(emf_to_wmf(emf, WmfForm::file)).value()}) {
+            Bitmap sheet = white_sheet(37, 9);
+            EXPECT_EQ(play_emf(file, *bitmap_canvas(sheet), sheet.bounds()), 0);
+            EXPECT_TRUE(sheet == picture) << colours;
+        }
     }
 }
 
