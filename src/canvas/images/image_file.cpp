@@ -229,6 +229,7 @@ std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view e
 
     Coder coder{format->coder};
     coder.info->quality = format->coder == "JPEG" ? 90 : 75;
+    coder.info->type = OptimizeType; // a grey picture takes a third of the room and half the time
     LibraryImage image{AllocateImage(coder.info.get())};
     image->columns = source.width();
     image->rows = source.height();
