@@ -129,12 +129,17 @@ void draw_frame(Cdibdc& page, Point corner, const BandRow& row)
 }
 
 // The positions are the start and the end, from the right when negative, and then the y of each line.
+std::pair<int, int> ends_of_horizontal_lines(const BandRow& row)
+{
+    const int start = position_at(row, 0), end = position_at(row, 1);
+    return {start < 0 ? row.box.width + start : start, end <= 0 ? row.box.width + end : end};
+}
+
 void draw_horizontal_lines(Cdibdc& page, Point at, const BandRow& row)
 {
     const BoxModifiers& box = row.box;
-    const int start = position_at(row, 0), end = position_at(row, 1);
-    const int left = at.x + (start < 0 ? box.width + start : start);
-    const int right = at.x + (end <= 0 ? box.width + end : end);
+    const auto [start, end] = ends_of_horizontal_lines(row);
+    const int left = at.x + start, right = at.x + end;
     const int y = position_at(row, 2) != 0 ? position_at(row, 2) : at.y;
     select_pen(page, box.border_left, box.border_width, box.border_colour);
     draw_line(page, Direction::across, {left, y}, {right, y},

@@ -11,6 +11,7 @@
 #include "print/documents.hpp"
 #include "report/devices/devices.hpp"
 #include "report/devices/file_device.hpp"
+#include "report/devices/lines.hpp"
 #include "report/host.hpp"
 #include "richtext/rtf.hpp"
 #include "script/services.hpp"
@@ -170,12 +171,37 @@ private:
                                  to_twips(std::max<int>(0, row.box.height)));
     }
 
+    // The line is the upper border of the middle one; they hardly have a height. A line with a y of its own
+    // is left out, as the word processor makes the pages.
+    static std::vector<BandCell> cells_of_line(const BandRow& row)
+    {
+        if (row.positions.size() > 2 && row.positions[2] != 0)
+            return {};
+        const int width = row.box.width;
+        const auto [start, end] = ends_of_horizontal_lines(row);
+        const int left = std::clamp(std::min(start, end), 0, width);
+        const int right = std::clamp(std::max(start, end), 0, width);
+        std::vector<BandCell> cells(3);
+        cells[0].box.width = left;
+        cells[1].box.width = right - left;
+        cells[2].box.width = width - right;
+        for (BandCell& cell : cells)
+            cell.box.font_size = 10;
+        BoxModifiers& line = cells[1].box;
+        line.border_top = std::max<int>(1, row.box.border_left);
+        line.border_width = row.box.border_width;
+        line.border_colour = row.box.border_colour;
+        return cells;
+    }
+
     // An inner row is defined behind its cells. That takes the place of the outer row's definition, which
     // must be given again. Places count from the margin, or from the edge of the outer cell.
     void write_row(int x, BandRow& row, Nesting nesting)
     {
         if (row.box.width == 0)
             return;
+        if (row.kind == BandRow::Kind::horizontal_lines)
+            row.cells = cells_of_line(row);
         std::string definition;
         auto define = [&](const std::string& words) {
             definition += words;
@@ -190,7 +216,7 @@ private:
                            to_twips(table_width)));
         if (row.cells.empty()) {
             define(text_printf("\\cellx%d", to_twips(table_width)));
-            print("\\pard%s{%s}", nesting.in_table(), nesting.cell_end());
+            print("%s%s{%s}", smallest_paragraph, nesting.in_table(), nesting.cell_end());
         }
         for (BandCell& cell : row.cells) {
             const BoxModifiers& box = cell.box;
