@@ -1,5 +1,7 @@
 #include "editor/fonts.hpp"
 
+#include "core/text/numbers.hpp"
+
 namespace editor {
 
 namespace {
@@ -7,14 +9,18 @@ namespace {
 constexpr int normal_weight = 400;
 constexpr int bold_weight = 700;
 constexpr int twips_per_tenth = richtext::twips_per_point / 10;
+constexpr int tenths_per_inch = richtext::twips_per_inch / twips_per_tenth;
 constexpr int tenths_per_half_point = 5; // the finest step that RTF holds
 
 } // namespace
 
 richtext::CharacterFormat format_of(const drawing::FontRecord& font)
 {
-    const int tenths =
-        std::clamp(font.size, tenths_per_half_point, richtext::largest_font_size / twips_per_tenth);
+    // A short font record has no size, only a height in pixels.
+    const int size = font.size != 0 ? font.size
+                                    : core::double_to_int(std::abs(1.0 * font.height) * tenths_per_inch /
+                                                          canvas::screen_device.dots_per_inch);
+    const int tenths = std::clamp(size, tenths_per_half_point, richtext::largest_font_size / twips_per_tenth);
     return {.face = font.face,
             .size = (tenths - tenths % tenths_per_half_point) * twips_per_tenth,
             .colour = font.colour == canvas::black ? std::nullopt : std::optional{font.colour},

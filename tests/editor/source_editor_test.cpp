@@ -1,4 +1,5 @@
 #include "canvas/clipboard.hpp"
+#include "drawing/interface_style.hpp"
 #include "editor/editor_fixture.hpp"
 #include "richtext/samples.hpp"
 #include "window/file_drop.hpp"
@@ -31,6 +32,17 @@ TEST_F(Editors, FollowKeysAndMouse)
         form.focus_child(10);
         play(steps);
         EXPECT_EQ(shown(), text) << steps;
+    }
+}
+
+TEST_F(Editors, WriteAsLargeAsTheInterfaceFont)
+{
+    for (auto [font, written] :
+         {std::pair{"-16,0,0,0,400,0,0,0,0,3,2,1,34,Arial", "\\fs24 a"}, {"", "\\fs16 a"}}) {
+        core::state_set("estado", "letra1", font);
+        drawing::read_interface_style();
+        open("1 10:R,'a'");
+        EXPECT_NE(edited().get_text(Format::rtf).find(written), std::string::npos) << written;
     }
 }
 
