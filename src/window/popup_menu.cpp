@@ -125,8 +125,9 @@ public:
 
     bool take(const EventMessage& event)
     {
+        const bool types_nothing = alt_held() && event.wparam >= '0' && event.wparam <= 'Z';
         if (event.message == message::key_down)
-            return take_key(event.wparam);
+            return types_nothing ? take_letter(event.wparam) : take_key(event.wparam);
         if (event.message == message::character && event.wparam > ' ')
             return take_letter(event.wparam);
         return !message::is_mouse(event.message) || take_mouse(event.message);

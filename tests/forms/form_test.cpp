@@ -127,13 +127,11 @@ TEST_F(Forms, MenusAreWorkedByMouseAndKeys)
     menu.add_item(2, "&Borrar").enabled = false;
     menu.add_submenu(3, "&Más").add_item(4, "Copiar\tCtrl+C");
     open("1 10:S E");
-    const std::pair<const char*, int> cases[] = {{"click 1", 1},
-                                                 {"key a", 1},
-                                                 {"key b\nclick 2\nkey escape", 0},
-                                                 {"move 3\nclick 4", 4},
-                                                 {"key down\nkey down\nkey right\nkey enter", 4},
-                                                 {"click 10", 0},
-                                                 {"", 0}};
+    const std::pair<const char*, int> cases[] = {
+        {"click 1", 1},         {"key a", 1},
+        {"key alt+a", 1},       {"key b\nclick 2\nkey escape", 0},
+        {"move 3\nclick 4", 4}, {"key down\nkey down\nkey right\nkey enter", 4},
+        {"click 10", 0},        {"", 0}};
     for (auto [steps, chosen] : cases) {
         script(steps);
         EXPECT_EQ(menu.choose(form.window(), {0, 0}), chosen) << steps;
