@@ -323,8 +323,6 @@ Status lock_all_products(const Document& document, int default_product)
 
 Status take_entity(Document& document, const Entity& entity, int vat)
 {
-    if (!lock_all_products(document, entity.prodef))
-        return Status::failed;
     if (!take_header(document, entity) || !add_default_product(document, entity.prodef) ||
         !add_entity_surcharges(document, entity.ide) || !take_vat(document, vat) ||
         !offer_to_faceb2b(document, entity) || !document.compute_document_totals() ||
@@ -352,7 +350,8 @@ Status Document::set_document_entity(int id)
         const Read<VatAnswer> answer = ask_for_vat(*this, *vat);
         if (!answer || *answer == VatAnswer::cancel)
             return answer ? Status::done : Status::failed;
-        if (header.entide != 0 && header.entide != id && !forget_entity(*vat))
+        if (!lock_all_products(*this, entity.prodef) ||
+            (header.entide != 0 && header.entide != id && !forget_entity(*vat)))
             return Status::failed;
         return take_entity(*this, entity, *answer == VatAnswer::update_lines ? *vat : 0);
     });
