@@ -81,9 +81,10 @@ Status ParameterCache::load_settings()
         return Status::done;
     }
     // Without settings it would pass for a database of one company.
-    const std::pair before{settings_, values_};
+    const CompanySettings before = settings_;
     auto go_back = [&] {
-        std::tie(settings_, values_) = before;
+        values_.clear();
+        settings_ = before;
         return Status::failed;
     };
     clear();
@@ -110,10 +111,9 @@ Status ParameterCache::load_settings()
         if (auto known = of_database.find(str_lower(code)); known != of_database.end())
             settings_.*value = text_to_int(known->second);
     const database::Readings readings{database_};
-    if (settings_.seg_notalrh != 0 && !load_hidden_natures())
+    if (settings_.seg_notalrh != 0 && !(load_hidden_natures() && readings.status()))
         return go_back();
-    if (readings.status())
-        loaded.keep(state, {settings_, values_}, company);
+    loaded.keep(state, {settings_, values_}, company);
     return Status::done;
 }
 
