@@ -165,7 +165,8 @@ int copy_column_values(const TableDefinition& table, std::string_view from, cons
         if (to.type == FieldType::text && character_count(value.text()) > to.length) {
             std::string cut = str_left(value.text(), to.length);
             trace_printf("  *** AVISO: %s.%d (ide=%d). %s (%s):\n[%s]->\n[%s]\n", table.name(), row, id,
-                         translate("TRUNCADO"), to.name, value.text(), cut);
+                         translate("TRUNCADO"), to.name, to.secret ? "***" : value.text(),
+                         to.secret ? "***" : cut);
             value = cut;
         }
         if (!value.is_empty() && rows.write_column(to.name, value) != 0) {

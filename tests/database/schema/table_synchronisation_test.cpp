@@ -106,6 +106,21 @@ TEST_P(SynchronisationTest, AMemoBecomesAText)
     EXPECT_EQ(db.query_int("select count(*) from con where tex='cañon'"), 1);
 }
 
+TEST_P(SynchronisationTest, ASecretThatIsCutStaysASecret)
+{
+    if (is_pretended(GetParam()))
+        GTEST_SKIP() << "SQLite cannot change the type of a column";
+    FieldRecord fields[] = {old_fields[0], {.name = "pas", .type = FieldType::binary}};
+    const TableRecord table{.name = "old", .fields = fields};
+    synchronise(table);
+    Cvar password;
+    password.set_bytes("password");
+    run({"insert into old (ide, pas) values (1, ?)", password});
+    fields[1] = {.name = "pas", .type = FieldType::text, .length = 5, .secret = true};
+    EXPECT_EQ(synchronise(table).find("passw"), std::string::npos);
+    EXPECT_EQ(db.query_text("select pas from old"), "passw");
+}
+
 TEST_P(SynchronisationTest, AFailedConversionLeavesTheColumnAlone)
 {
     run("insert into con (ide, cod) values (1, '12'), (2, 'twelve')");
