@@ -222,10 +222,10 @@ std::optional<std::string> encode_image(const Bitmap& bitmap, std::string_view e
     const Format* format = format_of({}, extension);
     if (!format || !format->is_written)
         format = &formats[0];
-    const bool has_opacity = format->coder == "PNG" && std::ranges::any_of(bitmap.pixels(), [](Pixel pixel) {
-                                 return pixel >> 24 != 255;
-                             });
-    const Bitmap source = has_opacity ? bitmap : on_white(bitmap);
+    const bool is_opaque =
+        std::ranges::all_of(bitmap.pixels(), [](Pixel pixel) { return pixel >> 24 == 255; });
+    const bool has_opacity = !is_opaque && format->coder == "PNG";
+    const Bitmap source = is_opaque || has_opacity ? bitmap : on_white(bitmap);
 
     Coder coder{format->coder};
     coder.info->quality = format->coder == "JPEG" ? 90 : 75;
