@@ -6,6 +6,7 @@
 #include "core/translation/translation.hpp"
 #include "drawing/interface_style.hpp"
 #include "drawing/text_measures.hpp"
+#include "forms/edit/field_keys.hpp"
 #include "forms/form.hpp"
 #include "forms/layout/options.hpp"
 
@@ -98,8 +99,12 @@ int CvenC::handle_message(EventMessage& event)
         tell_parent(event);
         break;
     case message::key_down:
-        if (box_.is_dropped() && event.wparam == key::tab)
-            box_.handle(event); // takes the marked row before it moves on
+        if (box_.is_dropped() && !core::is_one_of(event.wparam, key::escape, key::function(4)) &&
+            is_key_for_the_form(event.wparam, FieldLines::several))
+        {
+            EventMessage enter{.message = message::key_down, .wparam = key::enter};
+            box_.handle(enter); // takes the marked row before the form hears the key
+        }
         if (box_.is_dropped() && event.wparam == key::escape && this_desktop().answer == modal_answer::escape)
             this_desktop().answer = window::Desktop::no_answer_yet; // it closes the list, not the form
         if (!box_.is_dropped() && tell_parent(event) == handled)

@@ -73,10 +73,12 @@ TEST_F(Lists, EscapeBringsBackTheChoiceOfAComboBox)
               "11=0 11=1 11=2 11=0 ");
 }
 
-TEST_F(Lists, TabTakesTheRowOfADroppedListAndMovesOn)
+TEST_F(Lists, KeysOfTheFormTakeTheRowOfADroppedList)
 {
-    open("1 11:C,'Madrid|Sevilla|Bilbao' 12:E");
+    open("1 11:C,'Madrid|Sevilla|Bilbao' 12:E 1000:PAC");
     EXPECT_EQ(play("click 11\nkey down\nkey tab\ntype 7\nkey tab"), "11=0 12=7 ");
+    EXPECT_EQ(play("click 11\nkey down\nkey F1"), "11=1 1000=0 ");
+    EXPECT_EQ(this_desktop().topmost(), &form.window());
 }
 
 TEST_F(Lists, ADroppedListClosesWhenItsFieldIsScrolledAway)
