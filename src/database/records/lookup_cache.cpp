@@ -46,7 +46,7 @@ Cvar LookupCache::get(std::string_view table, std::string_view column, int id)
 
 Status LookupCache::lookup_sql(std::string_view key, const Statement& query, Cvar& value)
 {
-    return query.text.empty() ? Status::done : find(queries, key, 1, value, [&] { return query; });
+    return find(queries, key, 1, value, [&] { return query; });
 }
 
 Cvar LookupCache::get_sql(std::string_view key, const Statement& query)
