@@ -103,6 +103,29 @@ Cvar converted_value(const Cvar& value, const FieldRecord& to)
     return bytes;
 }
 
+// What a shorter column loses is still in the log.
+void trace_cut_text(const TableDefinition& table, const FieldRecord& to, int row, int id,
+                    std::string_view text)
+{
+    trace_printf("%s.%d (ide=%d). %s (%s):\n[%s]->\n[%s]\n", table.name(), row, id, translate("TRUNCADO"),
+                 to.name, to.secret ? "***" : text, to.secret ? "***" : str_left(text, to.length));
+}
+
+// No warning: an upgrade has most of them in another column by then.
+int trace_texts_to_cut(const TableDefinition& table, const FieldRecord& field)
+{
+    ValueRows rows;
+    if (!table.record().find_field("ide"))
+        return 0;
+    if (table.database().query_values(text_printf("select ide,[%s] from %s where MID([%s],%d,255)<>''",
+                                                  field.name, table.name(), field.name, field.length + 1),
+                                      rows) != 0)
+        return -1;
+    for (int number = 0; const std::vector<Cvar>& row : rows)
+        trace_cut_text(table, field, ++number, row[0].to_int(), row[1].text());
+    return 0;
+}
+
 } // namespace
 
 int replace_column(const TableDefinition& table, const FieldRecord& field,
@@ -144,6 +167,8 @@ int convert_long_column(const TableDefinition& table, const FieldRecord& field, 
             trace_printf("%s\n", work);
             return copy_column_values(table, field.name, replacement);
         }
+        if (trace_texts_to_cut(table, field) != 0)
+            return -1;
         trace_printf("%s ...", work);
         return copy_in_one_statement(table, field, replacement,
                                      text_printf("MID([%s],1,%d)", field.name, field.length));
@@ -163,11 +188,9 @@ int copy_column_values(const TableDefinition& table, std::string_view from, cons
         int id = rows.value("ide").to_int();
         Cvar value = converted_value(rows.value(from), to);
         if (to.type == FieldType::text && character_count(value.text()) > to.length) {
-            std::string cut = str_left(value.text(), to.length);
-            trace_printf("  *** AVISO: %s.%d (ide=%d). %s (%s):\n[%s]->\n[%s]\n", table.name(), row, id,
-                         translate("TRUNCADO"), to.name, to.secret ? "***" : value.text(),
-                         to.secret ? "***" : cut);
-            value = cut;
+            trace_text("  *** AVISO: ");
+            trace_cut_text(table, to, row, id, value.text());
+            value = str_left(value.text(), to.length);
         }
         if (!value.is_empty() && rows.write_column(to.name, value) != 0) {
             trace_printf("%s.%d (ide=%d). %s. [%s]\n", table.name(), row, id, translate("Al grabar registro"),

@@ -82,6 +82,7 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
     table.fields = new_fields;
     const std::string trace = synchronise(table);
     EXPECT_EQ(trace.find("ERROR"), std::string::npos) << trace;
+    EXPECT_NE(trace.find("[cañones]->"), std::string::npos) << trace;
     EXPECT_EQ(synchronise(table), "");
     EXPECT_EQ(db.query_text("select cod from old where ide=1"), "A");
     EXPECT_EQ(db.query_text("select tex from old where ide=1"), "añejo");
