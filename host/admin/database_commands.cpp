@@ -1,8 +1,10 @@
 #include "database_commands.hpp"
 
 #include "core/error_record.hpp"
+#include "core/text/collation.hpp"
 #include "database/schema/database_creation.hpp"
 #include "database/schema/table_synchronisation.hpp"
+#include "dictionary/database_version.hpp"
 
 #include <sys/stat.h>
 
@@ -61,6 +63,10 @@ int check_database(Arguments arguments)
     CompanyDatabase database;
     if (!database.open_company_database(connection_string(arguments[0])))
         return -1;
+    const std::string version = database.query_text("select ver from ver");
+    if (core::str_compare(version, dictionary::program_db_version) > 0)
+        return core::error_text("the database is of a newer version (" + version +
+                                ") than this program, which would cut its longer texts");
     return database::check_database(database);
 }
 

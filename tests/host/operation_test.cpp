@@ -193,6 +193,9 @@ TEST(OperationTest, TheCheckTellsWhyAnUpgradeStopsAndWhereItsLogIs)
     EXPECT_EQ(finished.status, 0);
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "AVISO", finished.output);
     EXPECT_EQ(company.value("select count(*) from congeacam where est = '01'"), "2000");
+
+    company.execute("update ver set ver = '20991231'");
+    EXPECT_EQ(shell(check).status, 1) << "it would fit the tables of a newer version to its own";
 }
 
 TEST(OperationTest, TheEndWaitsOnlyForRequestsThatHaveArrivedWhole)
