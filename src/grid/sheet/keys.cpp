@@ -40,7 +40,7 @@ void Csheet::on_key_down(EventMessage& event)
             entry_.insert_row(row);
         return;
     case key::del:
-        if ((!editable_ && !deletes_always_) || !entry_.finish_row())
+        if ((!editable_ && !deletes_always_) || !entry_.finish_row() || !view_.has_row(row))
             return;
         if (is_selected(row) || (selection_.empty() && view_.has_row_header))
             return delete_row(row);

@@ -42,6 +42,8 @@ TEST_F(SheetTest, DeleteRemovesOnlyARowThatIsMarked)
     open_sheet("i0", "A,10", "a b");
     EXPECT_EQ(reported("key delete"), "") << "no mark shows the current row";
     EXPECT_EQ(reported("key delete"), "0:-6 #72 ");
+    EXPECT_EQ(reported("key delete\nkey delete\nkey delete"), "0:-6 #72 ");
+    EXPECT_TRUE(selection().empty()) << "no row is left";
 }
 
 TEST_F(SheetTest, HeadingsCycleTheOrderAndTheWindowMayDecline)
