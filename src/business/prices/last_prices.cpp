@@ -36,25 +36,28 @@ Status write_last_price(const TableDefinition& table, int product, int entity, d
     return row ? write_last_price(table, *row, price, date) : Status::failed;
 }
 
-// What a purchase gave that is gone, the one before it gives now, if there is any.
-Status take_back_last_price(const TableDefinition& table, int row, double price, int date,
-                            const Statement& purchases, double without_any)
+// What a purchase gave that is gone, the one before it gives now. Without any the price stays, for somebody
+// may have typed it, and the next purchase replaces it whatever its date.
+Status take_back_last_price(CompanyDatabase& database, std::string_view table_name, int row, double price,
+                            int date, const Statement& purchases)
 {
+    const TableDefinition table = database.table(table_name);
     Cvar last_price, last_date, price_before, date_before;
     if (!table.read_by_id(row, "puc,fecult", {&last_price, &last_date}))
         return Status::failed;
     if (last_date.to_int() != date || !is_same(last_price.to_double(), price))
         return Status::done;
-    if (table.database().query_row(Statement{"select pre,fec from mov where "}
-                                       .add(purchases)
-                                       .add(" and fechor=(select max(fechor) from mov where ")
-                                       .add(purchases)
-                                       .add(") order by ide desc"),
-                                   {&price_before, &date_before}) != 0)
+    if (database.query_row(Statement{"select pre,fec from mov where "}
+                               .add(purchases)
+                               .add(" and fechor=(select max(fechor) from mov where ")
+                               .add(purchases)
+                               .add(") order by ide desc"),
+                           {&price_before, &date_before}) != 0)
         return Status::failed;
-    return table.write_columns(row,
-                               {{"puc", price_before.is_empty() ? without_any : price_before.to_double()},
-                                {"fecult", date_before.to_int()}});
+    ColumnValues values{{"fecult", date_before.to_int()}};
+    if (!price_before.is_empty())
+        values.set("puc", round_to_decimals(database.price_decimals(), price_before.to_double()));
+    return table.write_columns(row, values);
 }
 
 } // namespace
@@ -78,14 +81,13 @@ Status take_back_supplier_last_price(CompanyDatabase& database, double price, in
 {
     price = round_to_decimals(database.price_decimals(), price);
     Statement purchases{"proide=? and tip=1 and oritip=5 and destip=2 and canent>=0", product};
-    // Other suppliers go by the price of the product, so it has one for as long as it can.
-    if (!take_back_last_price(database.table("pro"), product, price, date, purchases, price))
+    if (!take_back_last_price(database, "pro", product, price, date, purchases))
         return Status::failed;
     const Read<int> row = database.table("proprv").find_id_by_keys(product, supplier);
     if (!row || *row == 0)
         return Status{row};
-    return take_back_last_price(database.table("proprv"), *row, price, date,
-                                purchases.add(" and oriide=?", supplier), 0);
+    return take_back_last_price(database, "proprv", *row, price, date,
+                                purchases.add(" and oriide=?", supplier));
 }
 
 Status update_customer_last_price(CompanyDatabase& database, double price, int product, int customer,

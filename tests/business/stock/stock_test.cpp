@@ -260,7 +260,7 @@ TEST_P(StockTest, LastPricesAreTheLatest)
 TEST_P(StockTest, APurchaseThatWasAMistakeGivesNoPrice)
 {
     const char* last_prices = "select s.puc,s.fecult,p.puc,p.fecult from pro p,proprv s order by s.prvide";
-    LineMovement first = entry(1, 10, 5), mistaken = entry(30, 10, 1000);
+    LineMovement first = entry(1, 10, 5.004), mistaken = entry(30, 10, 1000);
     ASSERT_TRUE(record(first) && record(mistaken)) << error();
     EXPECT_EQ(rows(last_prices), "1000 20240130 1000 20240130");
     ASSERT_TRUE(StockMovements{company}.delete_line_movements(14, mistaken.document, mistaken.line))
@@ -269,9 +269,9 @@ TEST_P(StockTest, APurchaseThatWasAMistakeGivesNoPrice)
 
     first.origin.id = add_concept(5, "T");
     ASSERT_TRUE(record(first)) << error();
-    EXPECT_EQ(rows(last_prices), "0 0 5 20240101|5 20240101 5 20240101");
+    EXPECT_EQ(rows(last_prices), "5 0 5 20240101|5 20240101 5 20240101");
     ASSERT_TRUE(StockMovements{company}.delete_line_movements(14, first.document, first.line)) << error();
-    EXPECT_EQ(rows(last_prices), "0 0 5 0|0 0 5 0");
+    EXPECT_EQ(rows(last_prices), "5 0 5 0|5 0 5 0");
 }
 
 TEST_P(StockTest, NothingChangesBeforeALockedMovement)
