@@ -129,9 +129,9 @@ private:
 // A price in the currency counts there as it is.
 double total_in_currency(const DocumentLine& line, const CurrencyTotals& currency)
 {
-    return is_zero(line.tardiv)
-               ? currency.converted(line.tot)
-               : currency.amounts.rounded(apply_discount_chain(line.dto, -1, line.tardiv * units_of(line)));
+    const double total = line.tardiv * units_of(line);
+    return is_zero(total) ? currency.converted(line.tot)
+                          : currency.amounts.rounded(apply_discount_chain(line.dto, -1, total));
 }
 
 Status store(DocumentLine& line, const VatAmounts& vat)

@@ -82,8 +82,8 @@ Status DocumentLine::compute_line_amounts(double price, double quantity, ColumnV
         changes.set("dias", dias);
     if (document_.is_foreign()) {
         totdiv = round_to_decimals(document_.currency_amount_decimals(),
-                                   is_zero(tardiv) ? ratio(tot, document_.header.divcam)
-                                                   : apply_discount_chain(dto, -1, units * tardiv));
+                                   is_zero(units * tardiv) ? ratio(tot, document_.header.divcam)
+                                                           : apply_discount_chain(dto, -1, units * tardiv));
         changes.set("totdiv", totdiv);
     }
     return Status::done;

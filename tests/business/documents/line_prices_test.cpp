@@ -67,15 +67,22 @@ TEST_P(LinePricesTest, PricesHoldInTheCurrencyOfTheDocumentToo)
     EXPECT_EQ(stored_lines("tar,tot,tardiv,totdiv"), "8 24 4 12");
     ASSERT_TRUE(line.reprice(6, 1)) << error();
     EXPECT_EQ(rows("select tot,totdiv from dvo"), "6 3");
-    ASSERT_TRUE(document.set_line_price(
-        line, {.price = 10, .quantity = 3, .discount = "5$", .in_document_currency = true}))
-        << error();
-    EXPECT_EQ(rows("select tot,totdiv from dvo"), "50 25");
-    set_parameter("fac_comdtopre", "1"); // of whoever is no customer: the price is rounded in euros alone
-    ASSERT_TRUE(document.set_line_price(
-        line, {.price = 0.13, .quantity = 1000, .discount = "10", .in_document_currency = true}))
-        << error();
-    EXPECT_EQ(rows("select tot,totdiv from dvo"), "234 117");
+    struct {
+        const char* discounts_price; // of whoever is no customer: it is rounded in euros alone
+        double price, quantity;
+        std::string discount, totals;
+    } cases[] = {
+        {"0", 10, 3, "5$", "50 25"},
+        {"0", 10, 0, "5$", "0 0"},
+        {"1", 0.13, 1000, "10", "234 117"},
+    };
+    for (auto& [discounts_price, price, quantity, discount, totals] : cases) {
+        set_parameter("fac_comdtopre", discounts_price);
+        ASSERT_TRUE(document.set_line_price(
+            line, {.price = price, .quantity = quantity, .discount = discount, .in_document_currency = true}))
+            << error();
+        EXPECT_EQ(rows("select tot,totdiv from dvo"), totals) << discount << " in mode " << discounts_price;
+    }
 }
 
 TEST_P(LinePricesTest, DeliveriesNeedAWarehouseForWhatIsInStock)
