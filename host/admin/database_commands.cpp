@@ -63,9 +63,11 @@ int check_database(Arguments arguments)
     CompanyDatabase database;
     if (!database.open_company_database(connection_string(arguments[0])))
         return -1;
-    const std::string version = database.query_text("select ver from ver");
-    if (core::str_compare(version, dictionary::program_db_version) > 0)
-        return core::error_text("the database is of a newer version (" + version +
+    core::Cvar version;
+    if (database.query_scalar("select ver from ver", version) != 0)
+        return -1;
+    if (core::str_compare(version.to_text(), dictionary::program_db_version) > 0)
+        return core::error_text("the database is of a newer version (" + version.to_text() +
                                 ") than this program, which would cut its longer texts");
     return database::check_database(database);
 }
