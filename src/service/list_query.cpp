@@ -1,5 +1,7 @@
 #include "service/list_query.hpp"
 
+#include "database/schema/column_types.hpp"
+
 #include <utility>
 
 namespace service {
@@ -32,13 +34,16 @@ std::string_view order_of_names(std::string_view column, EngineType engine, int 
 // Declared as "filtro", which is checked and not read.
 constexpr Undeclared filter{"filter"};
 
-// Whether a source such as "con.cod" is a column of texts.
+// Whether a source is of texts: "con.cod", "empleado.cod" of a con that is joined under another name, or
+// "(select cab.dat ...".
 bool holds_texts(CompanyDatabase& database, std::string_view source)
 {
+    if (source.starts_with('('))
+        return true;
     auto table = database.find_table(source.substr(0, source.find('.')));
     const FieldRecord* field =
-        table ? table->record().find_field(source.substr(source.rfind('.') + 1)) : nullptr;
-    return field && field->length != 0;
+        (table ? *table : database.table("con")).record().find_field(source.substr(source.rfind('.') + 1));
+    return field && is_text_type(field->type);
 }
 
 // A number of more than 32 bits, such as a telephone's, is compared by its digits.
