@@ -67,13 +67,16 @@ TEST_P(StepsTest, WhatIsThereAlreadyAndRowsThatFitNoIndexAreWarnings)
         {"20020101",
          "20030101",
          {run("create table cli (ide integer)"), run("alter table cli add ide integer"),
-          run("create index con_tip on con(tip)"), check("auxzoa")}},
+          run("create index con_tip on con(tip)"), check("auxzoa, bd_imp")}},
     };
-    create_table("auxzoa", database::WithIndexes::no);
+    for (std::string_view table : {"auxzoa", "bd_imp"}) // the second has no ide
+        create_table(table, database::WithIndexes::no);
     run_sql("insert into auxzoa (ide,cod) values (1,'A'),(2,'A')");
+    run_sql("insert into bd_imp (tab,ideori) values ('con',1),('con',1)");
     EXPECT_TRUE(run_steps("20020101", steps)) << error();
     EXPECT_NE(trace.find("AVISO", trace.find("CREATE UNIQUE INDEX auxzoa")), trace.npos) << trace;
     EXPECT_NE(trace.find("[0|A] (2, ide=1...2)"), trace.npos) << trace;
+    EXPECT_EQ(trace.find("[ADO Error]"), trace.npos) << trace;
 }
 
 // Its rows were converted since by steps that do not come again.

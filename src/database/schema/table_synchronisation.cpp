@@ -188,6 +188,8 @@ private:
     // Somebody has to tell them apart before the index can be made.
     void list_rows_that_are_alike(const IndexStatement& index)
     {
+        if (!table_.record().find_field("ide"))
+            return;
         std::string columns = index.create.substr(index.create.find('(') + 1);
         columns.pop_back();
         ValueRows groups;
