@@ -63,15 +63,16 @@ int without_views(Database& database, Columns columns, const std::function<int()
 int drop_column(const TableDefinition& table, std::string_view column, SqlTrace trace)
 {
     Database& database = table.database();
-    std::string statement = drop_column_sql(table.name(), column, database.engine_type());
-    if (without_views(database, Columns::fewer,
-                      [&] { return database.execute_sql(statement, nullptr, trace); }) == 0)
+    const EngineType engine = database.engine_type();
+    std::string statement = drop_column_sql(table.name(), column, engine);
+    auto drop = [&] { return database.execute_sql(statement, nullptr, trace); };
+    if (drop() == 0)
         return 0;
-    if (database.engine_type() != EngineType::sql_server)
+    if (engine == EngineType::sqlite) // not at first: a trigger may read a view
+        return without_views(database, Columns::fewer, drop);
+    if (engine != EngineType::sql_server || drop_default_constraint(table, column) != 0)
         return -1;
-    if (drop_default_constraint(table, column) != 0)
-        return -1;
-    return database.execute_sql(statement, nullptr, trace);
+    return drop();
 }
 
 int drop_indexed_column(const TableDefinition& table, std::string_view column)

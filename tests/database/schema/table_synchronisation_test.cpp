@@ -94,6 +94,9 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
     if (GetParam() == EngineType::sqlite) {
         EXPECT_NE(drop_column({db, table}, "res"), 0) << "its trigger would refuse every change";
         EXPECT_EQ(drop_column({db, table}, "tex"), 0) << error();
+        run("drop view broken");
+        run("create trigger reading after delete on old begin select count(*) from mine; end");
+        EXPECT_EQ(drop_column({db, table}, "can"), 0) << error();
     }
     EXPECT_NE(db.execute_sql("insert into old (ide, cod) values (3, 'B')"), 0) << "the index is gone";
 }
