@@ -108,7 +108,7 @@ CompanyConnection find_connection(const vti::ibundle& settings, const vti::ibund
     if (bar != std::string::npos) {
         connection.company =
             company_number(std::string_view{connection.descriptor}.substr(bar + 1), variable);
-        connection.descriptor.resize(bar);
+        connection.descriptor = core::str_rtrim(connection.descriptor.substr(0, bar));
     }
     if (connection.descriptor.empty())
         throw connection_variable_exception(variable);

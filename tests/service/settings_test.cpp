@@ -59,7 +59,7 @@ TEST(SettingsTest, ConnectionsAreFoundByClientAndSubdomain)
              Case{{{"subdominio", "bare"}}, "PWD=a|1;DSN=one", 1},
              Case{{}, "plain (SQLITE)", 1},
              Case{{{"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
-             Case{{{"subdominio", "blank"}}, "n (SQLITE) ", 2},
+             Case{{{"subdominio", "blank"}}, "n (SQLITE)", 2},
              Case{{{"clientUUID", "unknown"}, {"subdominio", "norte"}}, "n (SQLSERVER <ana|clave>)", 7},
              Case{{{"clientUUID", "c1"}, {"subdominio", "norte"}}, "DSN=one", 3},
          })
