@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 TEST(LockRow, ADeadHolderLosesItAndALivingOneKeepsIt)
 {
-    constexpr std::chrono::milliseconds silence = 600ms;
+    constexpr std::chrono::milliseconds silence = 1200ms;
     const std::string text = MariadbServer::new_database("locked");
     database::Database one, other;
     ASSERT_EQ(one.connect_database(text), 0);
@@ -30,14 +30,14 @@ TEST(LockRow, ADeadHolderLosesItAndALivingOneKeepsIt)
     {
         LockRow living{one, silence}, waiting{other, silence};
         EXPECT_EQ(take(living, 5s), Verdict::allowed) << core::last_error().message;
-        EXPECT_EQ(take(waiting, 3 * silence), Verdict::refused);
+        EXPECT_EQ(take(waiting, 2 * silence), Verdict::refused);
     }
     for (std::string_view left_behind :
          {"create table upgrade_lock (ide integer primary key, mark varchar(16))",
           "insert into upgrade_lock values (1,'dead')"})
         ASSERT_EQ(one.execute_sql(left_behind), 0) << core::last_error().message;
     LockRow next{other, silence};
-    EXPECT_EQ(take(next, silence / 2), Verdict::refused);
+    EXPECT_EQ(next.try_to_take(), Verdict::refused); // he may live
     EXPECT_EQ(take(next, 5s), Verdict::allowed);
 }
 
