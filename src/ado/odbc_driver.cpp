@@ -107,7 +107,8 @@ OdbcDriver::OdbcDriver(std::vector<std::string> texts, std::chrono::seconds time
 void OdbcDriver::connect_to_any()
 {
     std::vector<std::string> texts = texts_;
-    std::ranges::stable_partition(texts, [](const std::string& text) { return !has_failed_lately(text); });
+    std::stable_partition(texts.begin(), texts.end(), // clang 14 fails at the one of std::ranges
+                          [](const std::string& text) { return !has_failed_lately(text); });
     for (const std::string& text : texts) {
         try {
             return connect(text);
