@@ -5,6 +5,7 @@
 #include "ado/node_failures.hpp"
 #include "ado/odbc_values.hpp"
 #include "ado/time_limit.hpp"
+#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 
 #include <algorithm>
@@ -149,15 +150,20 @@ void OdbcDriver::prepare_mariadb()
     // A backslash in a text is a character like any other, and a text that does not fit is refused:
     // servers that are told to be lenient would cut it.
     run("set session sql_mode = concat(@@sql_mode, ',NO_BACKSLASH_ESCAPES,STRICT_TRANS_TABLES')");
+    // A window may stay open over a holiday. Servers on Windows take no longer time. A connection with a time
+    // limit is one of many, which the server may close when it likes.
+    if (time_limit_.count() == 0)
+        run("set session wait_timeout = 2147483");
     // The driver's own way to cancel takes the connection apart under the running statement.
     RowBuffer session;
     try {
-        run("select connection_id(),@@wsrep_on", {}, session);
+        run("select connection_id(),@@max_allowed_packet,@@wsrep_on", {}, session);
     } catch (const Error&) { // MySQL has no such variable
-        run("select connection_id(),0", {}, session);
+        run("select connection_id(),@@max_allowed_packet,0", {}, session);
     }
     kill_ = "kill query " + session.value(0, 0).to_text();
-    if (session.value(0, 1).to_int() != 0)
+    longest_statement_ = session.value(0, 1).to_int();
+    if (session.value(0, 2).to_int() != 0)
         cluster_ = std::make_unique<ClusterSession>(*this);
 }
 
@@ -237,11 +243,27 @@ int OdbcDriver::define(std::string_view sql, std::span<const Cvar> values, RowBu
     }
 }
 
+// MySQL and MariaDB would hang up on it, and the open transaction would be gone.
+void OdbcDriver::refuse_longer_than_server_takes(std::string_view sql, std::span<const Cvar> values) const
+{
+    constexpr std::size_t around_it = 1024, around_a_value = 16;
+    constexpr int packet_too_large = 1153;
+    std::size_t length = around_it + sql.size();
+    for (const Cvar& value : values)
+        length += around_a_value + value.text().size();
+    if (longest_statement_ != 0 && length > longest_statement_)
+        throw Error(ErrorCode::other, engine_,
+                    core::text_printf("%s (%d > %d)", translate("El tamaño excede el máximo permitido"),
+                                      length, longest_statement_),
+                    packet_too_large);
+}
+
 int OdbcDriver::run_once(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
                          const RowReceiver& receiver)
 {
     rows = {};
     set_rows_read(0);
+    refuse_longer_than_server_takes(sql, values);
     Statement statement{*this};
     std::vector<OdbcParameter> parameters(values.begin(), values.end());
     SQLINTEGER length = static_cast<SQLINTEGER>(sql.size());

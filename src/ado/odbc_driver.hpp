@@ -36,6 +36,7 @@ private:
     void run(std::string_view sql);
     int run_once(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
                  const RowReceiver& receiver);
+    void refuse_longer_than_server_takes(std::string_view sql, std::span<const Cvar> values) const;
     int define(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows);
     void connect_to_any();
     void connect(const std::string& text);
@@ -60,6 +61,7 @@ private:
     std::string engine_;
     std::string kill_; // the statement that ends the running one
     char quote_ = '"';
+    std::size_t longest_statement_ = 0; // in bytes, with its values; 0 where there is no such limit
 };
 
 } // namespace ado

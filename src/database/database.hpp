@@ -48,7 +48,7 @@ public:
     int connect_database(std::string_view connection_text, Missing missing = Missing::refuse);
     int attach_connection(std::shared_ptr<ado::Connection> connection); // stays open when this one closes
     virtual int close();
-    bool is_open() const;
+    bool is_open() const; // also when the server was restarted: then connect_database begins anew
 
     const std::shared_ptr<ado::Connection>& connection() const { return connection_; }
     std::string connection_text() const; // as it was given; empty when closed

@@ -109,4 +109,17 @@ TEST_P(ConnectionTest, AStatementCanBeCancelledFromAnotherThread)
     EXPECT_EQ(column("select 1"), "1");
 }
 
+// A window that stays open overnight has no time limit.
+TEST(MariadbConnection, WaitsLongerThanTheServerWould)
+{
+    const std::string text = MariadbServer::new_database("patient");
+    Connection administrator, window;
+    administrator.open(text);
+    administrator.execute("set global wait_timeout=1");
+    window.open(text);
+    administrator.execute("set global wait_timeout=default");
+    std::this_thread::sleep_for(std::chrono::milliseconds{1500});
+    EXPECT_NO_THROW(window.execute("create table t (n integer)"));
+}
+
 } // namespace ado

@@ -193,8 +193,16 @@ TEST_P(DatabaseTest, ColumnsOfOneRowAreReadAndWrittenByItsId)
     EXPECT_EQ(con.column(2, "fot"), photo);
     EXPECT_TRUE(con.column(1, "tex").is_empty());
 
-    if (GetParam() == EngineType::mariadb) {
-        EXPECT_FALSE(con.write_column(2, "tex", std::string(17'000'000, 'x')));
+    if (GetParam() == EngineType::mariadb) { // whose server takes 16 MB
+        const std::string too_long(17'000'000, 'x');
+        TransactionScope scope{db};
+        ASSERT_EQ(scope.begin_transaction(), 0);
+        EXPECT_TRUE(con.write_column(1, "cod", "B")) << error();
+        EXPECT_FALSE(con.write_column(2, "tex", too_long));
+        EXPECT_EQ(db.execute_sql({"insert into con (ide,tex) values (3,?)", too_long}), -1);
+        EXPECT_EQ(db.execute_sql("insert into con (ide,tex) values (3,'" + too_long + "')"), -1);
+        EXPECT_EQ(scope.commit_transaction(), 0) << error();
+        EXPECT_EQ(con.column(1, "cod").text(), "B");
         EXPECT_TRUE(con.column(2, "tex").text() == memo) << error();
     }
 

@@ -40,23 +40,6 @@ ado::DataType data_type_of(FieldType type, EngineType engine)
     }
 }
 
-// MySQL and MariaDB take no statement beyond a size of their own, and hang up on a larger one.
-int check_size(const TableDefinition& table, int id, std::size_t size)
-{
-    constexpr std::size_t always_taken = 0x700000;
-    Database& database = table.database();
-    EngineType engine = database.engine_type();
-    if (size <= always_taken || (engine != EngineType::mysql && engine != EngineType::mariadb))
-        return 0;
-    Cvar limit;
-    if (database.query_scalar("select @@max_allowed_packet", limit) != 0)
-        return -1;
-    if (static_cast<double>(size) + 1024 < limit.to_double())
-        return 0;
-    return error_printf("%s: %s (%d -> [memo.size:%d - permitido:%d])", table.name(),
-                        translate("El tamaño excede el máximo permitido"), id, size, limit.to_int());
-}
-
 // In a message. A document may hold keys, and would fill it.
 std::string shown_value(const FieldRecord* field, const Cvar& value)
 {
@@ -103,7 +86,6 @@ Status TableDefinition::write_columns(int id, const ColumnValues& values) const
     if (id == 0 || values.empty() || !database_->is_open())
         return Status::done;
     Statement update{text_printf("update %s set ", name())};
-    std::size_t size = 0;
     for (const char* separator = ""; const auto& [column, value] : values) {
         const FieldRecord* field = record_->find_field(column);
         try {
@@ -113,11 +95,10 @@ Status TableDefinition::write_columns(int id, const ColumnValues& values) const
             return report_com_error(error, text_printf("{ %s.%s }", name(), column));
         }
         separator = ",";
-        size += value.text().size();
     }
     int changed = 0;
     TransactionScope scope{*database_};
-    if (check_size(*this, id, size) != 0 || !hold_references(scope, *this, id, values) ||
+    if (!hold_references(scope, *this, id, values) ||
         database_->execute_sql(update.add(" where ide=?", id), &changed) != 0)
         return Status::failed;
     if (changed > 0)
