@@ -100,7 +100,7 @@ private:
                 copied = rename(i, names_.mid);
             else if (tokens_.is_word(i, "len"))
                 copied = rename(i, names_.len);
-            else if (tokens_.is_word(i, "concat") && engine_ == EngineType::sqlite)
+            else if (tokens_.is_word(i, "concat"))
                 copied = concat(i);
             else if (tokens_.is_word(i, "memo_a_texto"))
                 copied = memo_as_text(i);
@@ -121,20 +121,51 @@ private:
         return function + 1;
     }
 
-    // CONCAT(a, b) takes a null for an empty text, "||" does not.
+    // CONCAT(a, b, ...) takes a null for an empty text.
     std::size_t concat(std::size_t function)
     {
-        std::size_t close = tokens_[function + 1].link;
-        SqlRange rest{function + 2, close};
-        out_.write("(");
-        while (!rest.empty()) {
+        switch (engine_) {
+        case EngineType::access:
+            return join_texts(function, "(", "&", ")");
+        case EngineType::mysql:
+        case EngineType::mariadb:
+            return join_texts(function, "CONCAT_WS('',", ",", ")");
+        case EngineType::sqlite:
+            return join_texts(function, "(IFNULL(", ",'')||IFNULL(", ",''))");
+        case EngineType::oracle:
+            return join_two_by_two(function);
+        default:
+            return function;
+        }
+    }
+
+    std::size_t join_texts(std::size_t function, std::string_view begin, std::string_view between,
+                           std::string_view end)
+    {
+        SqlRange rest{function + 2, tokens_[function + 1].link};
+        for (std::string_view before = begin; !rest.empty(); before = between) {
             std::size_t comma = tokens_.find_symbol(rest, ',');
-            out_.write("IFNULL(");
+            out_.write(before);
             text({rest.first, comma});
-            out_.write(comma < close ? ",'')||" : ",'')");
             rest.first = comma + 1;
         }
-        return end_call(function, ")");
+        return end_call(function, end);
+    }
+
+    // CONCAT(a,CONCAT(b,c))
+    std::size_t join_two_by_two(std::size_t function)
+    {
+        SqlRange rest{function + 2, tokens_[function + 1].link};
+        std::string end;
+        for (std::size_t comma; (comma = tokens_.find_symbol(rest, ',')) < rest.last; rest.first = comma + 1)
+        {
+            out_.write("CONCAT(");
+            text({rest.first, comma});
+            out_.write(",");
+            end += ")";
+        }
+        text(rest);
+        return end_call(function, end);
     }
 
     // MEMO_A_TEXTO(memo, length)

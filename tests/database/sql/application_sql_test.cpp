@@ -18,6 +18,7 @@ TEST_P(ApplicationSqlTest, MeansTheSameOnEveryEngine)
         {"select MID (cod,1,LEN(cod)-1) from con", "Ñand"},
         {"select len(cod) from con where mid(cod, 1, 1)='Ñ'", "5"},
         {"select concat(res, '?') as [the text] from con", "it's MID(1)?"},
+        {"select concat(cod, fot, '-', emp) from con", "Ñandú-8"},
         {"select C.[cod] from con as C where C.ide in (select max(ide) from CON) and C.res is not null",
          "Ñandú"},
         {"select MEMO_A_TEXTO(tex, 4) from con where ide=1", "memo"},

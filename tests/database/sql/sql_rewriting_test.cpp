@@ -22,6 +22,9 @@ TEST(SqlRewriting, GivesEachEngineItsFunctions)
          "select SUBSTRING(cod,1,CHAR_LENGTH(res)) from con"},
         {sqlite, "select LEN(MID(cod,1,3)) from con", "select LENGTH(SUBSTRING(cod,1,3)) from con"},
         {sqlite, "select concat(dat, '%') from cab", "select (IFNULL(dat,'')||IFNULL('%','')) from cab"},
+        {mariadb, "select concat(a, len(b),c) from t", "select CONCAT_WS('',a,CHAR_LENGTH(b),c) from t"},
+        {oracle, "select concat(a, concat(b,c), d) from t", "select CONCAT(a,CONCAT(CONCAT(b,c),d)) from t"},
+        {access, "select concat(a,b,c) from t", "select (a&b&c) from t"},
         {sql_server, "select XMID(a), 'MID(' from t", "select XMID(a), 'MID(' from t"},
         {sql_server, "select len(a) from t where b='MID(x)'", "select len(a) from t where b='MID(x)'"},
 
