@@ -35,7 +35,7 @@ struct Connection::State {
     enum class Transaction { none, open, lost };
 
     std::unique_ptr<Driver> driver;
-    std::mutex changing_driver; // against a cancel from another thread
+    std::mutex changing_driver;   // against a cancel from another thread
     std::mutex calling;         // a window may ask for something while a worker waits for its query
     std::string text;
     std::string provider;
@@ -223,8 +223,12 @@ int Connection::run(std::string_view sql, std::span<const Cvar> values, RowBuffe
 
 void Connection::begin()
 {
-    state_->was_deadlocked = false;
-    state_->call("begin", {}, [](Driver& driver) { driver.begin(); });
+    state_->call("begin", {}, [this](Driver& driver) {
+        if (state_->transaction == State::Transaction::open) // an ODBC driver would end both with one
+            throw Error(ErrorCode::other, "ado", translate("Ya hay una transacción abierta"));
+        state_->was_deadlocked = false;
+        driver.begin();
+    });
     state_->transaction = State::Transaction::open;
 }
 

@@ -74,6 +74,21 @@ TEST_P(TransactionTest, AFailedBeginIsToldAgainAtTheEndAndHarmsNoOther)
     EXPECT_EQ(stored(), 1);
 }
 
+TEST_P(TransactionTest, AnotherDatabaseOnTheConnectionDoesNotEndIt)
+{
+    Database other;
+    ASSERT_EQ(other.attach_connection(db.connection()), 0) << error();
+    TransactionScope scope{db};
+    ASSERT_EQ(scope.begin_transaction(), 0);
+    insert(1);
+    {
+        TransactionScope refused{other};
+        EXPECT_EQ(refused.begin_transaction(), -1);
+    }
+    EXPECT_EQ(scope.rollback_transaction(), 0);
+    EXPECT_EQ(stored(), 0);
+}
+
 TEST_P(TransactionTest, ClosingTheDatabaseEndsItsScopes)
 {
     TransactionScope scope{db};
