@@ -36,7 +36,8 @@ struct Connection::State {
 
     std::unique_ptr<Driver> driver;
     std::mutex changing_driver;   // against a cancel from another thread
-    std::mutex calling;         // a window may ask for something while a worker waits for its query
+    std::recursive_mutex calling; // a window may ask for something while a worker waits for its query
+    bool is_calling = false;
     std::string text;
     std::string provider;
     std::string target;
@@ -50,6 +51,9 @@ struct Connection::State {
     auto call(std::string_view statement, std::span<const Cvar> values, Call call)
     {
         std::lock_guard lock{calling};
+        if (is_calling) // whoever receives the rows of a query
+            throw Error(ErrorCode::other, "ado", translate("La conexión con la BD está ocupada"));
+        core::Temporarily busy{is_calling, true};
         errors.clear();
         cause = Cause::none;
         try {

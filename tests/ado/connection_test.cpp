@@ -109,6 +109,17 @@ TEST_P(ConnectionTest, AStatementCanBeCancelledFromAnotherThread)
     EXPECT_EQ(column("select 1"), "1");
 }
 
+TEST_P(ConnectionTest, WhoReceivesItsRowsCannotUseIt)
+{
+    RowBuffer rows;
+    int refusals = 0;
+    connection.run("select 1", {}, rows, [&](const RowBuffer&) {
+        refusals += !error_of([&] { execute("create table t (n integer)"); }).empty();
+    });
+    EXPECT_GT(refusals, 0);
+    EXPECT_EQ(column("select 1"), "1");
+}
+
 // A window that stays open overnight has no time limit.
 TEST(MariadbConnection, WaitsLongerThanTheServerWould)
 {
