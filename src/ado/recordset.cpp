@@ -181,6 +181,7 @@ bool Recordset::find(std::string_view criteria)
     Criteria wanted{criteria};
     State& state = opened();
     std::size_t column = field_index(wanted.field);
+    state.update(); // it may be what is looked for
     int row = 0;
     while (row < state.count && !wanted.is_met_by(state.rows.value(row, column)))
         ++row;

@@ -44,7 +44,7 @@ TEST_P(RecordsetTest, OnlyTheRowWrittenByIdChanges)
     Recordset row = rows("select ide, cod from t where cod='A' order by ide", Use::editing);
     row.move_next();
     row.set_value(1, "X");
-    row.update();
+    EXPECT_TRUE(row.find("cod='X'"));
     EXPECT_EQ(column("select cod from t order by ide"), "A X B");
 }
 
