@@ -35,6 +35,7 @@ int Savepoint::go_back()
     bool is_done = database_.execute_sql((is_sql_server(database_.engine_type()) ? "rollback transaction "
                                                                                  : "rollback to savepoint ") +
                                          name_) == 0;
+    database_.renew_stamp(); // what was read since may be gone
     return is_done ? release() : -1;
 }
 

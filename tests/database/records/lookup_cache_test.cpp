@@ -1,5 +1,6 @@
 #include "database/records/lookup_cache.hpp"
 
+#include "database/savepoint.hpp"
 #include "database/test_database.hpp"
 
 namespace database {
@@ -28,6 +29,18 @@ TEST_P(LookupCacheTest, AsksOnceForEachConnection)
     ASSERT_EQ(db.connect_database(connection_text), 0);
     EXPECT_EQ(cache.get("con", "cod", 1).text(), "B");
     EXPECT_EQ(cache.get("con", "cod", 2).text(), "B");
+}
+
+TEST_P(LookupCacheTest, ForgetsWhatASavepointUndid)
+{
+    run("insert into con (ide,cod) values (1,'A')");
+    LookupCache cache{db};
+    Savepoint before{db};
+    ASSERT_EQ(before.set(), 0) << error();
+    run("update con set cod='B'");
+    EXPECT_EQ(cache.get("con", "cod", 1).text(), "B");
+    EXPECT_EQ(before.go_back(), 0) << error();
+    EXPECT_EQ(cache.get("con", "cod", 1).text(), "A");
 }
 
 } // namespace database
