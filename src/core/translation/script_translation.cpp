@@ -71,8 +71,12 @@ int script_dictionary_load(std::string_view file)
 {
     if (file.empty())
         return 1;
+    // A script is named by its whole path, beside which its dictionary may lie instead.
+    std::string path = language_file_path(path_file_name(file), "loc");
+    if (!file_exists(path))
+        path = language_file_path(file, "loc");
     std::string content;
-    if (file_read(language_file_path(file, "loc"), content) != 0)
+    if (file_read(path, content) != 0)
         return -1;
     std::lock_guard guard{dictionaries_lock};
     Texts& texts = dictionaries[str_upper(file)];

@@ -124,6 +124,9 @@ TEST_F(Translation, ScriptsHaveDictionariesOfTheirOwn)
     std::string text = "T( \"Total\")";
     EXPECT_TRUE(translate_script_text(text, "Lista"));
     EXPECT_EQ(text, "´Sum´");
+    text = "Total";
+    EXPECT_TRUE(translate_script_text(text, folder / "Informes/lista.xjs"));
+    EXPECT_EQ(text, "´Sum´");
     text = "Nada";
     EXPECT_TRUE(translate_script_text(text, "lista"));
     EXPECT_EQ(text, "Nada");
