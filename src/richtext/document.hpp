@@ -3,6 +3,7 @@
 #include "canvas/types.hpp"
 
 #include <compare>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -158,11 +159,16 @@ struct Paragraph {
 
 // What a file held that is not shown, and is written back as it came.
 struct KeptRtf {
+    struct Font {
+        std::string face;
+        int character_set = 0;
+    };
+
     std::string groups = {}; // paper, margins, headers and footers
     int code_page = 1252;
 
     // The tables to which headers, footers and objects refer by number.
-    std::vector<std::pair<int, std::string>> faces = {};
+    std::map<int, Font> fonts = {};
     std::vector<std::optional<Colour>> colours = {};
 };
 

@@ -100,8 +100,8 @@ TEST(Rtf, ReadsBackWhatItWrote)
     const std::string written = write_rtf(sample);
     EXPECT_EQ(read_rtf(written).paragraphs, sample.paragraphs);
     EXPECT_EQ(write_rtf(read_rtf(written)), written);
-    for (const char* kept : {R"(\paperw11906{\header \pard\f1\cf1 Cabecera\par})", R"({\*\objdata 0102})",
-                             R"({\f1\fnil Times New Roman;})"})
+    for (const char* kept : {R"(\paperw11906\facingp1\titlepg1{\header \pard\f1\cf1 Cabecera\par})",
+                             R"({\*\objdata 0102})", R"({\f1\fnil\fcharset204 Times New Roman;})"})
         EXPECT_NE(written.find(kept), written.npos) << kept;
 
     const std::string parts[] = {"word ",

@@ -31,7 +31,7 @@ inline std::string red_picture(int twips_wide, int twips_high)
 inline std::string sample_with_everything()
 {
     return rtf_of(
-        R"(\paperw11906{\header\pard\f1\cf1 Cabecera\par}\pard\qc\sa120{\b\fs32 Presupuesto n\'ba 7}\par )"
+        R"(\paperw11906\facingp\titlepg{\header\pard\f1\cf1 Cabecera\par}\pard\qc\sa120{\b\fs32 Presupuesto n\'ba 7}\par )"
         R"(\pard\qj\fi360 Se\'f1ora {\i Pe\'f1a}: el {\ul importe} es de {\cf1 1.234,50 \u8364?}, {\strike\highlight1 no 999}, )"
         R"(por 40 m{\super 2} de CO{\dn5 2} en una obra que es bastante larga de describir y que sigue en otra )"
         R"(l\'ednea.\line Firmado.\par\pard\fi-360\li720{\pntext\f2\'b7\tab}Primero\par{\pntext\f2\'b7\tab}Segundo\par )"

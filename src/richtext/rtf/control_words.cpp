@@ -90,8 +90,11 @@ void add(Reader& reader, int)
 
 void set_character_set(Reader& reader, int value)
 {
-    if (reader.group.destination == Destination::fonts)
-        reader.fonts[reader.group.characters.font].code_page = code_page_of_character_set(value);
+    if (reader.group.destination != Destination::fonts)
+        return;
+    Reader::Font& font = reader.fonts[reader.group.characters.font];
+    font.character_set = value;
+    font.code_page = code_page_of_character_set(value);
 }
 
 void reset_paragraph(Reader& reader, int)
@@ -131,7 +134,8 @@ constexpr ControlWords control_words[] = {
     {"red",      set_colour_part<0>},
     {"green",    set_colour_part<1>},
     {"blue",     set_colour_part<2>},
-    {"paperw paperh margl margr margt margb", call<&Reader::keep_word>},
+    {"paperw paperh margl margr margt margb marglsxn margrsxn margtsxn margbsxn headery footery "
+     "facingp titlepg", call<&Reader::keep_word>},
     {"header headerl headerr headerf footer footerl footerr footerf", call<&Reader::keep_group>},
     {"footnote", call<&Reader::keep_footnote>},
     {"chftn",    [](Reader& r, int) { r.add_unseen("{\\chftn}"); }},

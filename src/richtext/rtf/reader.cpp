@@ -166,9 +166,11 @@ void RtfReader::keep_group()
     close_group();
 }
 
+// Words for the whole document, or for its first section.
 void RtfReader::keep_word()
 {
-    document_.kept.groups.append("\\").append(word_.text).append(std::to_string(word_.value));
+    if (document_.paragraphs.empty())
+        document_.kept.groups.append("\\").append(word_.text).append(std::to_string(word_.value));
 }
 
 void RtfReader::keep_footnote()
@@ -448,7 +450,7 @@ RichDocument RtfReader::finish()
         document_.kept.code_page = code_page;
         document_.kept.colours = colours_;
         for (const auto& [number, font] : fonts)
-            document_.kept.faces.emplace_back(number, font.face);
+            document_.kept.fonts[number] = {font.face, font.character_set};
     }
     return std::move(document_);
 }

@@ -37,6 +37,7 @@ struct RtfReader {
 
     struct Font {
         std::string face = {};
+        int character_set = 0;
         int code_page = 0;
         bool is_named = false;
     };

@@ -59,11 +59,12 @@ public:
     explicit Writer(const RichDocument& document, const RtfSurroundings* surroundings = nullptr)
         : document_(document)
         , surroundings_(surroundings)
-        , faces_(document.kept.faces.begin(), document.kept.faces.end())
+        , fonts_(document.kept.fonts)
         , colours_(document.kept.colours)
     {
-        for (const auto& [number, face] : faces_)
-            face_numbers_.emplace(face, number);
+        for (const auto& [number, font] : fonts_)
+            if (font.character_set == 0) // what is written here is written for no other
+                face_numbers_.emplace(font.face, number);
         if (colours_.empty())
             colours_.emplace_back();
         for (int number = 0; number < std::ssize(colours_); ++number)
@@ -110,7 +111,7 @@ private:
             return surroundings_->font(face);
         auto [entry, is_new] = face_numbers_.try_emplace(face);
         if (is_new) {
-            while (!faces_.try_emplace(next_face_number_, face).second)
+            while (!fonts_.try_emplace(next_face_number_, KeptRtf::Font{face}).second)
                 ++next_face_number_;
             entry->second = next_face_number_;
         }
@@ -130,9 +131,11 @@ private:
     void write_tables()
     {
         rtf_ += text_printf("{\\rtf1\\ansi\\ansicpg%d\\deff0\\uc1{\\fonttbl", document_.kept.code_page);
-        for (const auto& [number, face] : faces_) {
-            rtf_ += text_printf("{\\f%d\\fnil ", number);
-            write_text(face);
+        for (const auto& [number, font] : fonts_) {
+            rtf_ += text_printf("{\\f%d\\fnil", number);
+            word_unless_zero("\\fcharset", font.character_set);
+            rtf_ += ' ';
+            write_text(font.face);
             rtf_ += ";}";
         }
         rtf_ += "}\r\n{\\colortbl ";
@@ -249,7 +252,7 @@ private:
 
     const RichDocument& document_;
     const RtfSurroundings* const surroundings_;
-    std::map<int, std::string> faces_;
+    std::map<int, KeptRtf::Font> fonts_;
     std::map<std::string, int> face_numbers_;
     int next_face_number_ = 0;
     std::vector<std::optional<Colour>> colours_;
