@@ -1,5 +1,6 @@
 #include "richtext/rtf/code_pages.hpp"
 
+#include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 
 #include <iconv.h>
@@ -10,10 +11,21 @@ namespace {
 
 constexpr int macintosh_code_page = 10000;
 constexpr int utf8_code_page = 65001;
-constexpr char symbol_bullet = '\xB7';
+
+// Of the font Symbol, from 0x20 and from 0xA0.
+// clang-format off
+constexpr std::u16string_view symbol_signs[] = {
+    u" !∀#∃%&∋()∗+,−./0123456789:;<=>?"
+    u"≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_"
+    u"‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼",
+    u"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵"
+    u"ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓"
+    u"◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪\uF8FF〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭",
+};
+// clang-format on
 
 constexpr std::pair<int, int> character_sets[] = {
-    {2, symbol_code_page},
+    {2, western_code_page}, // signs, of which each font has its own
     {77, macintosh_code_page},
     {128, 932},
     {129, 949},
@@ -49,6 +61,17 @@ std::string converted(std::string_view bytes, iconv_t converter)
     return text;
 }
 
+std::string symbols_to_utf8(std::string_view bytes)
+{
+    std::string text;
+    for (unsigned char byte : bytes) {
+        const std::u16string_view signs = symbol_signs[byte >> 7];
+        const std::size_t index = (byte & 0x7Fu) - ' ';
+        core::append_character(text, index < signs.size() ? signs[index] : core::ansi_character(byte));
+    }
+    return text;
+}
+
 } // namespace
 
 int code_page_of_character_set(int character_set)
@@ -61,10 +84,10 @@ int code_page_of_character_set(int character_set)
 
 std::string code_page_to_utf8(std::string_view bytes, int code_page)
 {
-    if (code_page == symbol_code_page && bytes == std::string_view{&symbol_bullet, 1})
-        return "•";
-    if (code_page == western_code_page || code_page == symbol_code_page)
+    if (code_page == western_code_page)
         return core::ansi_to_utf8(bytes);
+    if (code_page == symbol_code_page)
+        return symbols_to_utf8(bytes);
     if (code_page == utf8_code_page)
         return core::as_utf8(std::string{bytes});
 

@@ -6,7 +6,7 @@
 namespace richtext {
 
 constexpr int western_code_page = 1252;
-constexpr int symbol_code_page = 42;
+constexpr int symbol_code_page = 42; // of the font Symbol, whose letters are Greek
 
 // That of a font's character set; 0 when it is the document's.
 int code_page_of_character_set(int character_set);

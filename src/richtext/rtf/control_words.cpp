@@ -138,8 +138,9 @@ constexpr ControlWords control_words[] = {
      "facingp titlepg", call<&Reader::keep_word>},
     {"header headerl headerr headerf footer footerl footerr footerf", call<&Reader::keep_group>},
     {"footnote", call<&Reader::keep_footnote>},
+    {"fldinst",  call<&Reader::read_instruction>},
     {"chftn",    [](Reader& r, int) { r.add_unseen("{\\chftn}"); }},
-    {"stylesheet info filetbl listtable listoverridetable revtbl fldinst annotation xe tc "
+    {"stylesheet info filetbl listtable listoverridetable revtbl annotation xe tc "
      "nonshppict shprslt objdata", call<&Reader::skip_group>},
 
     // Characters

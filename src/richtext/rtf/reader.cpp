@@ -3,7 +3,9 @@
 #include "core/text/characters.hpp"
 #include "core/text/collation.hpp"
 #include "core/text/encoding.hpp"
+#include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
+#include "core/text/tokens.hpp"
 #include "richtext/rtf/code_pages.hpp"
 #include "richtext/rtf/writer.hpp"
 
@@ -16,6 +18,7 @@ using Kind = RtfToken::Kind;
 constexpr std::size_t deepest_group = 500; // deeper ones are passed over
 constexpr std::size_t most_tab_stops = 64;
 constexpr std::size_t longest_face = 64;
+constexpr std::string_view symbol_face = "Symbol";
 constexpr std::size_t bytes_between_reports = 400 * 1024;
 
 int shown_length(int wanted, int own, int percent, int units_per_inch)
@@ -33,6 +36,29 @@ void append_hex(RtfReader::PictureInProgress& target, std::string_view digits)
         else if (value >= 0)
             target.picture.bytes += static_cast<char>(std::exchange(target.half_byte, -1) * 16 + value);
     }
+}
+
+// Whether anything but formats is left in the open group.
+bool holds_text(RtfTokens tokens)
+{
+    for (int depth = 1; depth > 0;) {
+        const RtfToken token = tokens.next();
+        if (core::is_one_of(token.kind, Kind::text, Kind::byte, Kind::binary) || token.text == "u")
+            return true;
+        if (token.kind == Kind::end)
+            return false;
+        depth += (token.kind == Kind::open) - (token.kind == Kind::close);
+    }
+    return false;
+}
+
+// The sign that a font has at a number. Those of the font Symbol are also counted from 0xF000.
+std::string sign_at(int number, int code_page)
+{
+    if (code_page == symbol_code_page && number >= 0xF000)
+        number -= 0xF000;
+    return number > 0xFF ? core::wide_to_utf8(std::u16string(1, static_cast<char16_t>(number)))
+                         : code_page_to_utf8(std::string(1, static_cast<char>(number)), code_page);
 }
 
 } // namespace
@@ -102,7 +128,10 @@ void RtfReader::take_text(std::string_view text)
         bytes_ += text.front();
         text.remove_prefix(1);
     }
-    if (!core::is_utf8(text)) {
+    // In the font Symbol a plain letter is a Greek one.
+    if (!core::is_utf8(text) ||
+        (text_code_page() == symbol_code_page && core::character_count(text) == text.size()))
+    {
         bytes_ += text;
     } else if (!text.empty()) {
         flush_bytes();
@@ -114,8 +143,7 @@ void RtfReader::flush_bytes()
 {
     if (bytes_.empty())
         return;
-    const Font* font = current_font();
-    add_text(code_page_to_utf8(bytes_, font && font->code_page != 0 ? font->code_page : code_page));
+    add_text(code_page_to_utf8(bytes_, text_code_page()));
     bytes_.clear();
 }
 
@@ -131,6 +159,8 @@ void RtfReader::close_group()
 {
     if (outer_groups_.empty())
         return;
+    if (!sign_.text.empty())
+        end_sign();
     const Destination ended = group.destination;
     Group outer = std::move(outer_groups_.back());
     outer_groups_.pop_back();
@@ -183,6 +213,41 @@ void RtfReader::keep_footnote()
     needs_tables_ = true;
 }
 
+// "Insert symbol" may leave the sign in the instruction alone: SYMBOL 179 \f "Symbol" \s 12.
+void RtfReader::read_instruction()
+{
+    std::string instruction;
+    RtfTokens tokens{tokens_.skip_group()};
+    for (RtfToken token = tokens.next(); token.kind != Kind::end; token = tokens.next())
+        if (token.kind == Kind::text)
+            instruction += token.text;
+    close_group();
+
+    std::string_view rest = instruction;
+    const auto next_word = [&] { return core::str_token_quoted_trim(rest, 0).value_or(""); };
+    if (group.destination != Destination::body || !core::same_in_any_case(next_word(), "SYMBOL") ||
+        holds_text(tokens_))
+        return;
+    const int number = core::text_to_int_plain(next_word());
+    if (number < ' ')
+        return;
+    std::string face = character_format().face;
+    for (std::string_view word = next_word(); !word.empty(); word = next_word())
+        if (word == "\\f")
+            face = core::str_left(core::str_unwrap(next_word()), longest_face);
+    const bool is_symbol = core::same_in_any_case(face, symbol_face);
+    sign_ = {sign_at(number, is_symbol ? symbol_code_page : western_code_page), {.face = face}};
+}
+
+// In the format of the field's empty result.
+void RtfReader::end_sign()
+{
+    const Run sign = std::exchange(sign_, {});
+    CharacterFormat format = character_format();
+    format.face = sign.format.face;
+    add_to_body(sign.text, format);
+}
+
 void RtfReader::add_unseen(std::string rtf)
 {
     if (group.destination == Destination::body)
@@ -231,12 +296,8 @@ void RtfReader::begin_picture()
 
 void RtfReader::add_text(std::string_view text)
 {
-    if (group.destination == Destination::body && group.characters.hidden) {
-        hidden_.text += text;
-        hidden_.format = character_format();
-    } else if (group.destination == Destination::body) {
-        end_hidden_text();
-        paragraph_.append(text, character_format());
+    if (group.destination == Destination::body) {
+        add_to_body(text, character_format());
     } else if (group.destination == Destination::list_label) {
         list_label_ += text;
     } else if (group.destination == Destination::property_name) {
@@ -254,6 +315,17 @@ void RtfReader::add_text(std::string_view text)
     }
 }
 
+void RtfReader::add_to_body(std::string_view text, const CharacterFormat& format)
+{
+    if (group.characters.hidden) {
+        hidden_.text += text;
+        hidden_.format = format;
+    } else {
+        end_hidden_text();
+        paragraph_.append(text, format);
+    }
+}
+
 void RtfReader::name_font(std::string_view text)
 {
     Font& font = fonts[group.characters.font];
@@ -262,14 +334,19 @@ void RtfReader::name_font(std::string_view text)
     font.is_named = text.find(';') != text.npos;
     font.face = core::str_left(font.face.append(text.substr(0, text.find(';'))), longest_face);
     font.face = font.is_named ? core::str_trim(font.face) : core::str_ltrim(font.face);
+    if (font.is_named && font.code_page == western_code_page &&
+        core::same_in_any_case(font.face, symbol_face))
+        font.code_page = symbol_code_page;
 }
 
 void RtfReader::add_unicode(int code)
 {
-    constexpr char16_t symbol_bullet = 0xF0B7;
+    constexpr char16_t bullet = 0xF0B7;
     substitutes_left_ = group.substitute_length;
     const auto unit = static_cast<char16_t>(code);
-    std::u16string units{unit == symbol_bullet ? u'•' : unit};
+    if (unit == bullet || ((unit & 0xFF00) == 0xF000 && text_code_page() == symbol_code_page))
+        return add_text(sign_at(unit, symbol_code_page));
+    std::u16string units{unit};
     if (char16_t first = std::exchange(first_half_, 0))
         units.insert(0, 1, first);
     if (unit >= 0xD800 && unit < 0xDC00)
@@ -415,6 +492,12 @@ const RtfReader::Font* RtfReader::current_font() const
     if (found == fonts.end())
         found = fonts.find(default_font);
     return found == fonts.end() ? nullptr : &found->second;
+}
+
+int RtfReader::text_code_page() const
+{
+    const Font* font = current_font();
+    return font && font->code_page != 0 ? font->code_page : code_page;
 }
 
 CharacterFormat RtfReader::character_format() const

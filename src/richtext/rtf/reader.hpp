@@ -56,6 +56,7 @@ struct RtfReader {
     void keep_group();
     void keep_word();
     void keep_footnote();
+    void read_instruction();
     void add_unseen(std::string rtf);
     void begin_object();
     void begin_picture();
@@ -114,13 +115,16 @@ private:
     void flush_bytes();
     void open_group();
     void close_group();
+    void add_to_body(std::string_view text, const CharacterFormat& format);
     void name_font(std::string_view text);
     void end_list_label();
     void end_hidden_text();
+    void end_sign();
     void end_picture();
     void add_picture(Picture finished);
     CharacterFormat character_format() const;
     const Font* current_font() const;
+    int text_code_page() const;
     RichDocument finish();
 
     RtfTokens tokens_;
@@ -133,6 +137,7 @@ private:
     std::string list_label_;
     std::string property_name_;
     Run hidden_; // since the last thing that was shown
+    Run sign_;   // of a field, until its result begins to end
     std::vector<std::optional<Colour>> colours_;
     SetAside<std::map<int, Font>> outer_fonts_;
     SetAside<std::vector<std::optional<Colour>>> outer_colours_;
