@@ -34,6 +34,18 @@ bool ExportTable::has_two_parts(const Column& column) const
     return cells.text(ViewRow{0}, column).find(second_part_mark) != std::string::npos;
 }
 
+std::string_view before_type_marker(std::string_view text)
+{
+    constexpr std::string_view start = "(#", end = "#)";
+    constexpr auto is_letter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+    const std::size_t marker = text.ends_with(end) ? text.rfind(start) : text.npos;
+    if (marker == text.npos || marker + start.size() + end.size() >= text.size())
+        return text;
+    const std::string_view name =
+        text.substr(marker + start.size(), text.size() - marker - start.size() - end.size());
+    return std::ranges::all_of(name, is_letter) ? text.substr(0, marker) : text;
+}
+
 std::string substituted(std::string_view text, std::initializer_list<Substitution> substitutions)
 {
     std::string result;

@@ -27,12 +27,7 @@ struct ExportTable {
 constexpr int export_interrupted = 1;
 
 // A window may force a cell's type in a workbook by ending its text with "(#INT#)" or the like.
-constexpr std::string_view type_marker_start = "(#";
-
-constexpr std::string_view before_type_marker(std::string_view text)
-{
-    return text.substr(0, text.rfind(type_marker_start));
-}
+std::string_view before_type_marker(std::string_view text);
 
 struct Substitution {
     std::string_view from, to;

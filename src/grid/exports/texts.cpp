@@ -44,8 +44,14 @@ std::string script_field(std::string_view text, char separator)
 std::string separated_field(std::string_view text, char separator)
 {
     std::string_view tab = separator == '\t' ? " " : "\t";
-    return substituted(text, {{"|", "/"}, {"\r", " "}, {"\n", " "}, {"\t", tab}, {"\b", {&separator, 1}}}) +
-           separator;
+    return substituted(text, {{"|", "/"}, {"\r", " "}, {"\n", " "}, {"\t", tab}}) + separator;
+}
+
+std::string separated_parts(std::string_view text, char separator)
+{
+    const std::size_t mark = text.find(ExportTable::second_part_mark);
+    std::string fields = separated_field(before_type_marker(text.substr(0, mark)), separator);
+    return mark == text.npos ? fields : fields + separated_parts(text.substr(mark + 1), separator);
 }
 
 std::string caption_lines(const ExportTable& table, char separator)
@@ -84,7 +90,7 @@ std::optional<std::string> separated_text(const ExportTable& table, char separat
     std::string head = captions == Captions::with ? caption_lines(table, separator)
                                                   : std::string{table.has_groups ? line_end : ""};
     return with_rows(head, table, line_end, [&](const core::Cvar& value) {
-        return separated_field(before_icon(before_type_marker(value.format())), separator);
+        return separated_parts(before_icon(value.format()), separator);
     });
 }
 
