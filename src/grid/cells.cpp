@@ -12,10 +12,14 @@ std::string ValueList::text_of(const core::Cvar& cell) const
 {
     if (empty())
         return cell.format();
-    if (has_nothing(cell))
-        return {};
+    int index = index_of(cell);
+    return index < 0 ? std::string{} : texts[index];
+}
+
+int ValueList::index_of(const core::Cvar& cell) const
+{
     int count = std::ssize(texts);
-    return texts[(cell.to_int() % count + count) % count];
+    return has_nothing(cell) ? -1 : (cell.to_int() % count + count) % count;
 }
 
 bool ValueList::has_nothing(const core::Cvar& cell)

@@ -17,6 +17,7 @@ struct ValueList {
     bool empty() const { return texts.empty(); }
     // A cell that holds nothing has no text, as none was chosen for it.
     static bool has_nothing(const core::Cvar& cell);
+    int index_of(const core::Cvar& cell) const; // -1 when none was chosen
     std::string text_of(const core::Cvar& cell) const;
     std::optional<std::string> value_of(std::string_view text) const; // nothing for a text that is not listed
 };
@@ -34,7 +35,7 @@ struct Column {
 enum class CellAlignment { by_value = -1, left, centre, right };
 
 struct Cell {
-    core::Cvar value;
+    core::Cvar value = {};
     CellAlignment alignment = CellAlignment::by_value;
 
     bool is_typed_number() const;

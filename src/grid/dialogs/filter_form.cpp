@@ -33,7 +33,7 @@ public:
         : header_(header)
         , request_(request)
         , values_(column.values())
-        , kind_(column.kind())
+        , comparison_(column.comparison())
     {
     }
     FilterChoice run();
@@ -55,7 +55,7 @@ private:
     CvenH& header_;
     FilterRequest& request_;
     std::vector<CountedValue> values_;
-    TextKind kind_;
+    TextKind comparison_;
     std::vector<std::string> operators_ = filter_operator_names();
 };
 
@@ -162,7 +162,7 @@ void Cautofiltro::fill_cell(int, forms::CellRequest& request)
     const CountedValue& value = values_[request.row];
     bool is_count = request.field == count_field;
     request.value = is_count ? core::text_printf("(%d)  ", value.rows) : value.text;
-    if (is_count || kind_ == TextKind::number)
+    if (is_count || comparison_ == TextKind::number)
         request.alignment = 2;
     if (request.context && !request.selected) {
         request.context->fill(

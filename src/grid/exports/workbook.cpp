@@ -12,6 +12,7 @@
 #include "drawing/text_measures.hpp"
 #include "exchange/workbook/xls_workbook.hpp"
 #include "grid/exports/workbook_value.hpp"
+#include "grid/rules/text_kind.hpp"
 
 #include <algorithm>
 
@@ -38,6 +39,12 @@ std::string one_line(std::string_view text)
     return substituted(text, {{"\r", " "}, {"\n", " "}, {"|", "/"}, {"¶", "'"}, {"\"", "'"}});
 }
 
+// Written as a number, which it is not if a later cell of its column is a code.
+struct CellInDoubt {
+    int row, column;
+    WorkbookValue as_text;
+};
+
 class GridWorkbookExporter {
 public:
     explicit GridWorkbookExporter(const ExportTable& table);
@@ -48,6 +55,7 @@ private:
     void write_cell(int sheet_row, int sheet_column, const Cell& cell);
     void write_text(int sheet_row, int sheet_column, std::string_view text, CellAlignment alignment);
     void write_value(int sheet_row, int sheet_column, WorkbookValue value);
+    void write_codes_as_texts();
     void set_row_heights();
     void put(int sheet_row, int sheet_column, WorkbookValue value, XlsCellFormat format);
     void widen(int sheet_column, std::string_view text);
@@ -59,6 +67,8 @@ private:
     int caption_rows_ = table_.has_groups ? 2 : 1;
     std::vector<int> first_columns_; // in the sheet, of each column of the table, and behind them the end
     std::vector<int> widths_;        // of each column of the sheet
+    std::vector<ColumnKind> kinds_;  // likewise
+    std::vector<CellInDoubt> in_doubt_;
 };
 
 GridWorkbookExporter::GridWorkbookExporter(const ExportTable& table)
@@ -68,6 +78,7 @@ GridWorkbookExporter::GridWorkbookExporter(const ExportTable& table)
     for (const Column& column : table.columns)
         first_columns_.push_back(first_columns_.back() + (table.has_two_parts(column) ? 2 : 1));
     widths_.resize(first_columns_.back());
+    kinds_.resize(first_columns_.back() + 1); // a second part may stand behind the last
 }
 
 int GridWorkbookExporter::write(std::string_view path)
@@ -89,6 +100,7 @@ int GridWorkbookExporter::write(std::string_view path)
     }
     if (!table_.is_intact())
         return export_interrupted;
+    write_codes_as_texts();
     for (std::uint16_t column = 0; int width : widths_)
         workbook_.first_sheet().set_column_width(column++, static_cast<std::uint16_t>(width));
     set_row_heights();
@@ -129,15 +141,30 @@ void GridWorkbookExporter::write_cell(int sheet_row, int sheet_column, const Cel
     }
     std::size_t mark = text.find(ExportTable::second_part_mark);
     write_text(sheet_row, sheet_column, std::string_view{text}.substr(0, mark), cell.alignment);
-    if (mark != text.npos)
+    const auto last_column = first_columns_.end() - 1;
+    if (mark != text.npos && !std::binary_search(first_columns_.begin(), last_column, sheet_column + 1))
         write_text(sheet_row, sheet_column + 1, std::string_view{text}.substr(mark + 1), cell.alignment);
 }
 
 void GridWorkbookExporter::write_text(int sheet_row, int sheet_column, std::string_view text,
                                       CellAlignment alignment)
 {
+    const std::string_view unmarked = before_type_marker(text);
+    if (unmarked.size() == text.size()) {
+        const TextKind kind = kinds_[sheet_column].add({.alignment = alignment}, text);
+        if (kind == TextKind::number && !has_decimals(text))
+            in_doubt_.push_back({sheet_row, sheet_column, {std::string{text}, {}, alignment}});
+    }
     write_value(sheet_row, sheet_column, workbook_value(text, alignment));
-    widen(sheet_column, before_type_marker(text));
+    widen(sheet_column, unmarked);
+}
+
+void GridWorkbookExporter::write_codes_as_texts()
+{
+    for (CellInDoubt& cell : in_doubt_) {
+        if (kinds_[cell.column].holds_codes())
+            write_value(cell.row, cell.column, std::move(cell.as_text));
+    }
 }
 
 void GridWorkbookExporter::write_value(int sheet_row, int sheet_column, WorkbookValue value)

@@ -7,6 +7,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/text.hpp"
 #include "grid/exports/table.hpp"
+#include "grid/rules/text_kind.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -23,29 +24,19 @@ bool holds(std::string_view text, auto separator)
     return text.find(separator) != text.npos;
 }
 
-// A code may begin with zeros or be too long for a number.
-bool are_a_number(std::string_view digits)
-{
-    constexpr std::size_t most = 15;
-    digits.remove_prefix(digits.starts_with('-') ? 1 : 0);
-    return !digits.empty() && digits.size() <= most && (digits.size() == 1 || digits.front() != '0') &&
-           digits.find_first_not_of("0123456789") == digits.npos;
-}
-
 Kind classify_cell_text(std::string_view text, CellAlignment alignment)
 {
-    if (text.find_first_of(" -\t", 1) != text.npos ||
-        text.find_first_not_of(" ().,-0123456789%~\t/" + core::number_separators.thousands) != text.npos)
+    const TextKind kind = text_kind(text, alignment);
+    if (kind == TextKind::date)
+        return Kind::date;
+    if (kind != TextKind::number || text.find_first_of(" \t", 1) != text.npos)
         return Kind::text;
-    if (holds(text, '/'))
-        return core::date_text_is_valid(text) ? Kind::date : Kind::text;
-    if (core::is_one_of(alignment, CellAlignment::left, CellAlignment::centre) && !holds(text, '%'))
-        return Kind::text;
-    if (holds(text, core::number_separators.decimal))
+    if (has_decimals(text))
         return Kind::decimal;
     if (holds(text, core::number_separators.thousands))
         return Kind::integer;
-    return alignment == CellAlignment::right && are_a_number(text) ? Kind::digits : Kind::text;
+    const bool is_plain = core::str_is_digits(text.substr(text.starts_with('-') ? 1 : 0));
+    return alignment == CellAlignment::right && is_plain ? Kind::digits : Kind::text;
 }
 
 std::optional<Kind> marked_kind(std::string_view marker)
@@ -128,7 +119,7 @@ WorkbookValue workbook_value(std::string_view marked_text, CellAlignment alignme
 {
     std::string_view text = before_type_marker(marked_text);
     Kind kind = marked_kind(marked_text.substr(text.size())).value_or(classify_cell_text(text, alignment));
-    if (kind == Kind::decimal && !holds(text, core::number_separators.decimal))
+    if (kind == Kind::decimal && !has_decimals(text))
         kind = Kind::integer;
     WorkbookValue result = value_of_kind(text, kind);
     bool is_number = kind == Kind::decimal || kind == Kind::integer;

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace grid {
 
@@ -28,6 +29,23 @@ bool fits_pattern(std::string_view text, std::string_view upper_pattern)
     return core::pattern_compare(core::str_upper(text), upper_pattern) == 0;
 }
 
+// As the user writes it: 15/3, 150323, "hoy". "Obra 5" is none, and "*" would open the calendar.
+int written_day(std::string_view text)
+{
+    text = core::trim_view(text);
+    const std::size_t digit = text.find_first_of("0123456789");
+    const bool may_be_day = text != "*" && (digit == 0 || digit == text.npos);
+    return may_be_day ? core::date_parse(text) : 0;
+}
+
+// The blank between the two values of a range, and not that between a day and its hour.
+std::size_t end_of_first(std::string_view values)
+{
+    const std::size_t blank = values.find(' ');
+    const std::size_t next = blank == values.npos ? blank : values.find(' ', blank + 1);
+    return text_kind(values.substr(0, next)) == TextKind::moment ? next : blank;
+}
+
 } // namespace
 
 std::vector<std::string> filter_operator_names()
@@ -42,7 +60,10 @@ Condition::Operand::Operand(std::string_view value)
     : text(core::str_upper(before_icon(value)))
     , is_pattern(has_wildcards(text))
     , number(core::text_to_double(text))
-    , date(core::date_parse(text))
+    , date(written_day(text))
+    , hours(magnitude(text, TextKind::hours))
+    , is_day(text.find(':') == text.npos)
+    , moment(is_day ? date : magnitude(text, TextKind::moment))
 {
 }
 
@@ -52,8 +73,8 @@ Condition::Condition(std::string_view operator_name, std::string_view value, Ite
     auto is_named = [&](const std::string& name) { return core::same_in_any_case(name, operator_name); };
     operator_ = static_cast<Operator>(std::ranges::find_if(names, is_named) - names.begin());
 
-    if (std::size_t blank = value.find(' '); operator_ == Operator::range && blank != value.npos) {
-        operands_ = {Operand{value.substr(0, blank)}, Operand{value.substr(blank + 1)}};
+    if (std::size_t end = end_of_first(value); operator_ == Operator::range && end != value.npos) {
+        operands_ = {Operand{value.substr(0, end)}, Operand{value.substr(end + 1)}};
         return;
     }
     if (operator_ == Operator::equal && value.find('|') != value.npos) {
@@ -69,22 +90,28 @@ Condition::Condition(std::string_view operator_name, std::string_view value, Ite
         operands_.emplace_back(value);
 }
 
-bool Condition::matches(std::string_view text, TextKind kind) const
+bool Condition::matches(std::string_view text, TextKind comparison) const
 {
     text = before_icon(text);
     if (operator_ == Operator::empty || operator_ == Operator::filled)
         return text.empty() == (operator_ == Operator::empty);
     if (operator_ == Operator::contains)
         return fits_pattern(text, operands_.front().text);
-    if (kind == TextKind::text)
+    switch (comparison) {
+    case TextKind::number:
+        return matches_magnitude(magnitude(text, comparison), &Operand::number);
+    case TextKind::date:
+        return matches_magnitude(magnitude(text, comparison), &Operand::date);
+    case TextKind::hours:
+        return matches_magnitude(magnitude(text, comparison), &Operand::hours);
+    case TextKind::moment:
+        return matches_moment(text);
+    default:
         return matches_text(text);
-    if (kind == TextKind::date_and_time)
-        return false;
-    return matches_magnitude(magnitude(text, kind),
-                             kind == TextKind::date ? &Operand::date : &Operand::number);
+    }
 }
 
-// `compare` is below 0 when the cell lies before an operand.
+// `compare` is below 0 when the cell lies before an operand, and not a number when neither comes first.
 template <typename Compare, typename Equals>
 bool Condition::holds(Compare compare, Equals equals) const
 {
@@ -93,7 +120,7 @@ bool Condition::holds(Compare compare, Equals equals) const
     case Operator::equal:
         return std::ranges::any_of(operands_, equals);
     case Operator::unequal:
-        return std::abs(compare(first)) >= tolerance;
+        return !(std::abs(compare(first)) < tolerance);
     case Operator::at_least:
         return compare(first) >= 0;
     case Operator::at_most:
@@ -123,6 +150,22 @@ bool Condition::matches_magnitude(double cell, double Operand::*magnitude) const
 {
     auto compare = [&](const Operand& operand) { return cell - operand.*magnitude; };
     return holds(compare, [&](const Operand& operand) { return std::abs(compare(operand)) < tolerance; });
+}
+
+bool Condition::matches_moment(std::string_view text) const
+{
+    const double cell = magnitude(text, TextKind::moment);
+    auto compare = [&](const Operand& operand) -> double {
+        if (cell == 0 && operand.moment == 0)
+            return core::str_compare(text, operand.text, core::CompareMode::ignore_case);
+        if (cell == 0 || operand.moment == 0)
+            return std::numeric_limits<double>::quiet_NaN();
+        return (operand.is_day ? std::floor(cell) : cell) - operand.moment;
+    };
+    return holds(compare, [&](const Operand& operand) {
+        return std::abs(compare(operand)) < tolerance ||
+               (operand.is_pattern && fits_pattern(text, operand.text));
+    });
 }
 
 } // namespace grid

@@ -14,7 +14,7 @@ public:
     enum class Items { as_typed, also_trimmed };
     Condition(std::string_view operator_name, std::string_view value, Items items = Items::as_typed);
 
-    bool matches(std::string_view text, TextKind kind) const;
+    bool matches(std::string_view text, TextKind comparison) const; // as the column of the cell compares
 
 private:
     enum class Operator {
@@ -38,12 +38,16 @@ private:
         bool is_pattern;
         double number;
         double date;
+        double hours;
+        bool is_day; // without an hour it means all of the day
+        double moment;
     };
 
     template <typename Compare, typename Equals>
     bool holds(Compare compare, Equals equals) const;
     bool matches_text(std::string_view text) const;
     bool matches_magnitude(double cell, double Operand::*magnitude) const;
+    bool matches_moment(std::string_view text) const;
 
     Operator operator_;
     std::vector<Operand> operands_;

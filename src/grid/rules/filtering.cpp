@@ -58,15 +58,15 @@ std::optional<FilterColumn> FilterColumn::read_among(std::vector<ViewRow> rows, 
     // The kind is that of all rows: else one more filter could bring back what another has hidden.
     for (ViewRow row; row.value < count; ++row) {
         bool passes = read.texts_.size() < read.rows_.size() && read.rows_[read.texts_.size()] == row;
-        if (!passes && read.kind_ >= TextKind::text)
-            continue;
         if (is_interrupted(row.value, count))
             return {};
         std::optional<std::string> text;
         if (std::optional<Cell> cell = cells.value(row, column, Purpose::showing)) {
-            text = column.items.text_of(cell->value);
+            if (!column.items.empty())
+                cell->value = column.items.text_of(cell->value);
+            text = cell->value.format();
             text->resize(before_icon(*text).size());
-            read.kind_ = text_kind(*text, read.kind_, cell->alignment);
+            read.kind_.add(*cell, *text);
         }
         if (passes)
             read.texts_.push_back(std::move(text));
@@ -78,12 +78,15 @@ std::optional<FilterColumn> FilterColumn::read_among(std::vector<ViewRow> rows, 
 std::vector<CountedValue> FilterColumn::values() const
 {
     std::vector<DistinctText> distinct = distinct_texts(texts_);
-    if (kind_ != TextKind::text) {
+    const TextKind comparison = kind_.comparison();
+    if (comparison != TextKind::word) {
         for (DistinctText& each : distinct)
-            each.magnitude = magnitude(each.text, kind_);
+            each.magnitude = magnitude(each.text, comparison);
     }
-    auto is_before = [this](const DistinctText& a, const DistinctText& b) {
-        if (kind_ == TextKind::text)
+    auto is_before = [comparison](const DistinctText& a, const DistinctText& b) {
+        bool are_words = comparison == TextKind::word ||
+                         (comparison == TextKind::moment && a.magnitude == 0 && b.magnitude == 0);
+        if (are_words)
             return core::str_compare(a.text, b.text, core::CompareMode::ignore_case) < 0;
         return std::pair{!a.text.empty(), a.magnitude} < std::pair{!b.text.empty(), b.magnitude};
     };
@@ -105,8 +108,9 @@ std::vector<CountedValue> FilterColumn::values() const
 std::vector<ViewRow> FilterColumn::rows_matching(const Condition& condition) const
 {
     std::vector<ViewRow> kept;
+    const TextKind comparison = kind_.comparison();
     for (std::size_t i = 0; i < rows_.size(); ++i) {
-        if (condition.matches(texts_[i] ? std::string_view{*texts_[i]} : "", kind_))
+        if (condition.matches(texts_[i] ? std::string_view{*texts_[i]} : "", comparison))
             kept.push_back(rows_[i]);
     }
     return kept;

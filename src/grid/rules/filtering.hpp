@@ -28,7 +28,7 @@ public:
     static std::optional<FilterColumn> read_among(std::vector<ViewRow> rows, Cells& cells,
                                                   const Column& column);
 
-    TextKind kind() const { return kind_; }
+    TextKind comparison() const { return kind_.comparison(); }
     std::vector<CountedValue> values() const; // in their order, equal ones as one
     const std::vector<ViewRow>& rows() const { return rows_; }
     std::vector<ViewRow> rows_matching(const Condition& condition) const;
@@ -36,7 +36,7 @@ public:
 private:
     std::vector<ViewRow> rows_;
     std::vector<std::optional<std::string>> texts_; // none where the window gave no cell
-    TextKind kind_ = TextKind::number;
+    ColumnKind kind_;
 };
 
 // The rows that pass every filter, each by the kind of its column. Nothing when the user interrupts.

@@ -1,6 +1,7 @@
 #include "grid/rules/sorting.hpp"
 
 #include "core/progress.hpp"
+#include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "grid/rules/text_kind.hpp"
 
@@ -12,21 +13,25 @@ namespace {
 
 constexpr int rows_worth_a_progress = 5000;
 
-struct ColumnTexts {
-    std::vector<std::string> texts; // by row
-    TextKind kind = TextKind::number;
+struct ColumnValues {
+    std::vector<core::Cvar> values; // by row: numbers, and anything else as its text
+    ColumnKind kind = {};
 };
 
-std::optional<ColumnTexts> read_column(Cells& cells, const Column& column, std::vector<bool>& missing)
+std::optional<ColumnValues> read_column(Cells& cells, const Column& column, std::vector<bool>& missing)
 {
     int rows = static_cast<int>(missing.size());
-    ColumnTexts read{std::vector<std::string>(rows)};
+    ColumnValues read{std::vector<core::Cvar>(rows)};
     for (ViewRow row; row.value < rows; ++row) {
         if (is_interrupted(row.value, rows))
             return {};
         if (std::optional<Cell> cell = cells.value(row, column, Purpose::showing)) {
-            std::string& text = read.texts[row.value] = cell->value.format();
-            read.kind = text_kind(text, read.kind, cell->alignment);
+            if (!column.items.empty())
+                cell->value = column.items.index_of(cell->value); // choices have an order of their own
+            else if (!cell->is_typed_number() && cell->value.type() != core::Cvar::Type::text)
+                cell->value = cell->value.format();
+            read.kind.add(*cell, cell->value.text());
+            read.values[row.value] = std::move(cell->value);
         } else {
             missing[row.value] = true;
         }
@@ -48,13 +53,32 @@ void sort_by_key(std::span<ViewRow> rows, Direction direction, MakeKey key_of)
         rows[i] = keyed[i].second;
 }
 
-void sort_by_texts(std::span<ViewRow> rows, const ColumnTexts& column, Direction direction)
+// Rounded as it is shown, or equal ones would not leave the decision to the next column.
+double shown_number(const core::Cvar& value)
 {
-    if (column.kind == TextKind::text)
-        sort_by_key(rows, direction, [&](ViewRow row) { return collation_key(column.texts[row.value]); });
+    constexpr int most_decimals = 6;
+    return core::round_to_decimals(value.decimals() == -1 ? most_decimals : value.decimals(),
+                                   value.to_double());
+}
+
+void sort_by_values(std::span<ViewRow> rows, const ColumnValues& column, Direction direction)
+{
+    const TextKind comparison = column.kind.comparison();
+    auto number = [&](ViewRow row) {
+        const core::Cvar& value = column.values[row.value];
+        return value.type() == core::Cvar::Type::text ? magnitude(value.text(), comparison)
+                                                      : shown_number(value);
+    };
+    auto word = [&](ViewRow row) { return collation_key(column.values[row.value].format()); };
+    if (comparison == TextKind::word)
+        sort_by_key(rows, direction, word);
+    else if (comparison == TextKind::moment)
+        sort_by_key(rows, direction, [&](ViewRow row) {
+            const double moment = number(row);
+            return std::pair{moment, moment == 0 ? word(row) : std::string{}};
+        });
     else
-        sort_by_key(rows, direction,
-                    [&](ViewRow row) { return magnitude(column.texts[row.value], column.kind); });
+        sort_by_key(rows, direction, number);
 }
 
 } // namespace
@@ -66,12 +90,12 @@ std::optional<SortedRows> sorted_rows(Cells& cells, std::span<const SortColumn> 
     if (cells.rows() >= rows_worth_a_progress)
         progress.emplace(core::translate("Ordenando", "..."));
 
-    std::vector<ColumnTexts> read;
+    std::vector<ColumnValues> read;
     for (const SortColumn& each : columns) {
-        std::optional<ColumnTexts> texts = read_column(cells, each.column, missing);
-        if (!texts)
+        std::optional<ColumnValues> values = read_column(cells, each.column, missing);
+        if (!values)
             return {};
-        read.push_back(std::move(*texts));
+        read.push_back(std::move(*values));
     }
 
     SortedRows sorted{std::vector<ViewRow>(missing.size())};
@@ -82,7 +106,7 @@ std::optional<SortedRows> sorted_rows(Cells& cells, std::span<const SortColumn> 
     sorted.complete = left_out.empty();
     // Stable sorts from the last column to the first leave the first one deciding.
     for (std::size_t i = columns.size(); i-- > 0;)
-        sort_by_texts({sorted.rows.begin(), left_out.begin()}, read[i], columns[i].direction);
+        sort_by_values({sorted.rows.begin(), left_out.begin()}, read[i], columns[i].direction);
     return sorted;
 }
 

@@ -6,9 +6,11 @@
 #include "core/text/number_separators.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 namespace grid {
 
@@ -20,24 +22,50 @@ bool may_stand_in_number(char c)
            core::number_separators.thousands.find(c) != std::string::npos;
 }
 
-TextKind kind_by_characters(std::string_view text, TextKind kind)
+// Of a text of digits and what may stand among them: "-1.250,50", "(12)", "5 %", or "-" for nothing.
+bool is_shown_as_number(std::string_view text)
 {
-    for (char c : text.substr(text.starts_with('-') ? 1 : 0)) {
-        if (c == '/')
-            kind = TextKind::date;
-        else if (c == ':' && kind != TextKind::number)
-            kind = TextKind::date_and_time;
-        else if (!may_stand_in_number(c))
-            return TextKind::text;
-    }
-    return kind;
+    constexpr std::size_t most_digits = 15; // that a number keeps apart
+    text.remove_prefix(std::min(text.find_first_not_of("-(~ \t"), text.size()));
+    text = text.substr(0, text.find_last_not_of(")%~ \t") + 1);
+    const std::size_t decimal = std::min(text.find(core::number_separators.decimal), text.size());
+    const std::string_view whole = text.substr(0, decimal);
+    if (text.find_first_not_of("0123456789", decimal + 1) != text.npos)
+        return false;
+    if (core::str_is_digits(whole))
+        return whole == "0" || (whole.front() != '0' && whole.size() <= most_digits);
+    return whole.empty() || core::double_to_text_grouped(core::text_to_double(whole), 0) == whole;
 }
 
-bool is_number(std::string_view text, CellAlignment alignment)
+std::optional<double> hours_of(std::string_view text)
 {
-    if (alignment == CellAlignment::by_value)
-        return std::ranges::count(text, core::number_separators.decimal) <= 1;
-    return alignment == CellAlignment::right || text.find('%') != text.npos;
+    text = core::trim_view(text);
+    const bool is_negative = text.starts_with('-');
+    const std::vector<std::string> parts = core::split_to_list(text.substr(is_negative ? 1 : 0), ':');
+    if (parts.size() < 2 || parts.size() > 3)
+        return {};
+    double hours = 0, unit = 1;
+    for (const std::string& part : parts) {
+        const bool is_first = &part == &parts.front();
+        if (part.empty() || !core::str_is_digits(part) || (!is_first && (part.size() != 2 || part > "59")))
+            return {};
+        hours += core::text_to_int_plain(part) * unit;
+        unit /= 60;
+    }
+    return is_negative ? -hours : hours;
+}
+
+// Of "28/09/2017 15:26", or of the day alone. 0 is none.
+double moment_of(std::string_view text)
+{
+    text = core::trim_view(text);
+    const std::size_t blank = std::min(text.find(' '), text.size());
+    const std::string_view day = text.substr(0, blank), time = text.substr(blank);
+    if (day.find('/') == day.npos || day.find_first_not_of("0123456789/") != day.npos)
+        return 0;
+    const std::optional<double> hours = time.empty() ? 0 : hours_of(time);
+    const int date = core::date_parse(day);
+    return date != 0 && hours && *hours >= 0 && *hours < 24 ? date + *hours / 24 : 0;
 }
 
 char32_t folded_character(char32_t character)
@@ -62,31 +90,65 @@ std::array<char, 0x80> ascii_weights()
 
 } // namespace
 
-TextKind text_kind(std::string_view text, TextKind so_far, CellAlignment alignment)
+TextKind text_kind(std::string_view text, CellAlignment alignment)
 {
-    if (so_far >= TextKind::text || text.empty())
-        return so_far;
+    using enum TextKind;
     text = before_icon(text);
-    if (text.empty())
-        return TextKind::text;
-    TextKind kind = kind_by_characters(text, so_far);
-    if (kind == TextKind::number && !is_number(text, alignment))
-        return TextKind::text;
-    if (kind == TextKind::date && !core::date_text_is_valid(text))
-        return TextKind::text;
+    bool has_slash = false, has_colon = false;
+    for (char c : text.substr(text.starts_with('-') ? 1 : 0)) {
+        has_slash |= c == '/';
+        has_colon |= c == ':';
+        if (c != '/' && c != ':' && !may_stand_in_number(c))
+            return word;
+    }
+    if (has_colon)
+        return has_slash ? moment_of(text) != 0 ? moment : word : hours_of(text) ? hours : word;
+    if (has_slash)
+        return core::date_text_is_valid(text) ? date : word;
+    if (!is_shown_as_number(text))
+        return code;
+    const bool is_set_as_text = core::is_one_of(alignment, CellAlignment::left, CellAlignment::centre);
+    return text.empty() || (is_set_as_text && text.find('%') == text.npos) ? word : number;
+}
+
+TextKind ColumnKind::add(const Cell& cell, std::string_view text)
+{
+    if (cell.is_typed_number())
+        return TextKind::number;
+    const TextKind kind = text_kind(text, cell.alignment);
+    if (!text.empty())
+        held_ |= 1 << static_cast<int>(kind);
     return kind;
 }
 
-double magnitude(std::string_view text, TextKind kind)
+TextKind ColumnKind::comparison() const
+{
+    using enum TextKind;
+    if (holds(moment))
+        return moment;
+    if (holds(word) || holds(code) || (holds(date) && (holds(number) || holds(hours))))
+        return word;
+    return holds(date) ? date : holds(hours) ? hours : number; // "9" among hours is 9:00
+}
+
+bool has_decimals(std::string_view text)
+{
+    return text.find(core::number_separators.decimal) != text.npos;
+}
+
+double magnitude(std::string_view text, TextKind comparison)
 {
     text = before_icon(text);
-    if (kind == TextKind::number)
-        return core::text_to_double(text);
-    if (kind == TextKind::date)
+    switch (comparison) {
+    case TextKind::date:
         return core::date_parse(text);
-    constexpr double times_in_a_day = 1'000'000;
-    auto [date, time] = core::datetime_text_split(text);
-    return (date != 0 ? date : core::date_parse(text)) * times_in_a_day + time;
+    case TextKind::hours:
+        return hours_of(text).value_or(core::text_to_double(text));
+    case TextKind::moment:
+        return moment_of(text);
+    default:
+        return core::text_to_double(text);
+    }
 }
 
 std::string folded(std::string_view text)

@@ -17,7 +17,7 @@ namespace {
 
 TableCells awkward_cells()
 {
-    TableCells cells{{{"a|b\\\"\1icon", "oculto", "1,5\b2"}, {"c\r\n¶\t(#STRING#)", "oculto", 7}}};
+    TableCells cells{{{"a|b\\\"\1icon", "oculto", "1,5(#INT#)\b2"}, {"c\r\n¶\t(#STRING#)", "oculto", 7}}};
     cells.headings[0].caption = "Año|mes";
     cells.headings[0].group = "Obra";
     cells.headings[1].width = 0;
@@ -32,8 +32,8 @@ TEST(ExportTextsTest, NoCellBreaksOutOfItsField)
     TableCells cells = awkward_cells();
     ExportTable table{cells};
     EXPECT_EQ(script_declaration(table),
-              "var campos=\"1|80|¶Año'mes|C|¶a'b\\\\'|0|1,5\b2|0|¶c'''\t(#STRING#)|0|7|2|¶\";");
-    EXPECT_EQ(plain_separated_text(table), "Año/mes|C|\r\na/b\\\"|1,5\b2|\r\nc  ¶\t(#STRING#)|7|\r\n");
+              "var campos=\"1|80|¶Año'mes|C|¶a'b\\\\'|0|1,5(#INT#)\b2|0|¶c'''\t(#STRING#)|0|7|2|¶\";");
+    EXPECT_EQ(plain_separated_text(table), "Año/mes|C|\r\na/b\\\"|1,5(#INT#)\b2|\r\nc  ¶\t(#STRING#)|7|\r\n");
     EXPECT_EQ(separated_text(table, '\t', Captions::without), "a/b\\\"\t1,5\t2\t\r\nc  ¶ \t7\t\r\n");
     table.has_groups = true;
     table.rows = {ViewRow{0}};
@@ -83,7 +83,10 @@ TEST(WorkbookValueTest, RecognisesNumbersAndDates)
              {"1,5", "1,5", "", CellAlignment::centre},
              {"15/03/2023", 45000.0, "M/D/YY"},
              {"15/03/2023 10:00", "15/03/2023 10:00"},
+             {"01.02", "01.02"},
              {"1,5(#string#)", "1,5"},
+             {"Pedido (#12) urgente", "Pedido (#12) urgente"},
+             {"Pedido (#12#)", "Pedido (#12#)"},
              {"0012(#INT#)", 12, "#,##0"},
              {"12,25 m(#DOUBLE#)", 12.25, "#,###0.00"},
              {"nada(#DOUBLE#)", {}},
@@ -121,13 +124,15 @@ TEST(GridWorkbookTest, AnotherProgramReadsIt)
 TEST(GridWorkbookTest, NumbersStayNumbersAndCodesTexts)
 {
     OwnInstallation installation;
-    TableCells cells{{{7, 0, 0.125, "0012", 1}}};
+    TableCells cells{{{7, 0, 0.125, "0012", 1, "1.100", "1.100"},
+                      {7, 0, 0.125, "1200", 1, "nada", "12,5"},
+                      {7, 0, 0.125, "1200", 1, "1,5", "01.02"}}};
     cells.headings[4].items.texts = {"No", "Sí"};
     std::string path = core::temp_path("cifras.xls");
     ASSERT_EQ(write_workbook(ExportTable{cells}, path), 0);
     std::string found = read_workbook("cells", path);
-    for (std::string_view part :
-         {"A2 7.0 #,##0 ", "B2 0.0 #,##0 ", "C2 0.125 #,###0.000 ", "D2 '0012' ", "E2 'Sí' "})
+    for (std::string_view part : {"A2 7.0 #,##0 ", "B2 0.0 #,##0 ", "C2 0.125 #,###0.000 ", "D2 '0012' ",
+                                  "E2 'Sí' ", "F2 1100.0 #,##0 ", "G2 '1.100' ", "G3 12.5 ", "G4 '01.02' "})
         EXPECT_NE(found.find(part), found.npos) << part << " in\n" << found;
 }
 

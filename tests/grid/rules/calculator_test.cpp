@@ -58,7 +58,8 @@ TEST(CalculatorTest, AnErrorEndsTheRunAndARefusalDoesNot)
 
 TEST(TotalsTest, AddsAllRowsAndTheSelectedOnes)
 {
-    TableCells cells{{{1.5, "1.000", 1.0, "2"}, {2.0, "20", 1.0, "x"}, {4.0, "3", 1.0, "2"}}};
+    TableCells cells{
+        {{1.5, "1.000", 1.0, "2", "1.100"}, {2.0, "20", 1.0, "x", "1.10"}, {4.0, "3", 1.0, "2", "2"}}};
     cells.headings[0].group = "Obra";
     cells.headings[2].width = 0;
     auto totals = [&](Summands summands) {

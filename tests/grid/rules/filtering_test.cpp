@@ -9,6 +9,9 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
     const Texts words{"Árbol", "casa\1icon", "Cosa", "dedo", ""};
     const Texts numbers{"5", "7", "10", "10,000001", "10,0001", ""};
     const Texts dates{"31/12/2023", "01/01/2024", "01/02/2024"};
+    const Texts codes{"01.01", "10.1", "1.010"};
+    const Texts hours{"9:30", "09:30:00", "168:00", "8"};
+    const Texts moments{"pendiente", "02/02/2031 23:59", "03/02/2031 10:00", "03/02/2031", ""};
     struct Case {
         Texts column;
         std::string operator_name, value;
@@ -35,7 +38,16 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
              {numbers, "Rango", "10", {2, 3, 4}},
              {dates, "<", "1/2/24", {0, 1}},
              {dates, ">=", "010124", {1, 2}},
-             {{"01/01/2024 10:00"}, "<>", "1", {}},
+             {codes, "=", "01.01", {0}},
+             {codes, "=", "1.010", {2}},
+             {hours, "=", "9:30", {0, 1}},
+             {hours, ">", "9", {0, 1, 2}},
+             {moments, "=", "03/02/2031", {2, 3}},
+             {moments, "=", "3/2/2031 10:00|PEND*", {0, 2}},
+             {moments, "<>", "03/02/2031", {0, 1, 4}},
+             {moments, ">", "02/02/2031", {2, 3}},
+             {moments, "<=", "02/02/2031", {1}},
+             {moments, "Rango", "02/02/2031 23:59 03/02/2031 9:00", {1, 3}},
          })
     {
         TableCells cells = TableCells::column(each.column);
@@ -44,6 +56,20 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
                                ->rows_matching({each.operator_name, each.value}))
             kept.push_back(row.value);
         EXPECT_EQ(kept, each.kept) << each.operator_name << " " << each.value;
+    }
+}
+
+TEST(FilteringTest, WhatIsOfferedShowsItsRows)
+{
+    core::Cvar length{12.5, 2};
+    length.set_unit("m");
+    TableCells cells{{{length, "01/02/2024 9:30", "9:30", "1.10", "pendiente"},
+                      {3, "01/02/2024", "168:00:05", "1.100", "28/09/2017 15:26:10"},
+                      {3, "sin fecha", "", "110", ""}}};
+    for (const Column& column : cells.headings) {
+        std::optional<FilterColumn> read = FilterColumn::read(cells, column, {});
+        for (const CountedValue& value : read->values())
+            EXPECT_GE(std::ssize(read->rows_matching({"=", value.text})), value.rows) << value.text;
     }
 }
 

@@ -7,34 +7,45 @@
 
 using namespace grid;
 
-TEST(TextKindTest, FollowsCharactersAndAlignment)
+TEST(TextKindTest, TellsNumbersFromCodes)
 {
     using enum TextKind;
     struct Case {
         std::string cell;
-        TextKind so_far, kind;
+        TextKind kind;
         CellAlignment alignment = CellAlignment::by_value;
     };
     for (const Case& each : std::vector<Case>{
-             {"-1.234,5", number, number},
-             {"12\1icon", number, number},
-             {"\1icon", number, text},
-             {"12-3", number, text},
-             {"1,2,3", number, text},
-             {"1,2,3", number, number, CellAlignment::right},
-             {"12", number, text, CellAlignment::left},
-             {"12%", number, number, CellAlignment::centre},
-             {"15/03/2023", number, date},
-             {"15/3", number, text},
-             {"", date, date},
-             {"12", date, text},
-             {"9:30", number, text},
-             {"15/03/2023 09:30:00", number, date_and_time},
-             {"12", text, text},
+             {"1250", number},
+             {"900,5", number},
+             {"-1.250,50", number},
+             {"0,5", number},
+             {"(12.345.678)", number},
+             {"12 %", number, CellAlignment::centre},
+             {"-", number},
+             {"12\1icon", number},
+             {"12", word, CellAlignment::left},
+             {"12-3", word},
+             {"\1icon", word},
+             {"01.02", code},
+             {"1.10", code, CellAlignment::right},
+             {"01.250", code},
+             {"1.2500", code},
+             {"0012", code},
+             {"1,2,3", code},
+             {"600 123 456", code},
+             {"1234567890123456", code},
+             {"15/03/2023", date},
+             {"15/3", word},
+             {"168:30", hours},
+             {"23:05:10", hours},
+             {"1:100", word},
+             {"15/03/2023 9:30", moment},
+             {"1/2 9:75", word},
          })
-        EXPECT_EQ(text_kind(each.cell, each.so_far, each.alignment), each.kind) << each.cell;
+        EXPECT_EQ(text_kind(each.cell, each.alignment), each.kind) << each.cell;
     core::Temporarily separators{core::number_separators, {"’", ',', ';'}};
-    EXPECT_EQ(text_kind("1’234,5", number), number);
+    EXPECT_EQ(text_kind("1’234,5"), number);
 }
 
 TEST(SortingTest, OrdersAColumnByItsKind)
@@ -48,6 +59,10 @@ TEST(SortingTest, OrdersAColumnByItsKind)
              {{"Ω", "ñu", "Oso", "ÁRBOL", "nuez", "arbol", "Árbol"},
               {"ÁRBOL", "arbol", "Árbol", "nuez", "ñu", "Oso", "Ω"}},
              {{"?", "2", "1"}, {"1", "2", "?"}},
+             {{"1.100", "01.02", "1.10", "01"}, {"01", "01.02", "1.10", "1.100"}},
+             {{"10:00", "168:00", "9:30", "9"}, {"9", "9:30", "10:00", "168:00"}},
+             {{"10:00", "9:30", "x"}, {"10:00", "9:30", "x"}},
+             {{"x", "28/09/2017 9:30", "b", "03/10/2017"}, {"b", "x", "28/09/2017 9:30", "03/10/2017"}},
          })
     {
         TableCells cells = TableCells::column(before);
@@ -56,6 +71,20 @@ TEST(SortingTest, OrdersAColumnByItsKind)
         EXPECT_EQ(sorted->complete, before[0] != "?");
         EXPECT_EQ(cells.requests, std::ssize(before));
     }
+}
+
+TEST(SortingTest, NumbersOfTheWindowAndChoicesAreNotJudgedByTheirTexts)
+{
+    core::Cvar metres{900.0, 0}, kilometres{1500.0, 1};
+    metres.set_unit("m");
+    kilometres.set_unit("km", 1000);
+    TableCells cells{{{kilometres, 1, "a"}, {metres, "", "b"}, {"", 0, "c"}, {metres, "", "d"}}};
+    cells.headings[1].items.texts = {"Usado", "Nuevo"};
+    auto sorted = [&](int column) {
+        return cells.texts_of(sorted_rows(cells, std::vector<SortColumn>{{cells.headings[column]}})->rows, 2);
+    };
+    EXPECT_EQ(sorted(0), (Texts{"c", "b", "d", "a"}));
+    EXPECT_EQ(sorted(1), (Texts{"b", "d", "c", "a"}));
 }
 
 TEST(SortingTest, TheFirstColumnThatDiffersDecides)
