@@ -51,6 +51,11 @@ int CvenVCAM::report_event(int event, int source_row)
     return notify(notification::cell_report, 0, &report);
 }
 
+void CvenVCAM::report_current()
+{
+    report_row(current_row().value < 0 ? row_event::none_selected : row_event::became_current, current_row());
+}
+
 void CvenVCAM::show_cells_anew()
 {
     list_->invalidate();

@@ -141,11 +141,14 @@ int CvenVCAM::handle_list_event(EventMessage& event)
 int CvenVCAM::handle_list_command(EventMessage& event)
 {
     if (event.code() == notification::selection_changed) {
+        if (list_->get_selection() < 0 && is_editing()) // there is always a row to edit
+            highlight(list_->selected_rows()->empty() ? current_row()
+                                                      : ViewRow{list_->selected_rows()->back()},
+                      forms::select_mode::add);
         ViewRow chosen{list_->get_selection()};
         invalidate_row(std::exchange(lines_.current, chosen));
         load_editors();
-        report_row(current_row().value < 0 ? row_event::none_selected : row_event::became_current,
-                   current_row());
+        report_current();
     } else if (int* width = event.record<int>(); width && event.code() == notification::fixed_width) {
         *width = headings().fixed_width();
     } else if (auto* tip = event.record<forms::TipRequest>()) {

@@ -132,10 +132,12 @@ private:
     void scroll_to(int offset);
 
     void show_lines(int row, int flags);
+    void highlight(ViewRow row, int mode);
     int after_step(int result, bool tell);
     int ask_to_change(int event, int source_row);
     bool follow_announced_count();
     int report_event(int event, int source_row);
+    void report_current();
     void activate_row(ViewRow row);
     void show_strip(); // editing.cpp
 
@@ -171,8 +173,10 @@ private:
     int choose_order(const std::vector<int>& signed_positions);
     std::string order_key() const;
     void filter(FilterRequest& request);
+    void filter_anew();
     void show_filtered(const GridCells& cells, const std::vector<ViewRow>& rows);
     void show_all_rows();
+    void show_in_place();
     void filter_column(GridCells& cells, FilterRequest& request, std::span<const Filter> others);
 
     const GridOptions options_;

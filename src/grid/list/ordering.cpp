@@ -3,6 +3,7 @@
 #include "core/settings/state.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/text_printf.hpp"
+#include "forms/lists/list.hpp"
 #include "grid/dialogs/filter_form.hpp"
 #include "grid/dialogs/sort_order_form.hpp"
 #include "grid/rules/sorting.hpp"
@@ -22,8 +23,12 @@ int with_sign_of(int sign, int number)
 int CvenVCAM::sort_by_heading(int signed_position)
 {
     int field = column_at(Position{std::abs(signed_position) - 1}).field.value;
-    if (static_cast<SortMode>(options_.sort_mode) != SortMode::by_list)
-        return notify(notification::sort_request, with_sign_of(signed_position, field));
+    if (static_cast<SortMode>(options_.sort_mode) != SortMode::by_list) {
+        int answer = notify(notification::sort_request, with_sign_of(signed_position, field));
+        if (answer == handled)
+            filter_anew();
+        return answer;
+    }
 
     RowView rows = view();
     if (signed_position == 0) {
@@ -72,15 +77,19 @@ void CvenVCAM::sort_view(const std::vector<int>& signed_positions)
     show_in_order(cells.view_of(sorted->rows));
 }
 
-// The selection keeps its place, but who is typing goes on in the same record.
+// The highlight keeps its place, but who is typing goes on in the same record.
 void CvenVCAM::show_in_order(RowView rows)
 {
-    std::optional<SourceRow> edited = editors_.have_focus() ? view().source(current_row()) : std::nullopt;
+    std::optional<SourceRow> before = view().source(current_row());
     lines_.rows = std::move(rows);
     selected_cells_.clear();
-    if (std::optional<ViewRow> row = edited ? view().view(*edited) : std::nullopt)
+    if (std::optional<ViewRow> row = before && editors_.have_focus() ? view().view(*before) : std::nullopt)
         select(row->value);
+    else if (list_->selected_rows()->size() > 1) // the others would be records that nobody chose
+        highlight(current_row(), forms::select_mode::only);
     show_cells_anew();
+    if (view().source(current_row()) != before)
+        report_current();
 }
 
 int CvenVCAM::choose_order(const std::vector<int>& signed_positions)
@@ -102,7 +111,17 @@ int CvenVCAM::choose_order(const std::vector<int>& signed_positions)
         core::state_set("venVCAM", order_key(), text);
     EventMessage chosen{.message = order_chosen_message, .wparam = id};
     tell_parent(chosen);
+    filter_anew();
     return handled;
+}
+
+// The window has put its records into another order, and the view knows them by their places.
+void CvenVCAM::filter_anew()
+{
+    if (!is_filtered() || !header())
+        return;
+    if (FilterRequest request = header()->active_filters(); !request.items.empty())
+        filter(request);
 }
 
 std::string CvenVCAM::order_key() const
@@ -180,13 +199,21 @@ void CvenVCAM::show_filtered(const GridCells& cells, const std::vector<ViewRow>&
         return;
     lines_.rows = cells.view_of(rows);
     lines_.filtered = true;
-    set_count(count(), -1, 0);
+    show_in_place();
 }
 
 void CvenVCAM::show_all_rows()
 {
     lines_.filtered = false;
-    set_count(count(), -1, 0);
+    show_in_place();
+}
+
+void CvenVCAM::show_in_place()
+{
+    const bool has_a_row = current_row().value >= 0;
+    set_count(count(), current_row().value, 0);
+    if (has_a_row)
+        report_current();
 }
 
 } // namespace grid

@@ -66,6 +66,14 @@ void CvenVCAM::show_lines(int row, int flags)
     select(row);
 }
 
+// Where the user looks, without scrolling.
+void CvenVCAM::highlight(ViewRow row, int mode)
+{
+    const int top = list_->box().row_at(0);
+    list_->select(row.value, mode);
+    list_->box().set_top_row(top);
+}
+
 void CvenVCAM::set_current_column(int index)
 {
     current_column_ = index;
@@ -228,7 +236,8 @@ int CvenVCAM::delete_rows()
         return -1;
     std::vector<ViewRow> rows = selected_view_rows();
     int result = 0;
-    int remaining = count();
+    const int before = count();
+    int remaining = before;
     for (ViewRow row : rows) {
         std::optional<SourceRow> source = view().source(row);
         if (!source || ask_to_change(row_event::remove, source->value) != 0) {
@@ -245,9 +254,8 @@ int CvenVCAM::delete_rows()
         selected_cells_.clear();
         show_lines(current_row().value, forms::keep_view);
     }
-    if (!follow_announced_count() && rows.size() > 1)
-        set_count(count(), current_row().value, forms::keep_view);
-    if (result == 0)
+    follow_announced_count();
+    if (result == 0 || remaining != before)
         report_row(row_event::became_current, current_row());
     return result;
 }

@@ -36,7 +36,7 @@ TEST_F(GridTest, ReplacesAndCalculatesInTheRowsOfTheView)
     after_report = [&](const forms::CellReport& report) { report.field > 0 && grid().set_count(3, 0, 0); };
     EXPECT_EQ(reported(on_heading(1) + from_menu(0, "Reemplazar...") +
                        "type b bb\nclick 1000\nwait 1000\nclick 1000"),
-              "1:101=cbb 0:101=abb ");
+              "1:-4 1:101=cbb 0:101=abb ");
     play(on_heading(1) + on_cell(0, 0) + on_cell(2, 0, "ctrl+click") +
          "click 100.102\nkey F9\ntype *i*10\nclick 1001");
     EXPECT_EQ(shown(), "abb|90 cbb|10 d|2");

@@ -77,7 +77,7 @@ TEST_F(GridTest, DeletesSeveralRowsUntilOneIsRefused)
     play(on_cell(3, 0) + on_cell(0, 0, "ctrl+click") + on_cell(4, 0, "ctrl+click") +
          on_cell(2, 0, "ctrl+click") + on_cell(1, 0, "ctrl+click"));
     told.clear();
-    EXPECT_EQ(reported("key delete"), "3:-6 0:-6 2:-6 1:-6 ");
+    EXPECT_EQ(reported("key delete"), "3:-6 0:-6 2:-6 1:-6 0:-4 ");
     EXPECT_EQ(shown(), "b c");
 }
 

@@ -16,8 +16,38 @@ TEST_F(GridTest, SortsItselfAndDeletesTheRowsThatAreShown)
         EXPECT_EQ(shown(), order);
     }
     EXPECT_EQ(notices, "(1)(-1)()(1)");
+    EXPECT_EQ(std::exchange(told, {}), "1:-4 2:-4 0:-4 1:-4 ") << "the highlight stays, the record changes";
     EXPECT_EQ(reported(on_cell(1, 0) + "key up\nkey delete\nkey delete"), "0:-4 1:-4 1:-6 0:-4 0:-6 0:-4 ");
     EXPECT_EQ(table, (Table{{"15"}}));
+}
+
+TEST_F(GridTest, NobodyDeletesWhatHeDidNotChoose)
+{
+    open_grid("O4", "n,1", "5 3 1 4 2 6");
+    play(on_heading(0) + on_cell(1, 0) + on_cell(3, 0, "ctrl+click") + "key delete");
+    EXPECT_EQ(shown(), "1 3 5 6");
+    told.clear();
+    EXPECT_EQ(reported("key delete"), "1:-6 0:-4 ") << "3, which has taken the place of 2";
+    EXPECT_EQ(shown(), "1 5 6");
+
+    EXPECT_EQ(reported(on_cell(2, 0) + on_cell(2, 0, "ctrl+click") + "key delete"), "2:-4 2:-4 2:-6 -1:-4 ");
+    play(on_cell(0, 0) + on_cell(1, 0, "ctrl+click") + on_heading(0) + "key delete");
+    EXPECT_EQ(shown(), "5") << "another order leaves one row selected";
+}
+
+TEST_F(GridTest, FiltersWhatItsWindowHasSorted)
+{
+    open_grid("O1", "n,1", "3 1 4 2");
+    on_other = [&](EventMessage& event) {
+        if (event.is_command(notification::sort_request))
+            std::ranges::sort(table);
+        return event.is_command(notification::sort_request) ? handled : pass_on;
+    };
+    grid().quick_filter(1, "3", ">=");
+    play(on_cell(1, 0));
+    told.clear();
+    EXPECT_EQ(reported(on_heading(0)), "3:-4 ");
+    EXPECT_EQ(shown(), "3 4");
 }
 
 TEST_F(GridTest, LeavesTheOrderToAWindowThatKeepsIt)

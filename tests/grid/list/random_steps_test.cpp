@@ -170,7 +170,7 @@ protected:
             std::erase(model.records, record);
             deleted |= std::erase(model.view, record) > 0;
         }
-        if (other != row || (reloads && deleted))
+        if (reloads && deleted)
             model.reload();
     }
 
