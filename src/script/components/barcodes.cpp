@@ -17,6 +17,7 @@ namespace {
 
 constexpr int dots_per_inch = 300;
 constexpr int qr_module_pixels = 3;
+constexpr int utf8_interpretation = 26;
 constexpr std::size_t longest_ean128 = 48;
 constexpr std::size_t identifier_digits = 2;
 constexpr canvas::Size least_ean128_size{1800, 180};
@@ -99,6 +100,8 @@ int encode_ean128(zint_symbol& symbol, std::string_view linear, std::string_view
 int make_qr_code(std::string_view text, std::string_view path)
 {
     const Symbol symbol{ZBarcode_Create()};
+    if (core::character_count(text) != text.size())
+        symbol->eci = utf8_interpretation; // or readers guess at "º" and "€"
     if (int code = encode(*symbol, BARCODE_QRCODE, UNICODE_MODE, text); code != 0)
         return code;
     const int side = symbol->bitmap_width * qr_module_pixels;

@@ -21,6 +21,7 @@ TEST_F(Components, AScannerReadsTheBarcodes)
          "QR-Code:https://obras.example/f?n=1\n",
          {75, 75}},
         {"QRCode", "Año: 5 €", "qr.unknown", "QR-Code:Año: 5 €\n", {63, 63}},
+        {"QRCode", "nº 7", "qr.png", "QR-Code:nº 7\n", {63, 63}},
         {"EAN128", "(01)08412345678905(10)AB", "ean.png", "CODE-128:010841234567890510AB\n", {1800, 180}},
         {"EAN128", "10A(21)C", "bare.png", "CODE-128:10A(21)C\n", {1800, 180}},
         {"EAN128", "(01)08412345678905|(10)AB", "both.png", "CODE-128:0108412345678905\n", {1800, 300}},
