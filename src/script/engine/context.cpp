@@ -1,10 +1,12 @@
 #include "script/engine/context.hpp"
 
 #include "core/text/encoding.hpp"
+#include "core/text/number_separators.hpp"
 
 #include <js/CharacterEncoding.h>
 #include <js/CompilationAndEvaluation.h>
 #include <js/Initialization.h>
+#include <js/LocaleSensitive.h>
 #include <js/SourceText.h>
 #include <js/Stack.h>
 #include <jsfriendapi.h>
@@ -92,8 +94,11 @@ ThreadContext::~ThreadContext()
         JS_DestroyContext(context_);
 }
 
+// Without a language of its own a script writes amounts as `formato` does, and dates with the day first,
+// whatever the environment says: at night there is none.
 JSObject* ThreadContext::new_global()
 {
+    JS_SetDefaultLocale(JS_GetRuntime(context_), core::number_separators.decimal == '.' ? "en-GB" : "es-ES");
     return JS_NewGlobalObject(context_, &global_class, nullptr, JS::FireOnNewGlobalHook, JS::RealmOptions{});
 }
 

@@ -53,6 +53,7 @@ TEST_F(BuiltIn, NumbersAndTexts)
          "||0,00|1.234,5|1.234,6"},
         {all("a2d('1.234,5'), e2d('1.5x'), a2l('1.234'), d2a(1234.5), d2e(1234.5, 2), l2a(1234), l2e(1234)"),
          "1234.5|1.5|1234|1.235|1234.50|1.234|1234"},
+        {all("(12345.5).toLocaleString(), new Date(2024, 4, 3).toLocaleDateString()"), "12.345,5|3/5/2024"},
         {all("red(2.345, 2), red(15, -1), red(null, 2)"), "2.35|15|0"},
         {"red('1', 2)", "!1 Error\r\nred:…"},
         {all("lensincmp('Árbol', 'arbol'), lensincmp('a', 'B'), strreg('casa', 'c* y *a'), strreg('casa', "
