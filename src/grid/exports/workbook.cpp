@@ -39,10 +39,11 @@ std::string one_line(std::string_view text)
     return substituted(text, {{"\r", " "}, {"\n", " "}, {"|", "/"}, {"¶", "'"}, {"\"", "'"}});
 }
 
-// Written as a number, which it is not if a later cell of its column is a code.
+// A text like "1250" or "1.100", which is what the others of its column are: a number or a code.
 struct CellInDoubt {
     int row, column;
-    WorkbookValue as_text;
+    std::string text;
+    CellAlignment alignment;
 };
 
 class GridWorkbookExporter {
@@ -55,7 +56,7 @@ private:
     void write_cell(int sheet_row, int sheet_column, const Cell& cell);
     void write_text(int sheet_row, int sheet_column, std::string_view text, CellAlignment alignment);
     void write_value(int sheet_row, int sheet_column, WorkbookValue value);
-    void write_codes_as_texts();
+    void settle_doubts();
     void set_row_heights();
     void put(int sheet_row, int sheet_column, WorkbookValue value, XlsCellFormat format);
     void widen(int sheet_column, std::string_view text);
@@ -68,6 +69,7 @@ private:
     std::vector<int> first_columns_; // in the sheet, of each column of the table, and behind them the end
     std::vector<int> widths_;        // of each column of the sheet
     std::vector<ColumnKind> kinds_;  // likewise
+    std::vector<bool> hold_numbers_; // likewise
     std::vector<CellInDoubt> in_doubt_;
 };
 
@@ -79,6 +81,7 @@ GridWorkbookExporter::GridWorkbookExporter(const ExportTable& table)
         first_columns_.push_back(first_columns_.back() + (table.has_two_parts(column) ? 2 : 1));
     widths_.resize(first_columns_.back());
     kinds_.resize(first_columns_.back() + 1); // a second part may stand behind the last
+    hold_numbers_.resize(kinds_.size());
 }
 
 int GridWorkbookExporter::write(std::string_view path)
@@ -100,7 +103,7 @@ int GridWorkbookExporter::write(std::string_view path)
     }
     if (!table_.is_intact())
         return export_interrupted;
-    write_codes_as_texts();
+    settle_doubts();
     for (std::uint16_t column = 0; int width : widths_)
         workbook_.first_sheet().set_column_width(column++, static_cast<std::uint16_t>(width));
     set_row_heights();
@@ -136,6 +139,7 @@ void GridWorkbookExporter::write_cell(int sheet_row, int sheet_column, const Cel
 {
     std::string text = one_line(before_icon(cell.value.format()));
     if (cell.is_typed_number()) {
+        hold_numbers_[sheet_column] = true;
         write_value(sheet_row, sheet_column, workbook_number(cell.value, cell.alignment));
         return widen(sheet_column, text);
     }
@@ -149,21 +153,27 @@ void GridWorkbookExporter::write_cell(int sheet_row, int sheet_column, const Cel
 void GridWorkbookExporter::write_text(int sheet_row, int sheet_column, std::string_view text,
                                       CellAlignment alignment)
 {
+    WorkbookValue value = workbook_value(text, alignment);
     const std::string_view unmarked = before_type_marker(text);
-    if (unmarked.size() == text.size()) {
-        const TextKind kind = kinds_[sheet_column].add({.alignment = alignment}, text);
-        if (kind == TextKind::number && !has_decimals(text))
-            in_doubt_.push_back({sheet_row, sheet_column, {std::string{text}, {}, alignment}});
+    if (unmarked.size() == text.size() &&
+        kinds_[sheet_column].add({.alignment = alignment}, text) == TextKind::number)
+    {
+        if (!std::holds_alternative<std::string>(value.value))
+            hold_numbers_[sheet_column] = true;
+        if (!has_decimals(text))
+            in_doubt_.push_back({sheet_row, sheet_column, std::string{text}, alignment});
     }
-    write_value(sheet_row, sheet_column, workbook_value(text, alignment));
+    write_value(sheet_row, sheet_column, std::move(value));
     widen(sheet_column, unmarked);
 }
 
-void GridWorkbookExporter::write_codes_as_texts()
+void GridWorkbookExporter::settle_doubts()
 {
-    for (CellInDoubt& cell : in_doubt_) {
-        if (kinds_[cell.column].holds_codes())
-            write_value(cell.row, cell.column, std::move(cell.as_text));
+    for (const auto& [row, column, text, alignment] : in_doubt_) {
+        if (kinds_[column].holds_codes())
+            write_value(row, column, {text, {}, alignment});
+        else if (hold_numbers_[column] && alignment == CellAlignment::by_value)
+            write_value(row, column, workbook_value(text, CellAlignment::right));
     }
 }
 

@@ -13,8 +13,8 @@ struct WorkbookValue {
     CellAlignment alignment = CellAlignment::by_value;
 };
 
-// Numbers with a separator, percentages and dates are recognised. Digits alone are a code, and stay a text,
-// unless the window aligns them as a number.
+// Numbers with a separator, percentages and dates are recognised. Digits alone stay a text, as most are
+// codes, unless the window aligns them as a number.
 // A marker at the end, "(#DOUBLE#)", "INT", "FECHA", "PERCENT" or "STRING", overrules that.
 WorkbookValue workbook_value(std::string_view text, CellAlignment alignment);
 

@@ -124,7 +124,7 @@ TEST(GridWorkbookTest, AnotherProgramReadsIt)
 TEST(GridWorkbookTest, NumbersStayNumbersAndCodesTexts)
 {
     OwnInstallation installation;
-    TableCells cells{{{7, 0, 0.125, "0012", 1, "1.100", "1.100"},
+    TableCells cells{{{7, 0, 0.125, "0012", 1, "1250", "1.100"},
                       {7, 0, 0.125, "1200", 1, "nada", "12,5"},
                       {7, 0, 0.125, "1200", 1, "1,5", "01.02"}}};
     cells.headings[4].items.texts = {"No", "Sí"};
@@ -132,7 +132,7 @@ TEST(GridWorkbookTest, NumbersStayNumbersAndCodesTexts)
     ASSERT_EQ(write_workbook(ExportTable{cells}, path), 0);
     std::string found = read_workbook("cells", path);
     for (std::string_view part : {"A2 7.0 #,##0 ", "B2 0.0 #,##0 ", "C2 0.125 #,###0.000 ", "D2 '0012' ",
-                                  "E2 'Sí' ", "F2 1100.0 #,##0 ", "G2 '1.100' ", "G3 12.5 ", "G4 '01.02' "})
+                                  "E2 'Sí' ", "F2 1250.0 0 ", "G2 '1.100' ", "G3 12.5 ", "G4 '01.02' "})
         EXPECT_NE(found.find(part), found.npos) << part << " in\n" << found;
 }
 
