@@ -66,7 +66,7 @@ void write_month(Call& call, int calendar, int year, int month, const Days& days
 
 constexpr HttpParam event_fields[] = {
     {"dia", "Día", date, required, "Día relevante en el calendario", accepts_date},
-    {"evento", "Evento", text, optional, "Señalar el tipo de día del calendario", accepts_one_char},
+    {"evento", "Evento", text, optional, "Señalar el tipo de día del calendario", accepts_empty_or_one_char},
 };
 
 constexpr HttpParam calendar_id{"calendario_ide",
@@ -74,7 +74,7 @@ constexpr HttpParam calendar_id{"calendario_ide",
                                 integer,
                                 optional,
                                 "Clave primaria del calendario para realizar actualizaciones",
-                                accepts_text48};
+                                accepts_empty_or_number};
 constexpr HttpParam year_parameter{
     "ano", "Año", integer, required, "Año del calendario que se va a actualizar", accepts_year};
 
@@ -89,7 +89,8 @@ constexpr HttpParam put_parameters[] = {
     calendar_id, code_parameter, description, year_parameter, events,
 };
 
-// The months of a year with the days that a request marks in them.
+// The months of a year with the days that a request marks in them. Days of other years are passed over,
+// but one that cannot be read would leave the year without its holiday.
 std::map<int, Days> marked_months(const vti::ivarray& events, int year)
 {
     std::map<int, Days> months;
@@ -97,10 +98,13 @@ std::map<int, Days> marked_months(const vti::ivarray& events, int year)
         const vti::ibundle* event = element.get_if<vti::ibundle>();
         if (!event)
             throw property_incorrect_exception("Eventos");
-        int date = event->get_long("dia");
-        vti::idate day = vti::idate::from_yyyymmdd(date);
-        if (date / 10000 != year || day.yyyymmdd() != date) // another year, or a 45 January
+        validate_parameters(*event, event_fields);
+        int date = date_in(*event, "dia");
+        if (date == 0)
+            throw property_incorrect_exception("dia");
+        if (date / 10000 != year)
             continue;
+        vti::idate day = vti::idate::from_yyyymmdd(date);
         int month = date / 100 % 100;
         Days& days = months.try_emplace(month, plain_month(year, month)).first->second;
         char& letter = days[date % 100 - 1];

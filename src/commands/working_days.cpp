@@ -2,6 +2,7 @@
 
 #include "core/dates/date.hpp"
 #include "core/text/characters.hpp"
+#include "service/calendar.hpp"
 #include "service/call.hpp"
 
 #include <map>
@@ -19,7 +20,7 @@ constexpr ErrorText date_range_exception{428, 12, "Fecha desde mayor que hasta"}
 constexpr ErrorText year_period_exception{428, 13, "El año es incompatible conlas fecha del periodo"};
 
 constexpr HttpParam id_parameter{
-    "ide", "Clave primaria", integer, optional, "Clave primaria de la jornada", accepts_text48};
+    "ide", "Clave primaria", integer, optional, "Clave primaria de la jornada", accepts_empty_or_number};
 constexpr HttpParam code_parameter{
     "codigo", "Código", text, required, "Código exclusivo de la jornada", accepts_sql_free_1_48};
 constexpr HttpParam description{
@@ -167,15 +168,6 @@ struct Days {
     int to;
     int step = 1;
 };
-
-// A day that there is not, a 30 February, would stand for another one.
-int date_in(const vti::ibundle& period, std::string_view name)
-{
-    int date = period.get_long(name);
-    if (vti::idate::from_yyyymmdd(date).yyyymmdd() != date)
-        throw property_incorrect_exception(name);
-    return date;
-}
 
 // One day, the days between two, or else those of a month or of the year: all, or the same day of
 // every week.

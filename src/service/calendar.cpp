@@ -25,6 +25,14 @@ void expand_month(const vti::ibundle& row, const vti::idate& from, const vti::id
 
 } // namespace
 
+int date_in(const vti::ibundle& fields, std::string_view name)
+{
+    int date = fields.get_long(name);
+    if (vti::idate::from_yyyymmdd(date).yyyymmdd() != date)
+        throw property_incorrect_exception(name);
+    return date;
+}
+
 vti::ivarray read_calendar(ApiCommon& api, int calendar, const vti::idate& from, const vti::idate& to,
                            const DayCollector& collect, std::string_view letters)
 {

@@ -7,6 +7,10 @@
 
 namespace service {
 
+// The date of a field, 0 without one. A day that there is not, a 30 February, would stand for another one:
+// it is refused.
+int date_in(const vti::ibundle& fields, std::string_view name);
+
 struct CalendarDay {
     char letter; // the kind of day
     vti::idate date;
