@@ -22,6 +22,19 @@ vti::ibundle read_head(std::string_view text)
     return head;
 }
 
+// In XML an empty element is all that an empty text can be.
+void fill_empty_elements(vti::ivariant& value)
+{
+    if (auto* bundle = value.get_if<vti::ibundle>())
+        for (auto& [name, member] : *bundle)
+            fill_empty_elements(member);
+    else if (auto* array = value.get_if<vti::ivarray>())
+        for (vti::avariant& element : *array)
+            fill_empty_elements(element);
+    else if (value.is_null())
+        value = "";
+}
+
 // None when the body cannot be read: such a request is for nobody.
 vti::ibundle read_parameters(std::string_view body)
 try {
@@ -72,10 +85,13 @@ bool read_body(std::string_view text, vti::ibundle& document)
     char first = text.front(), last = text.back();
     if ((first == '{' && last == '}') || (first == '[' && last == ']'))
         vti::JsonFormat{}.read(text, document);
-    else if (first == '<' && last == '>')
+    else if (first == '<' && last == '>') {
         vti::XmlFormat{}.read(text, document);
-    else
+        for (auto& [name, member] : document)
+            fill_empty_elements(member);
+    } else {
         return false;
+    }
     return true;
 }
 

@@ -2,8 +2,10 @@
 
 #include "ado/connection_text.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/text.hpp"
 #include "database/records/table_record.hpp"
 #include "dictionary/secrets.hpp"
+#include "variant/json_format.hpp"
 
 #include <algorithm>
 
@@ -27,6 +29,17 @@ bool is_secret(std::string_view name)
                                [&](std::string_view word) { return key.find(word) != key.npos; });
 }
 
+// A document may also travel as a text. One that cannot be read is not shown.
+std::string visible_text(const std::string& text)
+{
+    const std::string_view content = core::trim_view(text);
+    if (!content.starts_with('{') && !content.starts_with('['))
+        return text;
+    vti::ibundle document;
+    return vti::JsonFormat{}.read(content, document) == 0 ? vti::JsonFormat{}.write(without_secrets(document))
+                                                          : "***";
+}
+
 vti::ivariant visible(const vti::ivariant& value)
 {
     if (const auto* bundle = value.get_if<vti::ibundle>())
@@ -37,6 +50,8 @@ vti::ivariant visible(const vti::ivariant& value)
             result.add(visible(element));
         return result;
     }
+    if (const auto* text = value.get_if<std::string>())
+        return visible_text(*text);
     return value;
 }
 

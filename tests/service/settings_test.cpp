@@ -101,11 +101,13 @@ TEST(SecretsTest, TheLogShowsNone)
         {"row", ibundle{{"cod", "SW_auth_keys"}, {"datbin", "s3"}}},
         {"other", ibundle{{"cod", "gra_cnxext"}, {"dat", "s4"}}},
         {"correo", ibundle{{"clave", "s5"}, {"cla", "a class"}}},
+        {"datbin", R"( {"smtp":{"pass":"s6","port":"a port"}})"},
+        {"broken", R"({"pass":"s7")"},
     };
     std::string shown = without_secrets(request).to_json_text();
-    for (std::string secret : {"s1", "s2", "s3", "s4", "s5"})
+    for (std::string secret : {"s1", "s2", "s3", "s4", "s5", "s6", "s7"})
         EXPECT_EQ(shown.find(secret), std::string::npos) << shown;
-    for (std::string word : {"Ana", "a class"})
+    for (std::string word : {"Ana", "a class", "a port"})
         EXPECT_NE(shown.find(word), std::string::npos) << shown;
     EXPECT_EQ(without_credentials("S - D (SQLSERVER <ana|s4>)|2"), "S - D (SQLSERVER )|2");
     EXPECT_EQ(without_credentials("DSN=x;UID=ana;PWD=s5;Port=1"), "DSN=x;UID=;PWD=;Port=1");
