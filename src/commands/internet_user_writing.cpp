@@ -5,6 +5,7 @@
 #include "core/text/characters.hpp"
 #include "service/call.hpp"
 #include "service/concept_record.hpp"
+#include "service/list_query.hpp"
 
 namespace commands {
 
@@ -35,16 +36,20 @@ constexpr ErrorText resource_mail_count_exception{
     "Existen %d recursos con el correo %s configurado. Sólo puede existir un recurso con el mismo correo en "
     "la misma empresa"};
 
+constexpr ErrorText user_has_left_exception{
+    428, 14, "El usuario %s está dado de baja. Hay que recuperarlo en el programa para darle acceso"};
+
 constexpr HttpParam user_key{
     "user_key",   "Usuario", text, required, "Correo electrónico que se utiliza para identificar el usuario",
     accepts_email};
 
-// The company's own user is before a shared one; 0 when there is none.
+// Who has left comes last, and the company's own user before a shared one; 0 when there is none.
 int find_user(ApiCommon& api, const std::string& login)
 {
-    return api.query_long({"select ius.ide from ius inner join con on con.ide = ius.ide "
-                           "where lower(ius.usu) = lower(?) and con.emp in (0, ?) order by con.emp desc",
-                           login, api.database().current_company()});
+    Statement query{"select ius.ide from ius inner join con on con.ide = ius.ide "
+                    "where lower(ius.usu) = lower(?) and con.emp in (0, ?) order by case when ",
+                    login, api.database().current_company()};
+    return api.query_long(query.add(present("con")).add(" then 0 else 1 end, con.emp desc"));
 }
 
 // A login belongs to one record of each kind, and a record to one internet user.
@@ -71,7 +76,11 @@ void update_user(ApiCommon& api, int id, const std::string& login, const vti::ib
                                   {"email", user.get_string_or("email", stored.get_string("email"))},
                                   {"rol", user.get_string("rol", stored.get_string("rol"))}};
     for (const LoginRecord* record : login_records) {
-        int linked = user.get_long(record->id_name(), stored.get_long(record->link));
+        const bool is_named = user.has(record->id_name()); // also with 0, for none
+        int linked =
+            is_named ? user.get_long(record->id_name()) : find_record(api, *record, login).get_long("ide");
+        if (!is_named && linked == 0)
+            continue;
         if (linked != stored.get_long(record->link) && linked != 0)
             require_concept(api, record->type, linked, record->name);
         move_login(api, *record, login, linked);
@@ -119,6 +128,8 @@ int put_iuser(ApiCommon& api, const std::string& login, const vti::ibundle& user
         id = find_user(api, login);
         if (id == 0)
             id = create_internet_user(api, user.get_string("resumen"));
+        else if (has_left(api, id))
+            throw user_has_left_exception(login);
         update_user(api, id, login, user);
     });
     if (const vti::ibundle* application = user.find_bundle("aplicacion"))
@@ -130,9 +141,13 @@ std::vector<coded_exception> user_errors()
 {
     constexpr std::string_view code = "<codigo>", mail = "<usuario>";
     return {
-        employee_mail_conflict_exception(code, mail), resource_mail_conflict_exception(code, mail),
-        contact_mail_conflict_exception(code, mail),  employee_mail_count_exception(0, mail),
-        resource_mail_count_exception(0, mail),       contact_mail_conflict_exception(code, mail),
+        employee_mail_conflict_exception(code, mail),
+        resource_mail_conflict_exception(code, mail),
+        contact_mail_conflict_exception(code, mail),
+        employee_mail_count_exception(0, mail),
+        resource_mail_count_exception(0, mail),
+        contact_mail_conflict_exception(code, mail),
+        user_has_left_exception(mail),
     };
 }
 

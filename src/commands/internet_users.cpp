@@ -91,8 +91,9 @@ Statement given_logins(const ApiCommon& api, const LoginRecord& record)
     return query.add(present("con", LeavingToday::present));
 }
 
-// Finds or makes the internet user of a given login and links him to the record that carries it.
-void link_internet_user(ApiCommon& api, const vti::ibundle& given, std::string_view link)
+// Finds or makes the internet user of a given login and links him to the record that carries it. False for
+// who has left.
+bool link_internet_user(ApiCommon& api, const vti::ibundle& given, std::string_view link)
 {
     std::string login = given.get_string("usuario");
     int user = api.query_long({"select ius.ide from ius inner join con on con.ide = ius.ide "
@@ -100,12 +101,15 @@ void link_internet_user(ApiCommon& api, const vti::ibundle& given, std::string_v
                                login, api.database().current_company()});
     if (user == 0)
         user = create_internet_user(api, given.get_string("resumen"));
+    else if (has_left(api, user))
+        return false;
     database::ColumnValues values{{"usu", login}};
     if (std::string email = given.get_string("email"); !email.empty())
         values.set("email", email);
     if (!link.empty())
         values.set(link, given.get_long("ide"));
     api.save_record("ius", user, values);
+    return true;
 }
 
 // Someone may have a login without being an internet user yet.
@@ -132,13 +136,13 @@ void create_from_given_login(ApiCommon& api, const std::string& login)
         link_internet_user(api, given, "");
 }
 
-// The company's concepts for which the user is a contact.
+// The concepts that the company can use and for which the user is a contact.
 vti::ivarray contacts(Call& call, const std::string& login, std::string_view columns, std::string_view join)
 {
     Statement query{core::text_printf("select con.ide as ide, con.cod as codigo, con.res as resumen%s "
                                       "from concnt inner join ius on ius.ide = concnt.iuside "
                                       "inner join con on con.ide = concnt.conide %s "
-                                      "where lower(ius.usu) = lower(?) and con.emp = ? and ",
+                                      "where lower(ius.usu) = lower(?) and con.emp in (0, ?) and ",
                                       columns, join),
                     login, call.database().current_company()};
     return call.query_rows(query.add(present("con", LeavingToday::present)));
@@ -176,11 +180,13 @@ constexpr HttpParam creation_parameters[] = {
 };
 
 // If the whole command began again whenever a cluster undid one of many, it would never end.
-void link_until_stored(Call& call, const vti::ibundle& given, std::string_view link)
+bool link_until_stored(Call& call, const vti::ibundle& given, std::string_view link)
 {
+    bool is_linked = false;
     for (dictionary::Attempts attempts;;)
         try {
-            return call.in_transaction([&] { link_internet_user(call, given, link); });
+            call.in_transaction([&] { is_linked = link_internet_user(call, given, link); });
+            return is_linked;
         } catch (const coded_exception&) {
             if (!dictionary::was_undone(call.database()) || !attempts.wait_for_next())
                 throw;
@@ -202,8 +208,8 @@ void create_all(Call& call)
             if (!dutil::is_email(login))
                 continue;
             try {
-                link_until_stored(call, given, record->link);
-                accepted.add(login);
+                if (link_until_stored(call, given, record->link))
+                    accepted.add(login);
             } catch (const coded_exception& error) {
                 if (dictionary::was_undone(call.database())) // the command begins again
                     throw;

@@ -17,6 +17,12 @@ int create_internet_user(ApiCommon& api, const std::string& name)
                               .res = name});
 }
 
+bool has_left(ApiCommon& api, int internet_user)
+{
+    return api.query_long(Statement{"select count(*) from con where ide = ? and ", internet_user}.add(
+               present("con"))) == 0;
+}
+
 std::string login_in(const vti::ibundle& fields, std::string_view name)
 {
     return core::str_trim(fields.get_string(name));

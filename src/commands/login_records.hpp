@@ -50,6 +50,8 @@ inline constexpr service::HttpParam contact_person_id =
                  "Clave primaria de la persona de contacto relacionada con el usuario");
 
 int create_internet_user(service::ApiCommon& api, const std::string& name);
+// Who has left is locked out until the office recovers him: no request changes him or makes him anew.
+bool has_left(service::ApiCommon& api, int internet_user);
 
 // Logins are e-mail addresses; requests may have blanks around them. Statements compare them in small
 // letters: on SQLite "Ana@example.com" would else be somebody new.

@@ -7,6 +7,7 @@
 #include "core/text/text.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "service/call.hpp"
+#include "service/list_query.hpp"
 
 #include <set>
 
@@ -74,6 +75,9 @@ void add_concepts(Call& call, const vti::ivarray& chosen, int type, std::string_
         validate_parameters(fields ? *fields : vti::ibundle{}, concept_fields);
         int id = fields->get_long("ide");
         require_concept(call, type, id, name);
+        call.require_row(Statement{"select count(*) from con where ide = ? and ", id}.add(
+                             present("con", LeavingToday::present)),
+                         name);
         concepts.insert(id);
     }
 }
@@ -102,20 +106,27 @@ vti::ibundle user_data(Call& call, const std::string& login, const std::string& 
     return user;
 }
 
-// The person is a contact of exactly the concepts for which he acts.
+// The person is a contact of exactly the concepts for which he acts, and his address opens no others, such as
+// those of a person who had it before. What he is to another company of the database stays.
 void write_contacts(Call& call, const UserRecords& user, const std::string& login, const std::string& name,
                     const std::set<int>& concepts)
 {
     std::set<int> missing = concepts;
-    for (const vti::avariant& row :
-         call.query_rows({"select ide, conide from concnt where peride = ?", user.contact_person}))
+    for (const vti::avariant& row : call.query_rows(
+             {"select concnt.ide as ide, concnt.conide as conide, concnt.peride as peride "
+              "from concnt inner join con on con.ide = concnt.conide where con.emp in (0, ?) and "
+              "(concnt.peride = ? or concnt.iuside in (select ide from ius where lower(usu) = lower(?)))",
+              call.database().current_company(), user.contact_person, login}))
     {
-        int id = row.get<vti::ibundle>().get_long("ide"), conide = row.get<vti::ibundle>().get_long("conide");
-        if (concepts.contains(conide))
-            call.save_record("concnt", id, {{"etallog", login}, {"res", name}});
+        const auto& contact = row.get<vti::ibundle>();
+        int id = contact.get_long("ide");
+        if (contact.get_long("peride") != user.contact_person)
+            call.save_record("concnt", id, {{"iuside", 0}, {"etallog", ""}});
+        else if (missing.erase(contact.get_long("conide")) != 0)
+            call.save_record("concnt", id,
+                             {{"iuside", user.internet_user}, {"etallog", login}, {"res", name}});
         else
             call.execute({"delete from concnt where ide = ?", id});
-        missing.erase(conide);
     }
     for (int conide : missing)
         call.save_record("concnt", 0,
