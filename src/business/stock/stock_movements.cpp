@@ -82,20 +82,6 @@ Status check_warehouse(const LineMovement& movement)
     return Status::done;
 }
 
-Status check_open(CompanyDatabase& database, int warehouse, int date)
-{
-    Cvar closed;
-    if (!database.table("alm").read_column(warehouse, "feccie", closed))
-        return Status::failed;
-    if (closed.to_int() == 0 || closed.to_int() < date)
-        return Status::done;
-    return error_printf(
-        "%s\n\n%s (%s)",
-        translate("No se pueden crear movimientos de almacén ya que está cerrado en esa fecha"),
-        dictionary::concept_code_and_description(database, warehouse),
-        date_to_text(closed.to_int(), "dd/mm/aaaa"));
-}
-
 Status refuse_as_locked(int date)
 {
     return error_printf("%s\n\n(%s)",

@@ -3,11 +3,16 @@
 #include "business/amounts.hpp"
 #include "business/document_types.hpp"
 #include "business/stock/stock.hpp"
+#include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/text/numbers.hpp"
+#include "core/translation/translation.hpp"
+#include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/store_all.hpp"
 
 #include <map>
+#include <set>
+#include <utility>
 
 namespace business {
 
@@ -37,16 +42,23 @@ Read<StockState> read_state(CompanyDatabase& database, int product, int warehous
 }
 
 struct MovementRow {
-    int ide = 0, proide = 0, almide = 0, doctip = 0, deside = 0, fecblo = 0;
-    double canent = 0, cansal = 0, pre = 0, fechor = 0;
-    double almcan = 0, almpma = 0;
+    int ide = 0, almide = 0, docide = 0, linide = 0, doctip = 0, fec = 0, fecblo = 0;
+    double canent = 0, cansal = 0, pre = 0, almcan = 0, almpma = 0;
+
+    // Among those that were read
+    MovementRow *before = nullptr, *after = nullptr; // in its warehouse
+    MovementRow* other_half = nullptr;               // of a transfer, in the other warehouse
+
+    double moved() const { return canent - cansal; }
+    // What goes out is worth the average.
+    bool leaves() const { return cansal > 0 || (other_half && moved() < 0); }
 };
 
 constexpr RecordField<MovementRow> movement_fields[] = {
-    {"ide", &MovementRow::ide},       {"proide", &MovementRow::proide}, {"almide", &MovementRow::almide},
-    {"doctip", &MovementRow::doctip}, {"deside", &MovementRow::deside}, {"fecblo", &MovementRow::fecblo},
-    {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},
-    {"fechor", &MovementRow::fechor}, {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
+    {"ide", &MovementRow::ide},       {"almide", &MovementRow::almide}, {"docide", &MovementRow::docide},
+    {"linide", &MovementRow::linide}, {"doctip", &MovementRow::doctip}, {"fec", &MovementRow::fec},
+    {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal},
+    {"pre", &MovementRow::pre},       {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
 };
 
 // What goes out does not change the average price. What comes back from a customer does as an entry, or by
@@ -54,7 +66,7 @@ constexpr RecordField<MovementRow> movement_fields[] = {
 bool counts_for_average(const MovementRow& row, bool returns_count)
 {
     bool is_return = row.doctip == document_type::sales_delivery;
-    if (is_return && is_zero(row.pre))
+    if (row.leaves() || (is_return && is_zero(row.pre)))
         return false;
     return !is_zero(row.canent) || (row.cansal < 0 && (!is_return || returns_count));
 }
@@ -62,56 +74,114 @@ bool counts_for_average(const MovementRow& row, bool returns_count)
 // A negative stock has cost nothing.
 void move(StockState& stock, const MovementRow& row, bool returns_count)
 {
-    double moved = row.canent - row.cansal;
     if (counts_for_average(row, returns_count)) {
         double before = std::max(0.0, stock.quantity);
-        double after = before + moved;
-        stock.average_price = is_zero(after) ? 0 : (moved * row.pre + before * stock.average_price) / after;
+        double after = before + row.moved();
+        stock.average_price =
+            is_zero(after) ? 0 : (row.moved() * row.pre + before * stock.average_price) / after;
     }
-    stock.quantity += moved;
+    stock.quantity += row.moved();
 }
 
-Status write_state(CompanyDatabase& database, const MovementRow& row, const StockState& stock)
-{
-    double quantity = round_to_decimals(database.quantity_decimals(), stock.quantity);
-    double price = row.cansal > 0 ? stock.average_price : row.pre; // what goes out is worth the average
-    if (row.fecblo != 0 || (is_same(row.almcan, quantity) && is_same(row.almpma, stock.average_price) &&
-                            is_same(row.pre, price)))
+// The movements of a product from a moment on, in all warehouses: transfers carry the price of one into
+// another. Always the earliest of those that are due is recalculated, when all that it rests on is final.
+class Recalculation {
+public:
+    Recalculation(CompanyDatabase& database, int product, double since)
+        : database_(database)
+        , product_(product)
+        , since_(since)
+        , returns_count_(database.parameters().get_parameter_int("ges_pmadvaneg") != 0)
+    {
+    }
+
+    // Of one warehouse (0: of all), and what follows from that elsewhere.
+    Status run(int warehouse, NegativeStock& negative)
+    {
+        if (!read_movements())
+            return Status::failed;
+        auto is_meant = [&](const MovementRow& row) { return warehouse == 0 || row.almide == warehouse; };
+        for (MovementRow& row : rows_)
+            if (is_meant(row))
+                due_.insert(&row);
+        while (!due_.empty()) {
+            MovementRow& row = **due_.begin();
+            due_.erase(due_.begin());
+            if (!recalculate(row))
+                return Status::failed;
+            if (is_meant(row) && row.almcan <= -negligible)
+                negative = {row.fec, row.almcan};
+        }
         return Status::done;
-    return database.execute_sql({"update mov set almcan=?,almpma=?,pre=? where ide=?", quantity,
-                                 stock.average_price, price, row.ide});
-}
-
-// Its entry elsewhere is another movement of the same line.
-bool may_be_transfer(const MovementRow& row)
-{
-    return row.cansal > 0 && row.deside == 0;
-}
-
-// What transfers took from a warehouse is worth the same in the ones that it went to.
-Status recalculate_destinations(CompanyDatabase& database, double since, const Statement& exits)
-{
-    database::ValueRows entries;
-    if (database.query_values(
-            Statement{"select e.ide,e.proide,e.almide,e.fechor,x.pre from mov x join mov e on"
-                      " e.docide=x.docide and e.linide=x.linide and e.proide=x.proide where x.tip=2"
-                      " and x.cansal>0 and e.tip=1 and e.fecblo=0 and abs(e.pre-x.pre)>=? and x.fechor>=?",
-                      negligible, since}
-                .add(exits)
-                .add(" order by e.fechor desc,e.ide desc"),
-            entries) != 0)
-        return Status::failed;
-    std::map<std::pair<int, int>, double> first_changes; // by product and warehouse
-    for (const auto& entry : entries) {
-        if (database.execute_sql({"update mov set pre=? where ide=?", entry[4], entry[0]}) != 0)
-            return Status::failed;
-        first_changes[{entry[1].to_int(), entry[2].to_int()}] = entry[3].to_double();
     }
-    for (const auto& [stock, moment] : first_changes)
-        if (!recalculate_from(database, stock.first, stock.second, moment))
+
+private:
+    Status read_movements()
+    {
+        if (!read_records(database_,
+                          {"select ide,almide,docide,linide,doctip,fec,fecblo,canent,cansal,pre,almcan,almpma"
+                           " from mov where proide=? and fechor>=? order by fechor,ide",
+                           product_, since_},
+                          rows_, movement_fields))
             return Status::failed;
-    return Status::done;
-}
+        std::map<int, MovementRow*> last;                  // of each warehouse
+        std::map<std::pair<int, int>, MovementRow*> lines; // of documents: only a transfer moves twice
+        for (MovementRow& row : rows_) {
+            row.before = std::exchange(last[row.almide], &row);
+            if (row.before)
+                row.before->after = &row;
+            row.other_half = std::exchange(lines[{row.docide, row.linide}], &row);
+            if (row.other_half)
+                row.other_half->other_half = &row;
+        }
+        return Status::done;
+    }
+
+    Status recalculate(MovementRow& row)
+    {
+        const Read<StockState> before = row.before ? StockState{row.before->almcan, row.before->almpma}
+                                                   : read_state(database_, product_, row.almide, since_);
+        if (!before)
+            return Status::failed;
+        StockState stock = *before;
+        move(stock, row, returns_count_);
+        const bool is_new_stock =
+            !is_same(row.almcan, stock.quantity) || !is_same(row.almpma, stock.average_price);
+        row.almcan = round_to_decimals(database_.quantity_decimals(), stock.quantity);
+        row.almpma = stock.average_price;
+        if (is_new_stock && row.after)
+            due_.insert(row.after);
+
+        const double price = row.leaves() ? stock.average_price : row.pre;
+        const bool is_new_price = !is_same(row.pre, price);
+        if (row.fecblo != 0 || (!is_new_stock && !is_new_price))
+            return Status::done;
+        row.pre = price;
+        if (database_.execute_sql({"update mov set almcan=?,almpma=?,pre=? where ide=?", row.almcan,
+                                   row.almpma, row.pre, row.ide}) != 0)
+            return Status::failed;
+        return is_new_price && row.other_half ? change_price(*row.other_half, price) : Status::done;
+    }
+
+    // What a transfer took from a warehouse is worth the same in the one that it went to.
+    Status change_price(MovementRow& arrival, double price)
+    {
+        if (arrival.fecblo != 0 || is_same(arrival.pre, price))
+            return Status::done;
+        arrival.pre = price;
+        due_.insert(&arrival);
+        return check_open(database_, arrival.almide, arrival.fec)
+                   ? Status{database_.execute_sql({"update mov set pre=? where ide=?", price, arrival.ide})}
+                   : Status::failed;
+    }
+
+    CompanyDatabase& database_;
+    int product_;
+    double since_;
+    bool returns_count_;
+    std::vector<MovementRow> rows_;
+    std::set<MovementRow*> due_; // in the order of the rows
+};
 
 } // namespace
 
@@ -120,48 +190,34 @@ double movement_time_value(int date, int hour)
     return date + hour / 1'000'000.0;
 }
 
+Status check_open(CompanyDatabase& database, int warehouse, int date)
+{
+    Cvar closed;
+    if (!database.table("alm").read_column(warehouse, "feccie", closed))
+        return Status::failed;
+    if (closed.to_int() == 0 || closed.to_int() < date)
+        return Status::done;
+    return error_printf(
+        "%s\n\n%s (%s)",
+        translate("No se pueden crear movimientos de almacén ya que está cerrado en esa fecha"),
+        dictionary::concept_code_and_description(database, warehouse),
+        date_to_text(closed.to_int(), "dd/mm/aaaa"));
+}
+
 Read<NegativeStock> recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment)
 {
     NegativeStock negative;
     moment -= half_a_second;
-    Statement meant{""};
-    if (product != 0)
-        meant.add(" and x.proide=?", product);
-    if (warehouse != 0)
-        meant.add(" and x.almide=?", warehouse);
     const auto recalculate = [&] {
         negative = {};
-        database::DbCursor cursor{database};
-        if (cursor.open_cursor(Statement{
-                "select ide,proide,almide,doctip,deside,fecblo,canent,cansal,pre,fechor,almcan,almpma"
-                " from mov x where x.fechor>=?",
-                moment}
-                                   .add(meant)
-                                   .add(" order by proide,almide,fechor,ide")) != 0)
+        std::vector<int> products{product};
+        if (product == 0 && database.query_int_list(
+                                {"select distinct proide from mov where fechor>=?", moment}, products) != 0)
             return Status::failed;
-
-        bool returns_count = database.parameters().get_parameter_int("ges_pmadvaneg") != 0;
-        std::optional<std::pair<int, int>> current; // product and warehouse
-        StockState stock;
-        bool changes_transfers = false;
-        for (; !cursor.at_end(); cursor.move_next()) {
-            MovementRow row;
-            read_record(row, cursor, movement_fields);
-            if (current != std::pair{row.proide, row.almide}) {
-                const Read<StockState> before = read_state(database, row.proide, row.almide, moment);
-                if (!before)
-                    return Status::failed;
-                stock = *before;
-                current = {row.proide, row.almide};
-            }
-            move(stock, row, returns_count);
-            if (stock.quantity <= -negligible)
-                negative = {static_cast<int>(row.fechor), stock.quantity};
-            if (!write_state(database, row, stock))
+        for (int one : products)
+            if (!Recalculation{database, one, moment}.run(warehouse, negative))
                 return Status::failed;
-            changes_transfers |= may_be_transfer(row) && !is_same(row.pre, stock.average_price);
-        }
-        return changes_transfers ? recalculate_destinations(database, moment, meant) : Status::done;
+        return Status::done;
     };
     return store_all(database, recalculate) ? Read{negative} : Read<NegativeStock>::failed();
 }

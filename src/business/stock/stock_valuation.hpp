@@ -16,13 +16,17 @@ using dictionary::CompanyDatabase;
 // When something moves, as movements are ordered: 20240115.093000
 double movement_time_value(int date, int hour);
 
+// A warehouse keeps its stock and its value up to the date of its closing.
+Status check_open(CompanyDatabase& database, int warehouse, int date);
+
 struct NegativeStock {
     int date = 0; // 0: there was none
     double quantity = 0;
 };
 
-// Recalculates the movements of a product in a warehouse (0 stands for all of either) from a moment on, and
-// tells of the last time that the stock fell below 0. Locked movements stay as they are.
+// Recalculates the movements of a product in a warehouse (0 stands for all of either) from a moment on, with
+// those elsewhere that transfers join to them, and tells of the last time that its stock fell below 0. Locked
+// movements stay as they are.
 core::Read<NegativeStock> recalculate_from(CompanyDatabase& database, int product, int warehouse,
                                            double moment);
 

@@ -387,6 +387,26 @@ TEST_P(StockTest, ATransferChangesNoValue)
     EXPECT_EQ(totals(), "25 7.2");
 }
 
+TEST_P(StockTest, ALateCorrectionFollowsGoodsThatTravelToAndFro)
+{
+    LineMovement bought = entry(1, 10, 5), elsewhere = entry(1, 10, 9);
+    elsewhere.destination.id = other_warehouse;
+    ASSERT_TRUE(record(bought) && record(elsewhere)) << error();
+    for (int day = 2; day <= 80; ++day)
+        ASSERT_TRUE(record({.document = document(30, day),
+                            .line = day,
+                            .type = Movement::transfer,
+                            .product = product,
+                            .origin = {warehouse},
+                            .destination = {other_warehouse},
+                            .quantity = day % 2 == 0 ? 4.0 : -4.0}))
+            << error();
+    bought.price = 7;
+    ASSERT_TRUE(record(bought)) << error();
+    EXPECT_EQ(totals(), "20 8");
+    EXPECT_EQ(rows("select almcan,almpma from mov where linide=80 order by almide"), "6 8|14 8");
+}
+
 TEST_P(StockTest, AClosedWarehouseKeepsItsStock)
 {
     LineMovement first = entry(10, 10, 8), second = entry(11, 10, 8);
@@ -396,6 +416,23 @@ TEST_P(StockTest, AClosedWarehouseKeepsItsStock)
     second.destination.id = other_warehouse;
     EXPECT_FALSE(record(second));
     EXPECT_EQ(totals(), "20 8");
+}
+
+TEST_P(StockTest, AClosedWarehouseKeepsTheValueOfWhatWasSentThere)
+{
+    ASSERT_TRUE(record(entry(2, 10, 8)) && record({.document = document(30, 5),
+                                                   .line = 5,
+                                                   .type = Movement::transfer,
+                                                   .product = product,
+                                                   .origin = {warehouse},
+                                                   .destination = {other_warehouse},
+                                                   .quantity = 5}))
+        << error();
+    ASSERT_TRUE(company.table("alm").write_column(other_warehouse, "feccie", 20240131));
+    EXPECT_FALSE(record(entry(1, 10, 4)));
+    EXPECT_NE(error().find("cerrado en esa fecha\n\nV · V (31/01/2024)"), std::string::npos) << error();
+    EXPECT_EQ(totals(), "10 8");
+    EXPECT_TRUE(record(entry(1, 10, 8)) && record(entry(6, 10, 4))) << error(); // neither changes it
 }
 
 } // namespace
