@@ -74,13 +74,14 @@ bool counts_for_average(const MovementRow& row, bool returns_count)
 // A negative stock has cost nothing.
 void move(StockState& stock, const MovementRow& row, bool returns_count)
 {
+    constexpr int decimals = 8; // fewer than binary fractions spoil
     if (counts_for_average(row, returns_count)) {
         double before = std::max(0.0, stock.quantity);
         double after = before + row.moved();
         stock.average_price =
             is_zero(after) ? 0 : (row.moved() * row.pre + before * stock.average_price) / after;
     }
-    stock.quantity += row.moved();
+    stock.quantity = round_to_decimals(decimals, stock.quantity + row.moved());
 }
 
 // The movements of a product from a moment on, in all warehouses: transfers carry the price of one into
@@ -147,7 +148,7 @@ private:
         move(stock, row, returns_count_);
         const bool is_new_stock =
             !is_same(row.almcan, stock.quantity) || !is_same(row.almpma, stock.average_price);
-        row.almcan = round_to_decimals(database_.quantity_decimals(), stock.quantity);
+        row.almcan = stock.quantity;
         row.almpma = stock.average_price;
         if (is_new_stock && row.after)
             due_.insert(row.after);

@@ -126,6 +126,12 @@ TEST_P(StockTest, ReturnsAndNegativeStock)
               core::text_printf("2 %d %d 4 0", warehouse, supplier));
 }
 
+TEST_P(StockTest, IsTheSumOfItsMovementsWhateverIsShown)
+{
+    EXPECT_TRUE(record(entry(1, 2.5, 4)) && record(entry(2, 2.5, 4)) && record(exit(3, 0.125))) << error();
+    EXPECT_EQ(rows("select almcan from mov order by fec"), "2.5|5|4.875");
+}
+
 TEST_P(StockTest, ATransferLeavesOneWarehouseAndEntersAnother)
 {
     EXPECT_TRUE(record(entry(1, 10, 5))) << error();
