@@ -78,8 +78,9 @@ void move(StockState& stock, const MovementRow& row, bool returns_count)
     if (counts_for_average(row, returns_count)) {
         double before = std::max(0.0, stock.quantity);
         double after = before + row.moved();
-        stock.average_price =
-            is_zero(after) ? 0 : (row.moved() * row.pre + before * stock.average_price) / after;
+        double average = is_zero(after) ? 0 : (row.moved() * row.pre + before * stock.average_price) / after;
+        if (average >= 0) // what a supplier takes back may have cost more than all that was there
+            stock.average_price = average;
     }
     stock.quantity = round_to_decimals(decimals, stock.quantity + row.moved());
 }

@@ -132,6 +132,12 @@ TEST_P(StockTest, IsTheSumOfItsMovementsWhateverIsShown)
     EXPECT_EQ(rows("select almcan from mov order by fec"), "2.5|5|4.875");
 }
 
+TEST_P(StockTest, IsNeverWorthLessThanNothing)
+{
+    EXPECT_TRUE(record(entry(1, 10, 5)) && record(entry(2, 10, 1)) && record(entry(3, -19, 5))) << error();
+    EXPECT_EQ(totals(), "1 3");
+}
+
 TEST_P(StockTest, ATransferLeavesOneWarehouseAndEntersAnother)
 {
     EXPECT_TRUE(record(entry(1, 10, 5))) << error();
