@@ -1,6 +1,6 @@
 #include "business/accounts/analytic_breakdown.hpp"
 
-#include "business/record_fields.hpp"
+#include "business/record_freshness.hpp"
 #include "dictionary/store_all.hpp"
 
 namespace business {
@@ -16,6 +16,8 @@ constexpr RecordField<Row> fields[] = {
     {"divide", &Row::divide}, {"divcod", &Row::divcod}, {"divcam", &Row::divcam}, {"divdeb", &Row::divdeb},
     {"divhab", &Row::divhab},
 };
+
+constexpr std::string_view seen_columns[] = {"conide", "apuide", "cenide", "cueide", "obride", "deb", "hab"};
 
 Verdict delete_analytic_row(CompanyDatabase& database, int id)
 {
@@ -53,7 +55,12 @@ Verdict AnalyticBreakdown::delete_row(std::size_t index)
 {
     if (index >= rows.size())
         return Verdict::allowed;
-    Verdict verdict = store_all(database_, [&] { return delete_analytic_row(database_, rows[index].ide); });
+    const Row& row = rows[index];
+    Verdict verdict = store_all(database_, [&] {
+        return check_row_is_as_held(database_, "apa", row, fields, seen_columns)
+                   ? delete_analytic_row(database_, row.ide)
+                   : Verdict::failed;
+    });
     if (verdict == Verdict::allowed)
         rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(index));
     return verdict;

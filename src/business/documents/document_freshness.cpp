@@ -1,8 +1,7 @@
 #include "business/documents/document_freshness.hpp"
 
-#include "business/amounts.hpp"
 #include "business/documents/document_fields.hpp"
-#include "core/text/text.hpp"
+#include "business/record_freshness.hpp"
 #include "core/translation/translation.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 
@@ -23,17 +22,6 @@ constexpr std::string_view line_columns[] = {
     "tot",    "totdiv", "ivaide", "ivacuo", "reqcuo", "cuoman", "totimpret", "impproori", "imppropar"};
 constexpr std::string_view surcharge_columns[] = {"recide", "reccla", "valdef", "valpor", "valcan",
                                                   "valfij", "bas",    "cuo",    "ivaide"};
-
-template <typename Value>
-bool is_stored(const Value& held, const Cvar& stored)
-{
-    if constexpr (std::is_same_v<Value, std::string>)
-        return trim_view(held) == trim_view(stored.to_text());
-    else if constexpr (std::is_same_v<Value, bool>)
-        return held == stored.to_bool();
-    else
-        return is_same(held, stored.to_double());
-}
 
 // Holds records against their rows, in those of the columns that the type of document has.
 template <typename Record>
@@ -63,8 +51,7 @@ public:
     bool agree(const Record& record, std::span<const Cvar> row) const
     {
         for (std::size_t index = 0; index < fields_.size(); ++index)
-            if (!std::visit([&](auto member) { return is_stored(record.*member, row[index + 1]); },
-                            fields_[index].member))
+            if (!agrees(record, fields_[index], row[index + 1]))
                 return false;
         return true;
     }

@@ -2,6 +2,7 @@
 
 #include "business/amounts.hpp"
 #include "business/master_data/product_characteristics.hpp"
+#include "business/record_freshness.hpp"
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
 #include "core/text/collation.hpp"
@@ -20,6 +21,7 @@ namespace {
 
 constexpr RecordField<BudgetLine> fields[] = {
     {"ide", &BudgetLine::ide},
+    {"dncide", &BudgetLine::dncide},
     {"proide", &BudgetLine::proide},
     {"proidecod", &BudgetLine::proidecod},
     {"natidecod", &BudgetLine::natidecod},
@@ -92,6 +94,15 @@ constexpr RecordField<BudgetLine> fields[] = {
     {"reporiide", &BudgetLine::reporiide},
     {"rqsproide", &BudgetLine::rqsproide},
 };
+
+// What a user has seen of a line that he changes or deletes.
+constexpr std::string_view seen_columns[] = {"dncide", "proide", "paride", "can", "pre",
+                                             "canren", "faccan", "res",    "tex"};
+
+Status check_is_as_loaded(CompanyDatabase& database, const BudgetLine& line)
+{
+    return check_row_is_as_held(database, "dncpro", line, fields, seen_columns);
+}
 
 using Header = BudgetHeader;
 constexpr RecordField<Header> planning_fields[] = {{"obride", &Header::obride},
@@ -273,11 +284,12 @@ Status Budget::load_breakdown(int work, int row, std::optional<std::string_view>
 {
     std::vector<BudgetLine> kept = earlier == Earlier::keep ? lines : std::vector<BudgetLine>{};
     Cvar stored;
-    if (!begin(work) || (!text && !database_.table("obrparpre").read_column(row, "des", stored)))
+    if (!begin(work) || !database_.table("obrparpre").read_column(row, "des", stored))
         return Status::failed;
     storage_ = Storage::breakdown;
     breakdown_ = row;
-    lines = parse_lines_text(text.value_or(stored.to_text()));
+    breakdown_text_ = stored.to_text();
+    lines = parse_lines_text(text.value_or(breakdown_text_));
     lines.insert(lines.begin(), kept.begin(), kept.end());
     return Status::done;
 }
@@ -291,16 +303,39 @@ Status Budget::load_text(int work, std::string_view text)
     return Status::done;
 }
 
+Status Budget::write_row(const BudgetLine& line, const ColumnValues& values)
+{
+    if (storage_ != Storage::rows || line.ide == 0)
+        return Status::done;
+    return store_all(database_, [&] {
+        return check_is_as_loaded(database_, line) ? database_.table("dncpro").write_columns(line.ide, values)
+                                                   : Status::failed;
+    });
+}
+
+// The whole text is written, so what others have changed meanwhile would be lost.
 Status Budget::write_breakdown()
 {
     if (storage_ != Storage::breakdown)
         return Status::done;
-    return database_.table("obrparpre").write_column(breakdown_, "des", lines_to_text(lines));
+    const std::string text = lines_to_text(lines);
+    const Status status = store_all(database_, [&]() -> Status {
+        Cvar stored;
+        if (database_.execute_sql({"update obrparpre set pre=pre where ide=?", breakdown_}) != 0 ||
+            !database_.table("obrparpre").read_column(breakdown_, "des", stored))
+            return Status::failed;
+        if (stored.to_text() != breakdown_text_)
+            return refuse_as_changed();
+        return database_.table("obrparpre").write_column(breakdown_, "des", text);
+    });
+    if (status)
+        breakdown_text_ = text;
+    return status;
 }
 
 Status Budget::save(BudgetLine& line, const ColumnValues& values)
 {
-    if (storage_ == Storage::rows && !database_.table("dncpro").write_columns(line.ide, values))
+    if (!write_row(line, values))
         return Status::failed;
     for (const auto& [column, value] : values) {
         set_member(line, column, value, fields);
@@ -356,7 +391,8 @@ Status Budget::delete_range(std::size_t first, std::size_t end)
         return error_text(translate("En el modo de productos agrupados no se pueden mover líneas"));
     auto delete_rows = [&] {
         for (const BudgetLine& line : std::span{lines}.subspan(first, end - first))
-            if (!delete_element_characteristics(database_, line.ide,
+            if (!check_is_as_loaded(database_, line) ||
+                !delete_element_characteristics(database_, line.ide,
                                                 dictionary::type_code::purchase_planning) ||
                 !database_.table("dncpro").delete_record(line.ide, {.clear_references = true}))
                 return Status::failed;
@@ -374,14 +410,19 @@ Status Budget::delete_range(std::size_t first, std::size_t end)
 Status Budget::store_change(const std::function<Status()>& change)
 {
     const std::vector<BudgetLine> before = lines;
+    const std::string text_before = breakdown_text_;
+    auto undo = [&] {
+        lines = before;
+        breakdown_text_ = text_before;
+    };
     bool has_run = false;
     const Status status = store_all(database_, [&] {
         if (std::exchange(has_run, true))
-            lines = before;
+            undo();
         return change();
     });
     if (!status)
-        lines = before;
+        undo();
     return status;
 }
 
@@ -397,8 +438,7 @@ Status Budget::recalculate_parents()
                 continue;
             lines[i].nivpad = is_parent;
             has_changed = true;
-            if (storage_ == Storage::rows &&
-                !database_.table("dncpro").write_column(lines[i].ide, "nivpad", is_parent ? 1 : 0))
+            if (!write_row(lines[i], {{"nivpad", is_parent ? 1 : 0}}))
                 return Status::failed;
         }
         return has_changed ? write_breakdown() : Status::done;

@@ -20,6 +20,7 @@ using dictionary::CompanyDatabase;
 // stand instead of ids. Members are called like the columns.
 struct BudgetLine {
     int ide = 0;
+    int dncide = 0; // its planning
     int proide = 0;
     std::string proidecod; // code of the product
     std::string res, tex, com;
@@ -157,6 +158,7 @@ private:
     Status read_lines(Statement condition);
     Status read_code(BudgetLine& line, std::string_view column); // of a column that holds an id
     Status store_change(const std::function<Status()>& change);
+    Status write_row(const BudgetLine& line, const ColumnValues& values);
     Status write_breakdown();
     Status delete_range(std::size_t first, std::size_t end);
     Status price_auxiliaries(bool& has_auxiliaries);
@@ -168,6 +170,7 @@ private:
     enum class Storage { rows, breakdown, memory };
     Storage storage_ = Storage::rows;
     int breakdown_ = 0;
+    std::string breakdown_text_; // as it was last read or written
 };
 
 } // namespace business

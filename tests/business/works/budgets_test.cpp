@@ -184,6 +184,33 @@ TEST_P(BudgetsTest, StoreChangesWhereTheirLinesCameFrom)
     EXPECT_TRUE(value("obrparpre", row, "des").starts_with("~D|B|"));
 }
 
+TEST_P(BudgetsTest, KeepWhatAnotherUserHasChangedSinceTheyWereLoaded)
+{
+    for (std::string_view product : {"A", "B", "C"})
+        add_line(product, 0, 1, 1);
+    Budget own{company}, late{company};
+    ASSERT_TRUE(own.load(budget) && late.load(budget)) << error();
+    ASSERT_TRUE(own.set_price(own.lines[0], {.value = 5})) << error();
+    ASSERT_TRUE(own.set_price(own.lines[0], {.value = 6})) << error();
+    EXPECT_FALSE(late.set_price(late.lines[0], {.value = 7}));
+    EXPECT_FALSE(late.delete_line(0));
+    EXPECT_TRUE(late.set_quantity(late.lines[1], 3)) << error();
+
+    const int deleted = own.lines[2].ide;
+    ASSERT_TRUE(own.delete_line(2)) << error();
+    budget = add_concept(36, "B2", {{"obride", work}});
+    ASSERT_EQ(add_line("C", 0, 1, 1), deleted); // in another planning
+    EXPECT_FALSE(late.set_quantity(late.lines[2], 9));
+    EXPECT_FALSE(late.delete_lines());
+    EXPECT_EQ(rows("select pre,can from dncpro order by ide"), "6 0|1 3|1 0");
+
+    const int row = add_row("obrparpre", {{"obride", work}, {"des", "~D|A|\n~D|B|\n"}});
+    ASSERT_TRUE(own.load_breakdown(work, row) && late.load_breakdown(work, row)) << error();
+    ASSERT_TRUE(own.set_quantity(own.lines[0], 2) && own.set_quantity(own.lines[1], 3)) << error();
+    EXPECT_FALSE(late.set_quantity(late.lines[1], 4));
+    EXPECT_EQ(value("obrparpre", row, "des"), lines_to_text(own.lines));
+}
+
 TEST_P(BudgetsTest, LeaveNothingOfDeletedLines)
 {
     for (std::string_view product : {"A", "B", "C"}) {
