@@ -1,0 +1,12 @@
+#include "business/lives/stock_life.hpp"
+
+namespace business::lives {
+namespace {
+
+TEST(LivesTest, StockIsWhatAllThatHappenedComesTo)
+{
+    EXPECT_EQ(find_fault<StockLife>(story_of({}, 300)), "");
+}
+
+} // namespace
+} // namespace business::lives
