@@ -14,10 +14,26 @@ namespace {
 
 constexpr std::size_t buffer_size = 64 * 1024;
 constexpr int endless = 99'999'999;
+constexpr int most_names = 100;
+constexpr int most_attempts = 5;
 
 int cannot_write(std::string_view path)
 {
     return core::error_sys(core::text_printf("%s (%s)", core::translate("Al crear archivo"), path));
+}
+
+// LibreOffice marks what it has open, and would show that again instead of the new file. A crash may leave
+// marks behind, so those names come last.
+std::vector<std::string> names_to_try(std::string_view extension)
+{
+    std::vector<std::string> names{core::text_printf("defecto.%s", extension)};
+    for (int number = 1; number < most_names; ++number)
+        names.push_back(core::text_printf("defecto%d.%s", number, extension));
+    std::ranges::stable_partition(names, [](std::string_view name) {
+        return !core::file_exists(core::temp_path(core::text_printf(".~lock.%s#", name)));
+    });
+    names.resize(most_attempts);
+    return names;
 }
 
 } // namespace
@@ -27,9 +43,8 @@ int FileDevice::begin_file(std::string_view extension)
     if (job_.open(drawing::PrinterMode::measure) != 0)
         return -1;
     take_paper();
-    for (std::string_view number : {"", "1", "2", "3", "4"}) {
+    for (const std::string& name : names_to_try(extension)) {
         core::Cerror_mute another_may_do;
-        const std::string name = core::text_printf("defecto%s.%s", number, extension);
         path_ = core::temp_path(name);
         if (!core::file_is_locked(path_) && claim_.create(core::temp_path("." + name + ".lock")) == 0 &&
             file_.open(path_))

@@ -98,6 +98,17 @@ TEST_F(FileDevices, AScriptErrorLeavesTheOlderFileAndALockedOneIsPassedOver)
     EXPECT_EQ(platform::read_file(core::temp_path("defecto.csv")), ";older\r\n");
 }
 
+TEST_F(FileDevices, WhatAnotherProgramHasOpenIsTakenLast)
+{
+    const std::string script = "p.campo('offer'); p.linea();";
+    ASSERT_EQ(core::file_write(core::temp_path(".~lock.defecto.csv#"), ""), 0);
+    EXPECT_EQ(written(3, script, "defecto1.csv"), ";offer\r\n");
+    for (int number = 1; number < 100; ++number)
+        ASSERT_EQ(core::file_write(core::temp_path(core::text_printf(".~lock.defecto%d.csv#", number)), ""),
+                  0);
+    EXPECT_EQ(written(3, script, "defecto.csv"), ";offer\r\n");
+}
+
 TEST_F(FileDevices, HtmlBeginsATableForAnotherNumberOfCells)
 {
     std::string html = written(
