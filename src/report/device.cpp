@@ -61,6 +61,12 @@ int Cimp::linea()
     return draw(body_, area.left, top);
 }
 
+// Those to be kept with a next one, which may never come.
+int Cimp::print_waiting_rows()
+{
+    return body_.rows.empty() ? 0 : linea();
+}
+
 int Cimp::pagina()
 {
     return pagtermina();

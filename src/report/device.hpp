@@ -53,6 +53,7 @@ public:
 
     [[nodiscard]] virtual int linea();  // outputs the rows of the body
     [[nodiscard]] virtual int pagina(); // on to the next column or page
+    [[nodiscard]] int print_waiting_rows();
     [[nodiscard]] int print_footer();
     virtual void draw_rectangle(const BoxModifiers&) {}
 

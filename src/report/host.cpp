@@ -111,7 +111,7 @@ Outcome Cimppag::impresor(Call& call)
 
 int Cimppag::finish()
 {
-    if (device_ && device_->termina() != 0)
+    if (device_ && (device_->print_waiting_rows() != 0 || device_->termina() != 0))
         return -1;
     return pass == Pass::real ? Corbex::finish() : 0;
 }

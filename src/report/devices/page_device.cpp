@@ -53,7 +53,7 @@ public:
     {
         if (!page_open_ && body_.rows.empty())
             return 0;
-        return body_.rows.empty() || linea() == 0 ? leave_column() : -1;
+        return print_waiting_rows() == 0 ? leave_column() : -1;
     }
 
     void draw_rectangle(const BoxModifiers& box) override

@@ -114,7 +114,7 @@ public:
 
     int pagina() override
     {
-        if (!body_.rows.empty() && linea() != 0)
+        if (print_waiting_rows() != 0)
             return -1;
         write("\\page\\par");
         return pagtermina();

@@ -109,6 +109,16 @@ TEST_F(FileDevices, WhatAnotherProgramHasOpenIsTakenLast)
     EXPECT_EQ(written(3, script, "defecto.csv"), ";offer\r\n");
 }
 
+TEST_F(FileDevices, ARowThatIsKeptWithTheNextMayBeTheLast)
+{
+    const std::string script = "p.campo('last'); p.linea(1);";
+    for (const auto& [destination, name] :
+         {std::pair{3, "defecto.csv"}, {4, "defecto.rtf"}, {5, "defecto.htm"}})
+        EXPECT_NE(written(destination, script, name).find("last"), std::string::npos) << name;
+    EXPECT_EQ(printed(script), Texts{"last"});
+    EXPECT_EQ(printed("p.campo('first'); p.linea();" + script), Texts{"first last"});
+}
+
 TEST_F(FileDevices, HtmlBeginsATableForAnotherNumberOfCells)
 {
     std::string html = written(
