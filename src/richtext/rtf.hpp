@@ -21,12 +21,13 @@ RichDocument read_rtf(std::string_view rtf, const ReadingProgress& progress = {}
 std::string write_rtf(const RichDocument& document);
 
 // The paragraphs of a document for a cell in somebody else's file, whose fonts and colours are named by
-// number. The last is not ended. Tables become lines with tabs.
+// number. The last is not ended. Its tables stand inside that cell.
 struct RtfSurroundings {
     std::function<int(std::string_view face)> font;
     std::function<int(Colour)> colour;
-    std::string paragraph_words; // that each begins with
+    int table_level = 1; // of the cell: 2 for one in a table inside another
 };
+std::string rtf_table_words(int level); // that a paragraph in a table begins with
 std::string write_rtf_paragraphs(const RichDocument& document, const RtfSurroundings& surroundings);
 
 // The plain text of one that begins with "{\rtf", trimmed at its end. Any other stays as it is.

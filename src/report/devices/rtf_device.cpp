@@ -49,10 +49,10 @@ int palette_index(Colour colour)
 
 // The words of a cell, which differ in a table inside another.
 struct Nesting {
-    int level = Cbanda::body_level;
+    int level = 1;
 
-    bool is_inner() const { return level != Cbanda::body_level; }
-    std::string in_table() const { return is_inner() ? text_printf("\\intbl\\itap%d", level) : "\\intbl"; }
+    bool is_inner() const { return level > 1; }
+    std::string in_table() const { return richtext::rtf_table_words(level); }
     std::string_view cell_end() const { return is_inner() ? "\\nestcell" : "\\cell"; }
 };
 
@@ -235,7 +235,11 @@ private:
             print("%s{\\row}\r\n}\r\n", std::ranges::any_of(row.cells, has_table) ? definition : "");
     }
 
-    static bool has_table(const BandCell& cell) { return cell.table != nullptr; }
+    static bool has_table(const BandCell& cell)
+    {
+        return cell.table || (cell.has_value() && richtext::is_rtf(cell.text) &&
+                              cell.text.find("\\cell") != cell.text.npos);
+    }
 
     void draw_cell(BandCell& cell, Nesting nesting)
     {
@@ -367,7 +371,7 @@ private:
         };
         // What follows the group is in the table too, or a row of rich values alone would end it.
         print("%s{%s%s}\r\n", nesting.in_table(),
-              richtext::write_rtf_paragraphs(value, {font, palette_index, nesting.in_table()}),
+              richtext::write_rtf_paragraphs(value, {font, palette_index, nesting.level}),
               nesting.cell_end());
     }
 

@@ -90,8 +90,12 @@ public:
     {
         for (const Paragraph& paragraph : document_.paragraphs) {
             write_content(paragraph);
-            if (&paragraph != &document_.paragraphs.back())
-                rtf_ += paragraph.ending == Ending::cell ? "\\tab\r\n" : "\\par\r\n";
+            if (paragraph.ending != Ending::paragraph)
+                rtf_ += "\\nestcell\r\n";
+            else if (&paragraph != &document_.paragraphs.back())
+                rtf_ += "\\par\r\n";
+            if (paragraph.ending == Ending::row)
+                write_inner_row(*paragraph.row);
         }
         return rtf_;
     }
@@ -176,6 +180,14 @@ private:
         rtf_ += "\r\n";
     }
 
+    // Behind its cells. Readers that know no tables inside others get a line end.
+    void write_inner_row(const TableRow& row)
+    {
+        rtf_ += "{\\*\\nesttableprops";
+        write_row(row);
+        rtf_ += "\\nestrow}{\\nonesttables\\par}\r\n";
+    }
+
     void write_paragraph(const Paragraph& paragraph)
     {
         write_content(paragraph);
@@ -186,7 +198,8 @@ private:
     {
         const ParagraphFormat& format = paragraph.format;
         rtf_ += "\\pard";
-        rtf_ += surroundings_ ? surroundings_->paragraph_words : paragraph.row ? "\\intbl" : "";
+        if (const int level = (surroundings_ ? surroundings_->table_level : 0) + (paragraph.row ? 1 : 0))
+            rtf_ += rtf_table_words(level);
         word_if(format.bullet, bullet_words);
         word_if(format.begins_page && !surroundings_, "\\pagebb");
         rtf_ += word_of(format.alignment, alignment_words);
@@ -289,6 +302,11 @@ std::string write_rtf(const RichDocument& document)
 std::string write_rtf_paragraphs(const RichDocument& document, const RtfSurroundings& surroundings)
 {
     return Writer{document, &surroundings}.write_paragraphs();
+}
+
+std::string rtf_table_words(int level)
+{
+    return level > 1 ? text_printf("\\intbl\\itap%d", level) : "\\intbl";
 }
 
 std::string rtf_escaped(std::string_view text)
