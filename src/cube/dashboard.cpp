@@ -92,7 +92,7 @@ std::string views_folder()
 
 class Cvencub : public Cven {
 public:
-    int open(Ccubo definition, std::string_view file_name)
+    int open(Ccubo definition)
     {
         if (create({}, "O", "vencub", layout()) != 0)
             return -1;
@@ -104,16 +104,13 @@ public:
         set_title(text_printf("%s - %s", translate("Cuadro de mando"), definition.report_title));
         enable_child(first_spacer, false);
         enable_child(second_spacer, false);
-        show(file_name.empty());
+        show();
         if (!definition.cube_file.empty())
             definition.script_file = definition.cube_file;
 
-        const bool fails = cube_->reload(std::move(definition)) != 0 ||
-                           (!file_name.empty() && save_cube_file(cube_->site, file_name) != 0);
+        const bool fails = cube_->reload(std::move(definition)) != 0;
         for (int button = printer; fails && button <= save_view; ++button)
             enable_child(button, button == close_button || button == help);
-        if (!file_name.empty())
-            close();
         if (fails)
             show_last_error(window());
         if (is_open())
@@ -273,12 +270,20 @@ private:
     std::optional<ModalGuard> others_;
 };
 
+int save_cube(Ccubo definition, std::string_view path)
+{
+    CubeSite site;
+    return fill_cube_from_query(site, definition) == 0 ? save_cube_file(site, path) : -1;
+}
+
 } // namespace
 
 int open_cube_dashboard(const Ccubo& definition, std::string_view file_name)
 {
+    if (!file_name.empty())
+        return save_cube(definition, file_name);
     auto dashboard = std::make_unique<Cvencub>();
-    const int result = dashboard->open(definition, file_name);
+    const int result = dashboard->open(definition);
     keep_open(std::move(dashboard));
     return result;
 }

@@ -72,9 +72,7 @@ TEST_F(Dashboard, SavesAFileOnlyOfACubeThatWasFilled)
 
     Ccubo wrong = sales();
     wrong.names[0] = "otra";
-    script("click 1000");
     EXPECT_EQ(open_cube_dashboard(wrong, folder / "a.cube"), -1);
-    EXPECT_FALSE(presenter.has_steps());
     EXPECT_EQ(folder.read("a.cube"), saved);
 
     folder.write("a@mía.cnfcube", "~D|año|||0");

@@ -72,8 +72,7 @@ Outcome add_rows(Ccubo& cube, Call& call)
     return Outcome::done;
 }
 
-// With a title for the window, or with the name of a cube file: then nothing is seen, and the cube is saved
-// there. The dashboard shows its own failures.
+// With a title for the window, which shows its own failures, or with the name of a cube file to write.
 Outcome present(Ccubo& cube, Call& call)
 {
     if (static_cast<const Cimppag&>(call.host).pass == Cimppag::Pass::counting)
@@ -83,8 +82,8 @@ Outcome present(Ccubo& cube, Call& call)
     Ccubo shown = cube;
     if (!text.empty() && !is_file)
         shown.report_title = name_at(call, 0);
-    cube::open_cube_dashboard(shown, is_file ? text : "");
-    return Outcome::done;
+    const int result = cube::open_cube_dashboard(shown, is_file ? text : "");
+    return is_file && result != 0 ? call.host.stop(script::EndState::member_failed) : Outcome::done;
 }
 
 constexpr script::Member<Ccubo> members[] = {

@@ -60,16 +60,20 @@ TEST_F(Objects, CellsSpanColumnsAndTablesTakeTheirWidth)
               "xMin=\"56\nxMin=\"382\n"); // 20 and 135 mm
 }
 
-TEST_F(Objects, ACubeOfTheScriptsRowsIsSavedUnseenOrShownWithATitle)
+TEST_F(Objects, ACubeOfTheScriptsRowsIsSavedWithoutWindowsOrShownWithATitle)
 {
+    const std::string cube =
+        R"(var c = cubo(); c.dimver("Obra", "", 0); c.hecho("Importe", "", 0, 1); c.dimnom("Obra"); c.dimnom("Importe");
+        c.dimdat([["Puente", 10], ["Nave", 5]]);)";
+    EXPECT_EQ(run(11, cube + "c.presenta(publico('obras.cube'));"), "");
+    EXPECT_NE(home.read("obras.cube"), "(missing)");
+    EXPECT_NE(run(11, cube + "c.presenta('/dev/null/obras.cube');"), "");
+    EXPECT_NE(run(11, cube + "c.conexion('Driver=missing'); c.consulta('x'); c.presenta(publico('a.cube'));"),
+              "");
+
     cube::register_controls(forms::upper_rooms());
     core::set_no_window_mode(false);
-    EXPECT_EQ(
-        run(11,
-            R"(var c = cubo(); c.dimver("Obra", "", 0); c.hecho("Importe", "", 0, 1); c.dimnom("Obra"); c.dimnom("Importe");
-        c.dimdat([["Puente", 10], ["Nave", 5]]); c.presenta(publico("obras.cube")); c.presenta("Obras de 2026");)"),
-        "");
-    EXPECT_NE(home.read("obras.cube"), "(missing)") << core::last_error().message;
+    EXPECT_EQ(run(11, cube + "c.presenta('Obras de 2026');"), "");
     ASSERT_EQ(forms::open_forms().size(), 1u);
     EXPECT_EQ(forms::open_forms()[0]->window().text(), "Cuadro de mando - Obras de 2026");
     window::this_desktop().close_all();
