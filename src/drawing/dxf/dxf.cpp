@@ -19,7 +19,6 @@ bool is_sound(WorldRect extents)
 
 Cdxf::Cdxf()
     : colours_{core::state_get_int("dxf", "mfon")}
-    , always_measures_(core::state_get_int("dxf", "mlim") != 0)
 {
 }
 
@@ -38,16 +37,15 @@ int Cdxf::load(std::string_view path)
 int Cdxf::read(std::string_view bytes)
 {
     clear();
-    int result = read_dxf(bytes, model_);
+    if (read_dxf(bytes, model_) != 0 || measure() != 0) {
+        clear();
+        return -1;
+    }
     const Cdxfvar* least = model_.find_header_variable("$EXTMIN");
     const Cdxfvar* most = model_.find_header_variable("$EXTMAX");
-    if (least && most)
+    if (least && most && !is_sound(extents_))
         extents_ = {least->point.x, least->point.y, most->point.x, most->point.y};
-    if (result == 0 && (always_measures_ || !is_sound(extents_)))
-        result = measure();
-    if (result != 0)
-        clear();
-    return result;
+    return 0;
 }
 
 } // namespace drawing

@@ -20,7 +20,7 @@ public:
     int read(std::string_view bytes);
     void clear();
 
-    // Those that the file states, unless they make no sense or the setting "dxf_mlim" distrusts them.
+    // Of what is drawn. Other programs leave old ones in the file, which count only for an empty plan.
     WorldRect extents() const { return extents_; }
     int measure();
     const DxfModel& model() const { return model_; }
@@ -35,7 +35,6 @@ private:
     DxfModel model_;
     WorldRect extents_;
     DxfColours colours_;
-    bool always_measures_;
 };
 
 } // namespace drawing

@@ -309,7 +309,13 @@ int Cdxf::measure()
     Painter painter{model_, nowhere, colours_, Target::measures};
     const int result = painter.draw({0, 0, 1, 1}, {0, 0, 1, 1});
     const auto [left, top, right, bottom] = painter.bounds(); // y downwards, from the highest of that square
-    extents_ = scale_drect({left, 1 - bottom, right, 1 - top}, 1.05);
+    WorldRect drawn{left, 1 - bottom, right, 1 - top};
+    const double room = std::max(drawn.width(), drawn.height()) / 10; // beside a single straight line
+    if (drawn.width() == 0)
+        drawn = {drawn.left - room, drawn.top, drawn.right + room, drawn.bottom};
+    if (drawn.height() == 0)
+        drawn = {drawn.left, drawn.top - room, drawn.right, drawn.bottom + room};
+    extents_ = scale_drect(drawn, 1.05);
     return result != 0 ? -1 : 0;
 }
 

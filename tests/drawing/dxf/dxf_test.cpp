@@ -194,10 +194,14 @@ TEST_F(Plans, TextsLoseTheirCodes)
     EXPECT_EQ(std::get<DxfText>(plan.model().drawing.entities.at(0).figure).text, "año");
 }
 
-TEST_F(Plans, UnsetExtentsAreMeasured)
+TEST_F(Plans, ExtentsAreMeasuredWhereThereIsSomething)
 {
-    const std::string text =
-        dxf("0 LINE 10 0 20 0 11 40 21 20", "", "9 $EXTMIN 10 1e20 20 1e20 9 $EXTMAX 10 -1e20 20 -1e20 ");
+    const std::string old = "9 $EXTMIN 10 10 20 5 9 $EXTMAX 10 20 20 10 ";
+    Cdxf empty;
+    ASSERT_EQ(empty.read(dxf("", "", old)), 0);
+    EXPECT_EQ(empty.extents().width(), 10);
+
+    const std::string text = dxf("0 LINE 10 0 20 0 11 40 21 20", "", old);
     Cimagen image;
     ASSERT_EQ(image.open("plano.dxf", text), 0);
     EXPECT_EQ(image.extents(), (Rect{-1000, 20500, 41000, -500}));
@@ -215,6 +219,7 @@ TEST_F(Plans, NothingDrawnLiesOutsideTheExtents)
         {"0 HATCH 92 2 10 5 20 5 10 35 20 5 10 35 20 20", {5, 5, 35, 20}},
         {"0 MTEXT 10 50 20 50 40 0.1 71 5 1 HH", {49.906, 49.925, 50.094, 50.075}},
         {"0 LWPOLYLINE 43 4 10 0 20 0 10 60 20 0", {-2, -2, 62, 2}},
+        {"0 LINE 10 0 20 9 11 60 21 9", {0, 3, 60, 15}},
     };
     for (const auto& [entities, drawn] : cases) {
         Cdxf plan;
