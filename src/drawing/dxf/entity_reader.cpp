@@ -235,8 +235,6 @@ void EntityReader::read(const DxfGroup& group, DxfText& text)
         text.height = real(group);
     else if (group.code == 41)
         (text.is_paragraph ? text.box_width : text.width_factor) = real(group);
-    else if (group.code == 42 && text.is_paragraph)
-        text.width_factor = real(group) / 1000;
     else if (group.code == 50)
         text.direction = Arc{{}, 1}.point_at(real(group));
     else if (group.code == 71)

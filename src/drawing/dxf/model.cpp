@@ -2,7 +2,9 @@
 
 #include "core/error_record.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/digits.hpp"
 #include "core/text/encoding.hpp"
+#include "core/text/text.hpp"
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/angles.hpp"
@@ -50,6 +52,17 @@ bool take_character(std::string_view& text, std::string& plain)
     core::append_character(plain, number == empty_set ? U'ø' : number);
     text.remove_prefix(size);
     return true;
+}
+
+// One number over another. A single raised or lowered one goes with what stands before it, as in "m2".
+void append_stacked(std::string& plain, std::string_view stacked)
+{
+    const std::string_view above = core::trim_view(take_until(stacked, "^#/\\"));
+    const std::string_view below = core::trim_view(stacked);
+    const bool is_fraction = !above.empty() && !below.empty();
+    if (is_fraction && !plain.empty() && core::is_digit(plain.back()))
+        plain += ' ';
+    plain.append(above).append(is_fraction ? "/" : "").append(below);
 }
 
 std::string without_control_codes(std::string text)
@@ -104,9 +117,8 @@ std::string plain_dxf_paragraph(std::string_view text)
         text.remove_prefix(2);
         if (code == 'P') {
             plain += "\r\n";
-        } else if (code == 'S') { // one number over another
-            plain.append("/").append(take_until(text, "^#/\\"));
-            plain.append("/").append(take_until(text, ";"));
+        } else if (code == 'S') {
+            append_stacked(plain, take_until(text, ";"));
         } else if (code == '~') {
             plain += "\u00A0";
         } else if (is_in(code, "\\{}")) {

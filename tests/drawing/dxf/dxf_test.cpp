@@ -130,7 +130,7 @@ TEST_F(Plans, EntitiesCoverTheirPlace)
         {"0 LINE 67 1 10 0 20 0 11 99 21 99", {}},
         {"0 LINE 8 apagada 10 0 20 0 11 99 21 99 0 INSERT 2 c 8 aislada 10 50 20 50", {}},
         {"0 INSERT 2 o 8 apagada 10 50 20 50", {50, 49, 51, 50}},
-        {"0 MTEXT 10 50 20 50 40 10 71 5 1 HH\\PHH", {42, 38, 58, 62}},
+        {"0 MTEXT 10 50 20 50 40 10 71 5 42 3000 1 HH\\PHH", {42, 38, 58, 62}},
     };
     for (const auto& [entities, place] : cases) {
         const Rect inked = inked_area(drawn(dxf(entities, blocks)));
@@ -184,8 +184,9 @@ TEST_F(Plans, TextsLoseTheirCodes)
     const std::pair<const char*, const char*> cases[] = {
         {"%%c25 50%%%", "ø25 50%"},
         {"{\\fArial|b0;Hola}\\Pmundo", "Hola\r\nmundo"},
-        {"\\S1^2;\\", "/1/2\\"},
-        {"\\S1/2; m%%178", "/1/2 m²"},
+        {"\\S1^2;\\", "1/2\\"},
+        {"2\\S1/2; m%%178", "2 1/2 m²"},
+        {"24,50 m\\S2^ ; H\\S^ 2;O", "24,50 m2 H2O"},
         {"\\pxqc;25\\~m\\{2\\} C:\\\\U+0394 \\U+0394", "25\u00A0m{2} C:\\U+0394 Δ"}};
     for (const auto& [coded, plain] : cases)
         EXPECT_EQ(plain_dxf_paragraph(coded), plain);
