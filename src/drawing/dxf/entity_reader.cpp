@@ -125,6 +125,8 @@ std::optional<Cdxfentity> EntityReader::end()
     const bool is_seen_from_below = current_.faces_down && !current_.is_tilted;
     if (auto hatch = std::get_if<DxfHatch>(&entity.figure)) {
         end_path(*hatch);
+        if (current_.is_pattern && hatch->pattern.empty())
+            guess_lines(*hatch);
     } else if (path_) { // its points are those in the plan
         if (is_seen_from_below)
             path_->turn_over();
@@ -353,10 +355,26 @@ void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)
         path_ = std::make_unique<DxfOutlineReader>(group.whole());
     else if (path_)
         read_path(group);
+    else if (group.code == 70)
+        current_.is_pattern = group.whole() == 0;
+    else if (group.code == 41)
+        current_.pattern_scale = real(group);
+    else if (group.code == 52)
+        current_.pattern_angle = real(group);
     else if (group.code == 53)
         hatch.pattern.push_back({.angle = real(group)});
     else if (!hatch.pattern.empty())
         read(group, hatch.pattern.back());
+}
+
+// Some programs name a pattern and leave out its lines: slanted ones, as far apart as in the usual pattern.
+void EntityReader::guess_lines(DxfHatch& hatch) const
+{
+    constexpr double slant = 45, usual_distance = 3.175;
+    const double angle = slant + current_.pattern_angle;
+    const double distance = usual_distance * (current_.pattern_scale > 0 ? current_.pattern_scale : 1);
+    hatch.pattern = {{.angle = angle, .offset = Arc{{}, distance}.point_at(angle + 90)}};
+    hatch.is_guessed = true;
 }
 
 void EntityReader::read(const DxfGroup& group, DxfHatchLines& lines)

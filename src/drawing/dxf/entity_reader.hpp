@@ -48,6 +48,7 @@ private:
     std::vector<std::pair<int, int>> mesh_edges(std::size_t corners) const;
     void read_path(const DxfGroup& group);
     void end_path(DxfHatch& hatch);
+    void guess_lines(DxfHatch& hatch) const;
 
     struct Current {
         std::optional<Cdxfentity> entity;
@@ -71,6 +72,9 @@ private:
         Vertex bend = {};                           // of parallel lines, which lie around it
         Vertex across = {};
         bool is_offset_next = false;
+        bool is_pattern = false; // a hatch that is not filled
+        double pattern_scale = 1;
+        double pattern_angle = 0;
     };
 
     const DxfModel& model_;

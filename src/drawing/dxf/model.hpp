@@ -90,6 +90,7 @@ struct DxfHatch {
     std::vector<Vertex> corners;
     std::vector<int> paths; // how many of them each has; what lies inside an even number is left out
     std::vector<DxfHatchLines> pattern = {}; // filled without one
+    bool is_guessed = false;                 // the file does not say how its lines lie
 };
 
 struct Cdxfentity {

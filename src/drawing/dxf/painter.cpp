@@ -21,6 +21,8 @@ constexpr int smallest_text = 2; // on a device; a recording has every text
 constexpr int largest_text = 200;
 constexpr int measured_text = 100; // what is only measured has no pixels
 constexpr int nearest_lines = 3;   // of a pattern; others would run together
+constexpr int nearest_guessed = 5; // a text stays readable under them
+constexpr int shown_size = 1024;   // of most recordings
 
 enum class Target { device, recording, measures };
 
@@ -213,16 +215,28 @@ private:
                         beside(next, -corner.end_width), beside(corner.at, -corner.width)});
     }
 
+    // Every so many of the lines, so that they never fill the hatch.
+    DxfHatchLines spread(DxfHatchLines lines) const
+    {
+        const int nearest =
+            nearest_guessed * (target_ == Target::recording ? recording_size / shown_size : 1);
+        const double distance = HatchLines{lines}.distance() * matrix_mean_scale(view_.to_device);
+        const double step = std::max(1.0, std::ceil(nearest / distance));
+        lines.offset = {lines.offset.x * step, lines.offset.y * step};
+        return lines;
+    }
+
     void draw(const DxfHatch& hatch)
     {
         auto is_dense = [&](const DxfHatchLines& lines) {
             return HatchLines{lines}.distance() * matrix_mean_scale(view_.to_device) < nearest_lines;
         };
         if (hatch.pattern.empty() || target_ == Target::measures ||
-            std::ranges::any_of(hatch.pattern, is_dense))
+            (!hatch.is_guessed && std::ranges::any_of(hatch.pattern, is_dense)))
             return fill(hatch.corners, hatch.paths);
-        for (const DxfHatchLines& lines : hatch.pattern)
-            for (const auto& [from, to] : HatchLines{lines}.inside(hatch))
+        for (const DxfHatchLines& given : hatch.pattern)
+            for (const DxfHatchLines lines = hatch.is_guessed ? spread(given) : given;
+                 const auto& [from, to] : HatchLines{lines}.inside(hatch))
                 draw(DxfLine{from, to}); // or the point of a dotted one
     }
 
