@@ -95,10 +95,12 @@ void EmfPlayer::draw_shape(const Shape& shape, const Pen& outline)
             gradient_shape_ = gradient_shape_->bounds();
         return;
     }
-    if ((filling.strokes == 0 && filling.tile.empty()) || shape.kind == Shape::Kind::arc)
+    if ((filling.strokes == 0 && filling.tile.empty()) || shape.kind == Shape::Kind::arc) {
+        mix_in(filling.brush.hollow ? outline.colour : filling.brush.colour);
         // Without a pen of its own the ground would shine through beside each colour of a gradient.
         return canvas_.shape(shape, is_in_gradient() ? Pen{.colour = filling.brush.colour} : outline,
                              filling.brush);
+    }
     fill({outline_of(shape, {}), shape.rule, state_.visible.bounds()}, filling);
     canvas_.shape(shape, outline, no_brush);
 }

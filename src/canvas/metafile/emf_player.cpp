@@ -68,7 +68,7 @@ void EmfPlayer::play(Emf kind, RecordFields& fields)
     if (step_ == GradientStep::first_colour)
         return;
     const ClippedToRegion clipped{canvas_, visible()};
-    canvas_.set_inverting(state_.mix == emf::mix_invert); // the others are for screens of few colours
+    canvas_.set_inverting(state_.mix == emf::mix_invert);
     if (draw_lines(kind, fields) || draw_box(kind, fields) || use_path(kind, fields) ||
         use_region(kind, fields) || draw_picture(kind, fields))
         return;
@@ -201,6 +201,13 @@ Pen EmfPlayer::pen() const
     Pen pen = state_.pen;
     pen.width = rounded(pen.width * matrix_mean_scale(matrix_));
     return pen;
+}
+
+// White by XOR inverts what is under it. The other mixtures are for screens of few colours.
+void EmfPlayer::mix_in(Colour colour)
+{
+    if (state_.mix == emf::mix_xor && !is_in_gradient())
+        canvas_.set_inverting(colour == white);
 }
 
 int play_emf(std::string_view emf, Canvas& canvas, Rect area)

@@ -65,6 +65,7 @@ private:
     Point mapped(Point point) const { return transform_point_int(matrix_, {1.0 * point.x, 1.0 * point.y}); }
     Rect mapped(Rect area) const;
     Pen pen() const;
+    void mix_in(Colour colour);
 
     // emf_shapes.cpp; each answers whether the record was one of its own
     bool draw_lines(Emf kind, RecordFields& fields);

@@ -162,6 +162,7 @@ void EmfPlayer::draw_figures(std::vector<Figure> figures, Paint paint)
                 close(figure);
             path_.push_back(std::move(figure));
         } else if (paint == Paint::outline) {
+            mix_in(state_.pen.colour);
             canvas_.polyline(figure, pen());
         } else {
             points.insert(points.end(), figure.begin(), figure.end());
