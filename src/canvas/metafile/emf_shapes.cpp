@@ -29,6 +29,32 @@ std::vector<Point> flattened_beziers(std::span<const Point> points)
     return flat;
 }
 
+// A strip of length l and width w has the area l * w, and l + w is half its outline. Openings run the other
+// way round, and take from the area.
+bool is_thinner_than_a_pixel(std::span<const Point> points, std::span<const int> contours)
+{
+    double area = 0, outline = 0;
+    for (int count : contours) {
+        for (int i = 0; i < count; ++i) {
+            const Point from = points[i], to = points[(i + 1) % count];
+            area += (1.0 * from.x * to.y - 1.0 * to.x * from.y) / 2;
+            outline += std::hypot(1.0 * to.x - from.x, 1.0 * to.y - from.y);
+        }
+        points = points.subspan(count);
+    }
+    return std::abs(area) < outline / 2 - 1;
+}
+
+// Or the two sides of a thin strip would be two lines.
+void join_neighbours(std::vector<Point>& points)
+{
+    constexpr std::size_t most_points = 1000; // each is compared with all before it
+    for (auto point = points.begin(); points.size() <= most_points && point != points.end(); ++point)
+        *point = *std::find_if(points.begin(), point, [&](Point before) {
+            return std::abs(1LL * before.x - point->x) <= 1 && std::abs(1LL * before.y - point->y) <= 1;
+        });
+}
+
 void close(std::vector<Point>& figure)
 {
     if (!figure.empty() && figure.back() != figure.front())
@@ -169,9 +195,19 @@ void EmfPlayer::draw_figures(std::vector<Figure> figures, Paint paint)
             counts.push_back(static_cast<int>(figure.size()));
         }
     }
-    if (!points.empty())
-        draw_shape({.kind = Shape::Kind::polygon, .points = points, .contours = counts, .rule = state_.rule},
-                   paint == Paint::both ? pen() : no_pen);
+    if (points.empty())
+        return;
+    Pen outline = paint == Paint::both ? pen() : no_pen;
+    // Other programs write a line as the area that it covers, and on a screen that may be none.
+    if (const Brush& brush = state_.filling.brush; outline.style == PenStyle::none && !brush.hollow &&
+                                                   !is_in_gradient() &&
+                                                   is_thinner_than_a_pixel(points, counts))
+    {
+        outline = {.colour = brush.colour};
+        join_neighbours(points);
+    }
+    draw_shape({.kind = Shape::Kind::polygon, .points = points, .contours = counts, .rule = state_.rule},
+               outline);
 }
 
 bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)

@@ -137,6 +137,7 @@ TEST(EmfPlayer, ClipsAndFillsWithAnyShape)
           {Emf::select_object, {emf::stock_object + 6}},
           {Emf::line_to, {4, 0}}},
          "####|.##.|.##.|...."},
+        {{{Emf::polygon, {0, 0, 0, 0, 4, 0, 3, 3, 0, 4, 0, 1, 3}}}, "...#|..#.|.#..|#..."},
         {{all, {Emf::background_mode, {1}}, {Emf::create_brush, {1, 2, 0xFF, 2}}, select, all},
          "r###|#r##|##r#|###r"},
         {{{Emf::create_mono_brush, {1, 2, 32, 40, 72, 8, 40, 2, 2, 0x10001, 0, 0, 0, 0, 0, 0, 0x80, 0x40}},
