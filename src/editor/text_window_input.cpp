@@ -76,6 +76,8 @@ void TextWindow::press_key(int pressed)
         send(meaning); // by way of the control, which may forbid it
     else if (pressed == 'A' && control_held() && !window::alt_held())
         editor.select({}, editor.document().end());
+    else if (pressed == 'Y' && control_held() && !window::alt_held() && !read_only)
+        editor.redo();
     else if (pressed == key::del && !read_only)
         editor.erase_after(step_wanted());
     else if (pressed == key::backspace && !read_only)

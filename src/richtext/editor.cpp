@@ -27,6 +27,7 @@ void RichEditor::set_document(RichDocument document)
     layout_.reset(LayoutOptions{layout_.options()});
     set_syntax(syntax_);
     history_.clear();
+    undone_.clear();
     select({}, {});
     modified = false;
 }
@@ -68,15 +69,28 @@ void RichEditor::edit(int first, int count, std::vector<Paragraph> paragraphs)
 {
     const Change change{first, count, static_cast<int>(paragraphs.size())};
     history_.push_back({change, splice(first, count, std::move(paragraphs)), anchor_, caret_});
+    undone_.clear();
 }
 
 void RichEditor::undo()
 {
-    if (history_.empty())
+    take_back(history_, undone_);
+}
+
+void RichEditor::redo()
+{
+    take_back(undone_, history_);
+}
+
+// Taking an edit back is an edit too, which can be taken back.
+void RichEditor::take_back(std::vector<Edit>& edits, std::vector<Edit>& taken_back)
+{
+    if (edits.empty())
         return;
-    Edit last = std::move(history_.back());
-    history_.pop_back();
-    splice(last.change.first, last.change.added, std::move(last.removed));
+    Edit last = std::move(edits.back());
+    edits.pop_back();
+    const Change back{last.change.first, last.change.added, last.change.removed};
+    taken_back.push_back({back, splice(back.first, back.removed, std::move(last.removed)), anchor_, caret_});
     select(last.anchor, last.caret);
 }
 

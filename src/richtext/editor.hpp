@@ -54,6 +54,7 @@ public:
 
     bool can_undo() const { return !history_.empty(); }
     void undo();
+    void redo(); // what was undone, until the next edit
 
     // Formats (editing/formatting.cpp): those at the start of the selection. Without a selection, characters
     // change in the word around the caret or else for what is typed next.
@@ -80,6 +81,7 @@ private:
     };
 
     void edit(int first, int count, std::vector<Paragraph> paragraphs);
+    void take_back(std::vector<Edit>& edits, std::vector<Edit>& taken_back);
     std::vector<Paragraph> splice(int first, int count, std::vector<Paragraph> paragraphs);
     void replace(Range range, std::vector<Paragraph> fragment);
     std::vector<Paragraph> paragraphs_of(Range range) const;
@@ -93,7 +95,7 @@ private:
 
     Position anchor_, caret_;
     std::optional<CharacterFormat> next_format_;
-    std::vector<Edit> history_;
+    std::vector<Edit> history_, undone_;
     bool is_typing_ = false; // the last edit was a typed character, and the caret has stayed
 };
 

@@ -18,6 +18,8 @@ TEST_F(Editors, FollowKeysAndMouse)
         {"R", "type año\nkey left\nkey backspace\nkey enter\ntype x", "a\r\nxo"},
         {"R", "type uno dos\nkey ctrl+shift+left\nkey ctrl+x\nkey home\nkey ctrl+v", "dosuno "},
         {"R", "type uno\nkey enter\ntype dos\nkey ctrl+z\nkey up\nkey end\ntype !", "uno!\r\n"},
+        {"R", "type uno\nkey ctrl+z\nkey ctrl+y\ntype s", "unos"},
+        {"R", "type uno\nkey ctrl+z\ntype x\nkey ctrl+y", "x"},
         {"R", "type uno dos\nclick 10 8 6\nclick 10 8 6\ntype 1", "1 dos"},
         {"R", "type uno dos\ndrag 10 0 6 200 6\nkey delete", ""},
         {"R", "type uno\nkey enter\ntype dos\nclick 10 2 6\nkey delete", "dos"},

@@ -118,9 +118,14 @@ TEST(RichEditor, UndoesThousandsOfEditsAndKeepsItsLayoutRight)
         ASSERT_EQ(editor.layout().caret_at(document.end()),
                   RichLayout(document, options).caret_at(document.end()));
     }
-    while (editor.can_undo())
+    const RichDocument last = editor.document();
+    int undone = 0;
+    for (; editor.can_undo(); ++undone)
         editor.undo();
     EXPECT_EQ(editor.document().paragraphs, first.paragraphs);
+    for (; undone > 0; --undone)
+        editor.redo();
+    EXPECT_EQ(editor.document().paragraphs, last.paragraphs);
 }
 
 } // namespace
