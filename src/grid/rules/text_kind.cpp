@@ -22,6 +22,20 @@ bool may_stand_in_number(char c)
            core::number_separators.thousands.find(c) != std::string::npos;
 }
 
+// Groups of three digits behind the first.
+bool is_grouped(std::string_view whole)
+{
+    constexpr std::size_t group = 3;
+    const std::string& separator = core::number_separators.thousands;
+    while (whole.size() > group) {
+        const std::size_t last = whole.size() - group;
+        if (!core::str_is_digits(whole.substr(last)) || !whole.substr(0, last).ends_with(separator))
+            return false;
+        whole = whole.substr(0, last - separator.size());
+    }
+    return core::str_is_digits(whole) && whole.front() != '0';
+}
+
 // Of a text of digits and what may stand among them: "-1.250,50", "(12)", "5 %", or "-" for nothing.
 bool is_shown_as_number(std::string_view text)
 {
@@ -34,7 +48,7 @@ bool is_shown_as_number(std::string_view text)
         return false;
     if (core::str_is_digits(whole))
         return whole == "0" || (whole.front() != '0' && whole.size() <= most_digits);
-    return whole.empty() || core::double_to_text_grouped(core::text_to_double(whole), 0) == whole;
+    return whole.empty() || is_grouped(whole);
 }
 
 std::optional<double> hours_of(std::string_view text)
