@@ -83,7 +83,7 @@ std::string Cautofiltro::layout() const
                                  forms::quote_caption(describe_filters(header_.headings(), request_.items)));
     }
     return text + core::text_printf("1,TH,,,:0 Sl2e1,%s 90:CL,,15x:m ES,,-4:m 99:Sl0j2e1,,:m:d\n"
-                                    "1,TH,,,:2m:m 100:VCAML1O4c99,,:::350,:::350\n"
+                                    "1,TH,,,:2m:m 100:VCAMfL1O4c99,,:::350,:::350\n"
                                     "100 %s,28 %s,100\n"
                                     "1,THl0,,,:0 1000:PAC B,%s:'¡J0BAR1' N PC PA\n",
                                     forms::quote_caption(header_.headings()[position()].caption),
