@@ -159,7 +159,9 @@ int change_column(const TableDefinition& table, const FieldRecord& field)
     EngineType engine = database.engine_type();
     if (engine == EngineType::sqlite)
         return replace_column(table, field, [&](const FieldRecord& replacement) {
-            return copy_in_one_statement(table, field, replacement, text_printf("[%s]", field.name));
+            // A binary column there makes a number of a text that looks like one.
+            const char* value = field.type == FieldType::binary ? "CAST([%s] AS BLOB)" : "[%s]";
+            return copy_in_one_statement(table, field, replacement, text_printf(value, field.name));
         });
 
     std::string statement = change_column_sql(table.name(), field, engine, storage_of(database));

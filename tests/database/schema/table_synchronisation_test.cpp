@@ -30,12 +30,14 @@ constexpr FieldRecord old_fields[] = {
     {.name = "cod", .type = FieldType::text, .length = 10},
     {.name = "tex", .type = FieldType::text, .length = 40},
     {.name = "res", .type = FieldType::memo},
+    {.name = "doc", .type = FieldType::memo},
 };
 constexpr FieldRecord new_fields[] = {
     {.name = "ide", .type = FieldType::integer, .required = true},
     {.name = "cod", .type = FieldType::text, .length = 30, .required = true},
     {.name = "tex", .type = FieldType::memo},
     {.name = "res", .type = FieldType::text, .length = 5},
+    {.name = "doc", .type = FieldType::binary},
     {.name = "can", .type = FieldType::quantity},
 };
 
@@ -70,7 +72,8 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
     TableRecord table{
         .name = "old", .kind = TableKind::code, .key1 = "cod", .unique_key = true, .fields = old_fields};
     synchronise(table);
-    run("insert into old (ide, cod, tex, res) values (1, 'A', 'añejo', 'cañones'), (2, 'B', null, null)");
+    run("insert into old (ide, cod, tex, res, doc) values (1, 'A', 'añejo', 'cañones', '0012'), "
+        "(2, 'B', null, null, null)");
     // Somebody's own: the second view is broken.
     for (std::string_view statement :
          {"create table gone (res int)", "create view mine as select o.cod, o.res from old o",
@@ -87,6 +90,7 @@ TEST_P(SynchronisationTest, AddsAndConvertsColumnsAndKeepsTheirValues)
     EXPECT_EQ(db.query_text("select cod from old where ide=1"), "A");
     EXPECT_EQ(db.query_text("select tex from old where ide=1"), "añejo");
     EXPECT_EQ(db.query_text("select res from old where ide=1"), "cañon");
+    EXPECT_EQ(db.query_text("select doc from old where ide=1"), "0012");
     EXPECT_EQ(db.query_text("select res from mine where cod='A'"), "cañon");
     EXPECT_EQ(db.query_int("select count(*) from old where can=0"), 2);
     run("update old set can=1 where ide=1");
