@@ -15,19 +15,20 @@ struct Numbers {
 };
 
 const Numbers of_sqlite{.missing = {}, .present = {}, .misfit = {1299, 1555, 2067}, .in_the_way = {}};
-const Numbers of_mysql{.missing = {1051, 1054, 1072, 1091, 1146},
-                       .present = {1050, 1060, 1061},
-                       .misfit = {1048, 1062, 1242, 1264, 1265, 1292, 1366, 1406, 1586, 1690},
-                       .in_the_way = {},
-                       .deadlock = 1213};
+const Numbers of_mysql{
+    .missing = {1051, 1054, 1072, 1091, 1146},
+    .present = {1050, 1060, 1061},
+    .misfit = {1048, 1062, 1153, 1216, 1217, 1242, 1264, 1265, 1292, 1366, 1406, 1451, 1452, 1586, 1690},
+    .in_the_way = {1553, 1828, 1829, 1832, 1833},
+    .deadlock = 1213};
 const Numbers of_sql_server{.missing = {207, 208, 1088, 1911, 3701, 4902, 4924},
                             .present = {1913, 2705, 2714},
-                            .misfit = {245, 512, 515, 1505, 2601, 2627, 2628, 8152},
+                            .misfit = {245, 512, 515, 547, 1505, 2601, 2627, 2628, 8152},
                             .in_the_way = {4922, 5074},
                             .deadlock = 1205};
 const Numbers of_oracle{.missing = {904, 942, 1418, 2289},
                         .present = {955, 1408, 1430},
-                        .misfit = {1, 1400, 1427, 1441, 1452, 1722, 12899},
+                        .misfit = {1, 1400, 1427, 1441, 1452, 1722, 2291, 2292, 12899},
                         .in_the_way = {1439, 1440},
                         .deadlock = 60};
 
@@ -55,11 +56,12 @@ Cause cause_by_number(int number, const Numbers& numbers)
 // SQLite has one code for all that is wrong with a statement; its words do not depend on a language.
 Cause cause_by_words(std::string_view words)
 {
-    if (words.starts_with("no such table") || words.starts_with("no such column") ||
-        words.starts_with("no such index") || words.find(" has no column named ") != words.npos)
+    if (words.starts_with("no such ") || words.find(" has no column named ") != words.npos)
         return Cause::missing;
     if (words.starts_with("duplicate column name") || words.ends_with(" already exists"))
         return Cause::present;
+    if (words.starts_with("error in ")) // "view v after drop column: ..."
+        return Cause::in_the_way;
     return Cause::failure;
 }
 

@@ -16,8 +16,8 @@ enum class Cause {
     none,
     missing,    // that table, column or index is not there
     present,    // it is there already
-    misfit,     // a row does not fit: its key is taken, a text is too long, a value cannot be read
-    in_the_way, // a column cannot change as it is: its default, its index or its values must go first
+    misfit,     // a row does not fit: its key is taken or held, a text is too long, a value cannot be read
+    in_the_way, // a column cannot change: its default, an index, a key, a view or a trigger must go first
     failure,    // a lock, a full disk, a refusal: anything else
 };
 

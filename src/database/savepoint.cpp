@@ -1,5 +1,6 @@
 #include "database/savepoint.hpp"
 
+#include "core/error_record.hpp"
 #include "database/database.hpp"
 
 namespace database {
@@ -37,6 +38,18 @@ int Savepoint::go_back()
                                          name_) == 0;
     database_.renew_stamp(); // what was read since may be gone
     return is_done ? release() : -1;
+}
+
+int change_wholly(Database& database, const std::function<int()>& change)
+{
+    Savepoint before{database, "whole"};
+    if (before.set() != 0)
+        return -1;
+    if (change() == 0)
+        return before.release();
+    core::Cerror_mute keep_the_reason;
+    std::ignore = before.go_back();
+    return -1;
 }
 
 } // namespace database

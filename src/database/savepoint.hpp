@@ -2,6 +2,8 @@
 
 #include "database/transaction_scope.hpp"
 
+#include <functional>
+
 namespace database {
 
 // A place in a transaction to which it can go back: inner scopes cannot undo their part alone. One of a
@@ -24,5 +26,8 @@ private:
     std::string name_;
     TransactionScope scope_;
 };
+
+// Of a change that fails nothing stays, though the transaction may go on.
+[[nodiscard]] int change_wholly(Database& database, const std::function<int()>& change);
 
 } // namespace database

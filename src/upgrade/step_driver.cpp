@@ -2,6 +2,7 @@
 #include "core/text/collation.hpp"
 #include "core/text/text.hpp"
 #include "database/savepoint.hpp"
+#include "database/schema/own_objects.hpp"
 #include "database/schema/table_synchronisation.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/database_version.hpp"
@@ -104,13 +105,13 @@ Status Upgrade::run_step(const UpgradeStep& step)
 Status Upgrade::store_step(const UpgradeStep& step)
 {
     database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
+    if (scope.begin_transaction() != 0 || without_broken_triggers(database, [&] {
+                                              for (const Action& action : step.actions)
+                                                  if (!errors_.failure)
+                                                      perform(action);
+                                              return errors_.failure ? -1 : 0;
+                                          }) != 0)
         return Status::failed;
-    for (const Action& action : step.actions) {
-        perform(action);
-        if (errors_.failure)
-            return Status::failed;
-    }
     if (next_ != dictionary::program_db_version && !database.table("ver").write_column(1, "ver", next_))
         return Status::failed;
     return scope.commit_transaction();
@@ -174,10 +175,10 @@ bool Upgrade::report(Status result, std::string_view tag)
     Cause cause = std::exchange(errors_.last, Cause::none);
     if (result)
         return !errors_.failure;
-    if (is_one_of(cause, Cause::missing, Cause::present, Cause::misfit))
-        warn(tag);
-    else
+    if (is_one_of(cause, Cause::none, Cause::failure))
         fail();
+    else
+        warn(tag);
     return false;
 }
 

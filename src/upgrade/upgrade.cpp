@@ -118,7 +118,7 @@ void Upgrade::drop_column(std::string_view column, std::string_view table)
     if (!answers(column_query(table, column)))
         return trace_printf("%s.%s: %s.\n", table, column, translate("No existe"));
     synchronised_.clear();
-    report(database::drop_indexed_column(database.table(table), column));
+    report_check(database::drop_indexed_column(database.table(table), column), {});
 }
 
 void Upgrade::renew_indexes(std::string_view table, database::Regenerate what)

@@ -28,8 +28,8 @@ std::string row_name(std::string_view table, int id);
 
 // A company database on its way to today's version, as steps and migrations see it. One rule holds for
 // all that they do, here or on the database itself:
-// - What is not there or is there already is a warning, and so is a row that does not fit: it stays as it
-//   was. The answer is false, and the step goes on.
+// - What is not there or is there already is a warning, and so is a row that does not fit, or a column that
+//   something of the customer's own holds: it stays as it was. The answer is false, and the step goes on.
 // - After any other failure the database refuses every call. The step is undone, and the upgrade ends.
 // So a migration needs no transaction, and looks at an answer only where its next move depends on it.
 class Upgrade {

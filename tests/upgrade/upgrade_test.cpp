@@ -1,4 +1,5 @@
 #include "upgrade/upgrade_test.hpp"
+#include "database/schema/own_objects.hpp"
 #include "database/schema/table_synchronisation.hpp"
 #include "dictionary/database_version.hpp"
 
@@ -117,6 +118,42 @@ TEST_P(StepsTest, WhatIsNotThereHoldsUpNothing)
     EXPECT_EQ(rows("select despues from cli"), "8");
     EXPECT_FALSE(Upgrade(company, "").answers("select antes from cli"));
     EXPECT_EQ(rows("select ver from ver"), "20030101");
+}
+
+TEST_P(StepsTest, WhatCustomersHaveAddedStopsNothing)
+{
+    static const UpgradeStep steps[] = {
+        {"20020101",
+         "20030101",
+         {drop_column("antes", "cli"), drop_column("visto", "cli"), run("update con set tip=7 where ide=1"),
+          only_on(database::EngineType::mariadb, run("delete from cli where ide=1"))}},
+    };
+    const bool is_sqlite = GetParam() == database::EngineType::sqlite;
+    for (std::string_view statement :
+         {"alter table cli add antes integer", "alter table cli add visto integer",
+          "create table own (n integer)", "create view own_view as select visto from cli",
+          "insert into cli (ide) values (1)",
+          is_sqlite
+              ? "create trigger own_trigger after update on cli begin insert into own values (old.antes); end"
+              : "create trigger own_trigger after update on cli for each row insert into own values "
+                "(old.antes)",
+          is_sqlite ? "create trigger own_broken after update on con begin insert into gone values (1); end"
+                    : "create table own_child (cliide integer, foreign key (cliide) references cli(ide))"})
+        company.connection()->execute(statement);
+    if (!is_sqlite)
+        run_sql("insert into own_child values (1)");
+
+    EXPECT_TRUE(run_steps("20020101", steps)) << error();
+    EXPECT_EQ(rows("select tip from con where ide=1"), "7");
+    EXPECT_FALSE(Upgrade(company, "").answers("select visto from cli"));
+    run_sql("update cli set antes=5"); // its trigger would refuse that without the column
+    run_sql("update cli set antes=6");
+    EXPECT_EQ(rows("select max(n) from own"), "5");
+
+    trace.clear();
+    EXPECT_TRUE(trace_broken_objects(company)) << error();
+    EXPECT_NE(trace.find("own_view"), trace.npos) << trace;
+    EXPECT_EQ(trace.find("impide modificar la tabla: con") != trace.npos, is_sqlite) << trace;
 }
 
 TEST_P(StepsTest, ActionsHaveConditions)

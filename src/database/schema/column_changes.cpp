@@ -5,9 +5,10 @@
 #include "core/text/text.hpp"
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
+#include "database/savepoint.hpp"
 #include "database/schema/column_replacement.hpp"
+#include "database/schema/own_objects.hpp"
 #include "database/schema/table_catalogue.hpp"
-#include "database/transaction_scope.hpp"
 
 namespace database {
 
@@ -20,8 +21,7 @@ void trace_warning()
 
 int warn_or_fail(const Database& database)
 {
-    using ado::Cause;
-    if (!is_one_of(database.connection()->cause(), Cause::missing, Cause::present, Cause::misfit))
+    if (is_one_of(database.connection()->cause(), ado::Cause::none, ado::Cause::failure))
         return -1;
     trace_warning();
     return 0;
@@ -32,33 +32,26 @@ ColumnStorage storage_of(const Database& database)
     return {.decimal = database.uses_decimal_columns()};
 }
 
-int without_views(Database& database, Columns columns, const std::function<int()>& change)
+namespace {
+
+// SQLite would then also drop it from under a trigger.
+int drop_without_objects(const TableDefinition& table, std::string_view column,
+                         const std::function<int()>& drop)
 {
-    std::vector<std::string> kinds, names, statements;
-    if (database.engine_type() != EngineType::sqlite)
-        return change();
-    std::string_view set_aside = columns == Columns::same
-                                     ? "type in ('view','trigger')"
-                                     : "tbl_name in (select name from sqlite_schema where type='view')";
-    if (database.query_lists(
-            text_printf("select type,name,sql from sqlite_schema where %s order by type desc", set_aside),
-            kinds, names, statements) != 0)
-        return -1;
-    if (names.empty())
-        return change();
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    for (std::size_t i = 0; i < names.size(); ++i) // a view takes its triggers along
-        if (database.execute_sql(
-                text_printf("drop %s if exists \"%s\"", kinds[i], str_replace(names[i], "\"", "\"\""))) != 0)
+    Database& database = table.database();
+    return change_wholly(database, [&] {
+        std::vector<std::string> refusing_before, refusing;
+        if (read_refusing_tables(database, refusing_before) != 0 ||
+            without_objects(database, views_and_triggers, drop) != 0 ||
+            read_refusing_tables(database, refusing) != 0)
             return -1;
-    const int result = change();
-    for (const std::string& statement : statements)
-        if (database.execute_sql(statement) != 0)
-            return -1;
-    return result == 0 ? scope.commit_transaction() : result;
+        return refusing == refusing_before
+                   ? 0
+                   : error_printf("%s.%s: %s", table.name(), column, translate("La necesita un disparador"));
+    });
 }
+
+} // namespace
 
 int drop_column(const TableDefinition& table, std::string_view column, SqlTrace trace)
 {
@@ -68,8 +61,8 @@ int drop_column(const TableDefinition& table, std::string_view column, SqlTrace 
     auto drop = [&] { return database.execute_sql(statement, nullptr, trace); };
     if (drop() == 0)
         return 0;
-    if (engine == EngineType::sqlite) // not at first: a trigger may read a view
-        return without_views(database, Columns::fewer, drop);
+    if (engine == EngineType::sqlite && database.connection()->cause() == ado::Cause::in_the_way)
+        return drop_without_objects(table, column, drop);
     if (engine != EngineType::sql_server || drop_default_constraint(table, column) != 0)
         return -1;
     return drop();
@@ -79,7 +72,7 @@ int drop_indexed_column(const TableDefinition& table, std::string_view column)
 {
     Database& database = table.database();
     std::vector<ReportedIndex> indexes;
-    if (read_indexes_of(table, column, indexes) != 0)
+    if (may_drop_column(table, column) != Verdict::allowed || read_indexes_of(table, column, indexes) != 0)
         return -1;
     for (const ReportedIndex& index : indexes)
         if (database.execute_sql(drop_index_sql(table.name(), index.name, database.engine_type()), nullptr,

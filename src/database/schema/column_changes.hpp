@@ -4,7 +4,6 @@
 #include "database/records/table_definition.hpp"
 #include "database/schema/ddl.hpp"
 
-#include <functional>
 #include <string>
 #include <string_view>
 
@@ -16,15 +15,11 @@ namespace database {
 ColumnStorage storage_of(const Database& database);
 void trace_warning(); // the last error, when the work goes on in spite of it
 // After a statement that failed. Where the reason is only the shape of the tables (something is not there,
-// is there already, or their rows do not fit), a warning and 0; else -1.
+// is there already, is held by something that people have added, or their rows do not fit), a warning and 0;
+// else -1.
 [[nodiscard]] int warn_or_fail(const Database& database);
 
-// SQLite drops or renames no column that somebody's own view or trigger names, and none at all while one of
-// them is broken. So the change runs without them; they come back as they were. But a trigger that loses its
-// column would refuse every later change of a row: it stays, and holds up the change.
-enum class Columns { same, fewer }; // afterwards
-[[nodiscard]] int without_views(Database& database, Columns columns, const std::function<int()>& change);
-
+// Not when a trigger names it, which would refuse every later change of a row.
 [[nodiscard]] int drop_column(const TableDefinition& table, std::string_view column,
                               SqlTrace trace = SqlTrace::off);
 

@@ -6,7 +6,9 @@
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "database/cursor.hpp"
+#include "database/savepoint.hpp"
 #include "database/schema/column_changes.hpp"
+#include "database/schema/own_objects.hpp"
 #include "database/schema/table_catalogue.hpp"
 #include "database/transaction_scope.hpp"
 
@@ -68,12 +70,10 @@ public:
 
         if (engine_ == EngineType::sql_server && drop_default_constraint(table_, field_.name) != 0)
             return -1;
-        return without_views(database_, Columns::same, [&] {
-            for (const std::string& statement : statements)
-                if (run(statement) != 0)
-                    return -1;
-            return 0;
-        });
+        for (const std::string& statement : statements)
+            if (run(statement) != 0)
+                return -1;
+        return 0;
     }
 
 private:
@@ -131,14 +131,23 @@ int trace_texts_to_cut(const TableDefinition& table, const FieldRecord& field)
 int replace_column(const TableDefinition& table, const FieldRecord& field,
                    const std::function<int(const FieldRecord&)>& copy)
 {
+    Replacement replacement{table, field};
+    auto replace = [&] {
+        if (replacement.add() != 0)
+            return -1;
+        return copy(replacement.column()) == 0 ? replacement.take_over() : replacement.give_up();
+    };
+    if (table.database().engine_type() == EngineType::sqlite) {
+        // People's own indexes may name it in a condition or in an expression.
+        const std::string holders =
+            text_printf("%s or (type='index' and tbl_name='%s' collate nocase and sql like '%%%s%%')",
+                        views_and_triggers, table.name(), field.name);
+        return change_wholly(table.database(), // an upgrade may go on without it
+                             [&] { return without_objects(table.database(), holders, replace); });
+    }
     // Where transactions hold changes of tables, a failure undoes them all.
     TransactionScope scope{table.database()};
-    Replacement replacement{table, field};
-    if (scope.begin_transaction() != 0 || replacement.add() != 0)
-        return -1;
-    if (copy(replacement.column()) != 0)
-        return replacement.give_up();
-    return replacement.take_over() == 0 ? scope.commit_transaction() : -1;
+    return scope.begin_transaction() == 0 && replace() == 0 ? scope.commit_transaction() : -1;
 }
 
 int copy_in_one_statement(const TableDefinition& table, const FieldRecord& from, const FieldRecord& to,
