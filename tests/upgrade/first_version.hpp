@@ -22,8 +22,9 @@ inline constexpr std::string_view first_version[] = {
     "create table car (ide integer, cla integer, tex text)",
     "create table cen (ide integer)",
     "insert into cen values (3)",
-    "create table cli (ide integer)",
-    "insert into cli values (4)",
+    "insert into con values (11,3,'P1','Producto',0)",
+    "create table cli (ide integer, prodef integer)", // the product that its documents begin with
+    "insert into cli values (4,11)",
     "insert into dir (ide,tip,via) values (1,0,'Mayor 1')",
     "insert into rcd (ide,con,dir) values (1,4,1)",
     "create table age (ide integer)",

@@ -14,7 +14,7 @@ void convert_certifications(Upgrade& upgrade);
 // What the rules of documents read, to be checked first: the steps of some of these tables come later.
 inline constexpr std::string_view certification_tables =
     "obrcer, con, conest, obr, obrctr, cli, concnt, auxtra, condir, cliobrpag, auxcob, auxefc, auxcue, "
-    "auxcueban, cua, cen, "
+    "auxcueban, cua, cen, auxprolin, amc, amcpro, auxtar, tarcli, procli, relelecar, "
     "alm, iva, entrec, rec, auxeio, pro, divmon, divcam, cer, cerpro, cerrec, cerprodes, dvf, dvfpro";
 
 } // namespace upgrade
