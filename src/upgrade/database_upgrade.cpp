@@ -9,6 +9,7 @@
 #include "core/user_interface.hpp"
 #include "database/schema/column_changes.hpp"
 #include "database/schema/own_objects.hpp"
+#include "database/schema/table_storage.hpp"
 #include "dictionary/audit_log.hpp"
 #include "dictionary/database_version.hpp"
 #include "upgrade/upgrade.hpp"
@@ -109,7 +110,7 @@ Status upgrade_with_log(Upgrade& upgrade, std::string_view version, LogPart& log
     // One that was interrupted has left half a line.
     trace_printf("\n[%s %s]  %s  %s\n", date_to_text(date_current()), time_to_text(time_now()),
                  name_of(database), versions_text(version));
-    if (!upgrade.run_steps(upgrade_steps()) ||
+    if (renew_table_storage(database) != 0 || !upgrade.run_steps(upgrade_steps()) ||
         !trace_broken_objects(database) || !audit(database, AuditOperation::upgrade, version) ||
         !database.table("ver").write_column(1, "ver", program_db_version))
         return Status::failed;

@@ -11,6 +11,7 @@
 #include "database/schema/automatic_indexes.hpp"
 #include "database/schema/column_changes.hpp"
 #include "database/schema/table_catalogue.hpp"
+#include "database/schema/table_storage.hpp"
 #include "database/transaction_scope.hpp"
 
 #include <algorithm>
@@ -187,6 +188,8 @@ int create_table(Database& database, const TableRecord& table, WithIndexes index
         else
             std::ranges::move(index_statements, std::back_inserter(statements));
     }
+    if (is_mysql(engine)) // whatever its server prefers
+        statements.front().append(" ").append(format_of_new_tables);
     for (auto& statement : statements)
         if (database.execute_sql(statement, nullptr, trace) != 0)
             return -1;

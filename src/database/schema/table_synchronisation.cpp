@@ -11,6 +11,7 @@
 #include "database/schema/column_replacement.hpp"
 #include "database/schema/database_creation.hpp"
 #include "database/schema/oracle_numbers.hpp"
+#include "database/schema/table_storage.hpp"
 
 namespace database {
 
@@ -261,6 +262,8 @@ int check_database(Database& database)
     Stopwatch watch;
     std::string descriptor = database.descriptor_text(DescriptorUser::shown);
     trace_printf("[%s]  INICIO Chequeo base de datos: %s\n", watch.elapsed_text(), descriptor);
+    if (renew_table_storage(database) != 0)
+        return -1;
     std::string first_failure;
     int done = 0;
     int count = static_cast<int>(database.schema().tables.size());

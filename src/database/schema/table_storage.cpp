@@ -1,0 +1,141 @@
+#include "database/schema/table_storage.hpp"
+
+#include "core/error_record.hpp"
+#include "core/progress.hpp"
+#include "core/translation/translation.hpp"
+#include "database/schema/column_changes.hpp"
+#include "database/schema/table_catalogue.hpp"
+
+#include <map>
+
+namespace database {
+
+using namespace core;
+
+namespace {
+
+// Compressed tables have the room, and would refuse.
+constexpr std::string_view with_old_format =
+    "select table_name from information_schema.tables where table_schema=database() and"
+    " (engine in ('MyISAM','Aria') or (engine='InnoDB' and row_format in ('Compact','Redundant')))";
+
+// Of one character set, which begins the name of each of its collations. Texts of different sets can be
+// compared, and stay as they are.
+constexpr std::string_view with_other_collation =
+    "select table_name from (select table_name,collation_name from information_schema.columns"
+    " where table_schema=database() and collation_name is not null union all"
+    " select table_name,table_collation from information_schema.tables"
+    " where table_schema=database() and table_type='BASE TABLE') texts group by table_name"
+    " having min(substring_index(collation_name,'_',1)=?)=1 and max(collation_name<>?)=1";
+
+struct Renewal {
+    std::string format;    // of "alter table", as the other
+    std::string collation; // both may be empty
+};
+
+class Storage {
+public:
+    explicit Storage(Database& database)
+        : database_(database)
+    {
+    }
+
+    int renew()
+    {
+        Cvar collation;
+        if (database_.query_scalar("select table_collation from information_schema.tables"
+                                   " where table_schema=database() and table_name='con'",
+                                   collation) != 0)
+            return -1;
+        const std::string name = collation.to_text();
+        if (add(with_old_format, &Renewal::format, std::string{format_of_new_tables}) != 0)
+            return -1;
+        if (!name.empty() && agree_on(name, name.substr(0, name.find('_'))) != 0)
+            return -1;
+        if (!tables_.empty())
+            trace_printf("%s: %d\n", translate("Tablas de un servidor antiguo que se van a convertir"),
+                         tables_.size());
+        for (int done = 0; const auto& [table, renewal] : tables_) {
+            if (progress_printf_percent(done++, static_cast<int>(tables_.size()), "%s: %s",
+                                        translate("Convirtiendo tabla"), table) != 0)
+                return error_text(translate("Proceso interrumpido"));
+            if (renew(table, renewal) != 0)
+                return -1;
+        }
+        return 0;
+    }
+
+private:
+    int add(const Statement& query, std::string Renewal::*part, const std::string& change)
+    {
+        std::vector<std::string> names;
+        if (database_.query_lists(query, names) != 0)
+            return -1;
+        for (const std::string& name : names)
+            if (database_.find_table(name))
+                tables_[name].*part = change;
+        return 0;
+    }
+
+    int agree_on(const std::string& collation, const std::string& letters)
+    {
+        Cvar of_new_tables;
+        if (database_.query_scalar({"select default_collation_name from information_schema.schemata where"
+                                    " schema_name=database() and default_collation_name<>? and"
+                                    " substring_index(default_collation_name,'_',1)=?",
+                                    collation, letters},
+                                   of_new_tables) != 0 ||
+            (!of_new_tables.is_empty() && alter("database", "collate " + collation) != 0))
+            return -1;
+        return add({with_other_collation, letters, collation}, &Renewal::collation,
+                   text_printf("convert to character set %s collate %s", letters, collation));
+    }
+
+    int renew(const std::string& table, const Renewal& renewal)
+    {
+        const std::string name = "table " + table;
+        const bool has_both = !renewal.format.empty() && !renewal.collation.empty();
+        const std::string changes = renewal.format + (has_both ? ", " : "") + renewal.collation;
+        if (alter(name, changes) == 0)
+            return 0;
+        // Codes that were told apart may be alike now. The next check of the table makes their index again,
+        // or lists them.
+        std::string indexes;
+        if (database_.connection()->cause() == ado::Cause::misfit && drop_unique_indexes(table, indexes) != 0)
+            return -1;
+        if (!indexes.empty() && alter(name, indexes + changes) == 0)
+            return 0;
+        // Somebody's own key may hold a text as it is.
+        if (warn_or_fail(database_) != 0)
+            return -1;
+        return has_both ? alter(name, renewal.format) : 0;
+    }
+
+    int drop_unique_indexes(const std::string& table, std::string& changes)
+    {
+        std::vector<ReportedIndex> indexes;
+        if (read_reported_indexes(database_.find_table(table).value(), indexes) != 0)
+            return -1;
+        for (const ReportedIndex& index : indexes)
+            if (index.is_unique && !index.is_primary_key && index.name.starts_with(table + "_"))
+                changes += text_printf("drop index %s, ", index.name);
+        return 0;
+    }
+
+    int alter(const std::string& what, const std::string& changes)
+    {
+        return database_.execute_sql(text_printf("alter %s %s", what, changes), nullptr, SqlTrace::on);
+    }
+
+    Database& database_;
+    std::map<std::string, Renewal> tables_;
+};
+
+} // namespace
+
+int renew_table_storage(Database& database)
+{
+    return is_mysql(database.engine_type()) ? Storage{database}.renew() : 0;
+}
+
+} // namespace database
