@@ -50,6 +50,7 @@ private:
     void control_used(int id) override;
     void fill_cell(int, forms::CellRequest& request) override;
     void row_reported(int, const forms::CellReport& report) override;
+    void put_value(std::string_view value);
     void accept();
 
     CvenH& header_;
@@ -57,6 +58,7 @@ private:
     std::vector<CountedValue> values_;
     TextKind comparison_;
     std::vector<std::string> operators_ = filter_operator_names();
+    std::string value_, shown_value_; // the field shows no line ends
 };
 
 FilterChoice Cautofiltro::run()
@@ -66,7 +68,7 @@ FilterChoice Cautofiltro::run()
     set_child_back_color(value_list, rgb(225, 255, 255));
     set_list_count(value_list, std::ssize(values_),
                    index_in_any_case(values_, request_.value, &CountedValue::text));
-    set_child_text(value_field, request_.value);
+    put_value(request_.value);
     set_list_items(operator_list, operators_,
                    std::max(index_in_any_case(operators_, request_.operator_name), 0));
     get_child_interface<CvenH>(value_list)->set_sort_column(2);
@@ -146,11 +148,19 @@ void Cautofiltro::control_used(int id)
         answer_with(static_cast<int>(FilterChoice::cancelled));
 }
 
+void Cautofiltro::put_value(std::string_view value)
+{
+    value_ = value;
+    set_child_text(value_field, value);
+    shown_value_ = get_child_text(value_field);
+}
+
 void Cautofiltro::accept()
 {
+    const std::string text = get_child_text(value_field);
     request_.operator_name =
         operators_[std::clamp<int>(get_list_selection(operator_list), 0, std::ssize(operators_) - 1)];
-    request_.value = core::without_line_end(get_child_text(value_field));
+    request_.value = text == shown_value_ ? value_ : core::without_line_end(text);
     if (int row = get_list_selection(value_list);
         request_.value.empty() && row >= 0 && row < std::ssize(values_))
         request_.value = values_[row].text;
@@ -181,7 +191,7 @@ void Cautofiltro::row_reported(int, const forms::CellReport& report)
     std::string text;
     for (int row : rows)
         text += (row == rows.front() ? "" : "|") + values_[row].text;
-    set_child_text(value_field, text);
+    put_value(text);
 }
 
 } // namespace

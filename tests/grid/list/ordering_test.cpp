@@ -101,6 +101,9 @@ TEST_F(GridTest, FiltersThroughTheFormOfValues)
     EXPECT_EQ(shown(), "b|1,2");
     play(from_menu(1, "Autofiltro...") + "click 1001");
     EXPECT_EQ(shown(), "b|1,7 b|1,2");
+    table[0][0] = "b\n1";
+    play(from_menu(0, "Autofiltro...") + "click 100.3 200 40\nclick 1000");
+    EXPECT_EQ(shown(), "b\n1|1,7");
     play(from_menu(0, "Eliminar autofiltros"));
     EXPECT_EQ(grid().view().rows(), 4);
     EXPECT_EQ(grid().insert_row(ViewRow{4}), 0);

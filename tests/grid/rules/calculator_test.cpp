@@ -60,6 +60,7 @@ TEST(TotalsTest, AddsAllRowsAndTheSelectedOnes)
 {
     TableCells cells{
         {{1.5, "1.000", 1.0, "2", "1.100"}, {2.0, "20", 1.0, "x", "1.10"}, {4.0, "3", 1.0, "2", "2"}}};
+    cells.table[0][0].set_unit("m");
     cells.headings[0].group = "Obra";
     cells.headings[2].width = 0;
     auto totals = [&](Summands summands) {
