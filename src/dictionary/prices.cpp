@@ -35,6 +35,11 @@ double round_to_6_decimals(double value)
     return std::abs(value) < negligible ? 0 : round_to_decimals(6, value);
 }
 
+bool is_own_currency(CompanyDatabase& database, std::string_view currency)
+{
+    return currency.empty() || currency == database.parameters().get_parameter_text("divisa_divbas");
+}
+
 Cvar currency_table_value(CompanyDatabase& database, std::string_view column, std::string_view currency)
 {
     Cvar value;
@@ -69,9 +74,8 @@ Read<double> exchange_rate_between_currencies(CompanyDatabase& database, int dat
     if (from == to)
         return 1.0;
     // A currency without a rate gives 0.
-    const std::string own = database.parameters().get_parameter_text("divisa_divbas");
     auto rate_of = [&](std::string_view currency) {
-        return currency.empty() || currency == own ? Read<double>{1.0}
+        return is_own_currency(database, currency) ? Read<double>{1.0}
                                                    : currency_rate_at(database, currency, date, cache);
     };
     const Read<double> rate = rate_of(from);

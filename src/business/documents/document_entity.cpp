@@ -218,7 +218,7 @@ Status add_entity_surcharges(Document& document, int entity)
 
 Status take_currency(Document& document, const std::string& currency)
 {
-    if (currency.empty() || !document.lines.empty() ||
+    if (dictionary::is_own_currency(document.database(), currency) || !document.lines.empty() ||
         document.parameter(document.is_sales_side() ? "divisas_docv" : "divisas_docc") == 0)
         return Status::done;
     bool by_record_date = !document.is_sales_side() && document.parameter("divisas_doccfec") != 0;

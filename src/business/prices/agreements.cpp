@@ -4,6 +4,7 @@
 #include "core/text/collation.hpp"
 #include "database/cursor.hpp"
 #include "database/schema/table_catalogue.hpp"
+#include "dictionary/prices.hpp"
 
 namespace business {
 
@@ -52,7 +53,8 @@ Read<LinePriceResult> read_agreed_price(CompanyDatabase& database, const PriceQu
     price.terms.divcod = row.value("divcod").to_text();
     AgreedPrice& agreed = price.agreed;
     agreed = {row.value("agreement").to_int(), row.value("ide").to_int(), row.value("tar").to_double()};
-    if (price.terms.divcod.empty() && is_euro(question.currency.value_or(""))) {
+    if (dictionary::is_own_currency(database, price.terms.divcod) && is_euro(question.currency.value_or("")))
+    {
         const Read<double> rate = fixed_euro_rate(database, price.terms.fecfin);
         if (!rate)
             return Read<LinePriceResult>::failed();
@@ -72,9 +74,12 @@ Status lowest_price(CompanyDatabase& database, const Statement& lines, const Pri
         query.add(" and l.fecini<=? and (l.fecfin=0 or l.fecfin>=?)", question.date, question.date);
     else
         query.add(" and l.fecini=0 and l.fecfin=0");
-    std::string currency = question.currency.value_or("");
-    query.add(is_euro(currency) ? " and coalesce(a.divcod,'') in ('',?)" : " and coalesce(a.divcod,'')=?",
-              currency);
+    const std::string currency = question.currency.value_or("");
+    if (dictionary::is_own_currency(database, currency) || is_euro(currency))
+        query.add(" and coalesce(a.divcod,'') in ('',?,?)", currency,
+                  database.parameters().get_parameter_text("divisa_divbas"));
+    else
+        query.add(" and coalesce(a.divcod,'')=?", currency);
 
     database::DbCursor row{database};
     if (row.open_cursor(query.add(" order by l.ide")) != 0)

@@ -93,8 +93,14 @@ Status TariffFormulas::read_product_prices()
     if (!database_.table("pro").read_by_id(question_.product, "prepma,puc,pco,pvp,pvpalq",
                                            {&prepma, &puc, &pco, &pvp, &pvpalq}))
         return Status::failed;
-    prices_ = {prepma.to_double(), puc.to_double(), pco.to_double(), pvp.to_double(), pvpalq.to_double()};
+    prices_ = {in_its_currency(prepma), in_its_currency(puc), in_its_currency(pco), in_its_currency(pvp),
+               in_its_currency(pvpalq)};
     return Status::done;
+}
+
+double TariffFormulas::in_its_currency(const Cvar& price) const
+{
+    return price.to_double() / question_.exchange_rate;
 }
 
 double TariffFormulas::usual_price() const
@@ -115,7 +121,7 @@ Status TariffFormulas::find_base(std::string_view formula, std::optional<double>
                 {"select puc from proprv where proide=? and prvide=?", question_.product, question_.entity},
                 last_price) != 0)
             return Status::failed;
-        base = last_price.to_double();
+        base = in_its_currency(last_price);
     }
     if (trade_ == Trade::sales && holds(upper, "TARIFA"))
         return supplier_price(formula, base);
@@ -139,7 +145,7 @@ Status TariffFormulas::supplier_price(std::string_view formula, std::optional<do
         supplier_prices_.emplace();
         for (const Tariff& tariff : *tariffs)
             if (tariff.tipdto == 0 && !is_zero(tariff.price.net))
-                supplier_prices_->push_back(tariff.price.net);
+                supplier_prices_->push_back(in_its_currency(tariff.price.net));
     }
     const std::vector<double>& prices = *supplier_prices_;
     if (prices.empty())

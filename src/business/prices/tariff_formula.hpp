@@ -57,6 +57,7 @@ private:
     Status supplier_price(std::string_view formula, std::optional<double>& base);
     Result calculate(std::string_view formula, std::optional<double> base,
                      std::optional<double> line_price) const;
+    double in_its_currency(const core::Cvar& price) const; // the question's, in which tariffs give prices
     double usual_price() const;
 
     CompanyDatabase& database_;

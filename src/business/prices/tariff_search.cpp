@@ -86,9 +86,11 @@ public:
         if (!read_customer() || !read_families() || !fix_date() || !read_rows(tariffs))
             return Read<std::vector<Tariff>>::failed();
         TariffFormulas formulas{database_, question_, document_trade(question_.document_type)};
-        for (Tariff& tariff : tariffs)
-            if (!evaluate(tariff, formulas) || !convert_currency(tariff) || !raise_price(tariff))
+        for (Tariff& tariff : tariffs) {
+            const Read<double> rate = exchange_rate(tariff);
+            if (!rate || !evaluate(tariff, formulas, *rate) || !raise_price(tariff))
                 return Read<std::vector<Tariff>>::failed();
+        }
         return tariffs;
     }
 
@@ -109,15 +111,23 @@ private:
         }
     }
 
-    // Each of several products has prices of its own to start from.
-    Status evaluate(Tariff& tariff, TariffFormulas& formulas)
+    // Each product, and each currency, has prices of its own to start from.
+    Status evaluate(Tariff& tariff, TariffFormulas& formulas, double rate)
     {
-        if (question_.products.empty() || tariff.pro == 0)
+        const bool has_own_product = !question_.products.empty() && tariff.pro != 0;
+        if (!has_own_product && rate == question_.exchange_rate)
             return formulas.evaluate(tariff.formul, tariff.dto, tariff.price);
         PriceQuestion question = question_;
-        question.product = tariff.pro;
-        return TariffFormulas{database_, question, document_trade(question.document_type)}.evaluate(
-            tariff.formul, tariff.dto, tariff.price);
+        question.exchange_rate = rate;
+        if (has_own_product)
+            question.product = tariff.pro;
+        if (!TariffFormulas{database_, question, document_trade(question.document_type)}.evaluate(
+                tariff.formul, tariff.dto, tariff.price))
+            return Status::failed;
+        if (rate != question_.exchange_rate) // who asks for any currency gets the company's own
+            for (double* price : {&tariff.price.net, &tariff.price.gross})
+                *price = round_to_decimals(database_.price_decimals(), *price * rate);
+        return Status::done;
     }
 
     // Customers may have the tariffs of another one, and pay more the later they pay.
@@ -241,9 +251,12 @@ private:
             conditions.add(" and t.almide in (0,?)", question_.warehouse);
         if (question_.new_or_used >= 0)
             conditions.add(" and t.nueusa=?", question_.new_or_used);
-        if (question_.currency)
-            conditions.add(" and coalesce(t.divcod,'')=?", *question_.currency);
-        return conditions;
+        if (!question_.currency)
+            return conditions;
+        if (dictionary::is_own_currency(database_, *question_.currency))
+            return conditions.add(" and coalesce(t.divcod,'') in ('',?)",
+                                  database_.parameters().get_parameter_text("divisa_divbas"));
+        return conditions.add(" and t.divcod=?", *question_.currency);
     }
 
     Status read_rows(std::vector<Tariff>& tariffs)
@@ -289,20 +302,15 @@ private:
     // Tariffs without surcharges keep the price that they say; those of rentals always follow.
     bool keeps_price(const Tariff& tariff) const { return table_ == "tarcli" && tariff.noaplrec != 0; }
 
-    Status convert_currency(Tariff& tariff)
+    // That of the currency in which a tariff gives its price.
+    Read<double> exchange_rate(const Tariff& tariff)
     {
-        if (question_.currency || tariff.divcod.empty() || keeps_price(tariff))
-            return Status::done;
+        if (question_.currency || dictionary::is_own_currency(database_, tariff.divcod) ||
+            keeps_price(tariff))
+            return question_.exchange_rate;
         const Read<double> rate = dictionary::currency_rate_at(
             database_, tariff.divcod, question_.date != 0 ? question_.date : date_today_cached(), cache_);
-        if (!rate)
-            return Status::failed;
-        if (!is_zero(*rate)) {
-            int decimals = database_.price_decimals();
-            tariff.price.net = round_to_decimals(decimals, tariff.price.net * *rate);
-            tariff.price.gross = round_to_decimals(decimals, tariff.price.gross * *rate);
-        }
-        return Status::done;
+        return rate && is_zero(*rate) ? question_.exchange_rate : rate;
     }
 
     Status raise_price(Tariff& tariff)

@@ -163,6 +163,46 @@ TEST_P(LineTariffTest, CurrenciesAndIncreases)
     EXPECT_EQ(price(), "0 by 0, not priced");
 }
 
+TEST_P(LineTariffTest, APriceInAnotherCurrencyStartsFromConvertedOnes)
+{
+    set_parameter("divisa_divbas", "EUR");
+    add_row("divmon", {{"divbas", "EUR"}, {"cod", "JPY"}, {"cam", 0.01}});
+    add_row("proprv", {{"proide", product}, {"prvide", customer}, {"puc", 6}});
+    add_row("tarprv", {{"pro", product}, {"formul", "5"}});
+    const int tariff = add_row("tarcli", {{"pro", product}, {"divcod", "JPY"}});
+    struct {
+        const char *formula, *in_yen, *in_euros;
+    } const cases[] = {{"PVP-10%", "900", "9"}, {"10 5%", "855", "8.55"}, {"PRVPUC*2", "1200", "12"},
+                       {"TARIFA", "500", "5"},  {"", "1000", "10"},       {"700", "700", "7"}};
+    for (auto& [formula, in_yen, in_euros] : cases) {
+        ASSERT_TRUE(company.table("tarcli").write_column(tariff, "formul", formula));
+        question.currency = "JPY";
+        question.exchange_rate = 0.01;
+        EXPECT_EQ(price(), core::text_printf("%s by %d", in_yen, tariff)) << formula;
+        question.currency.reset();
+        question.exchange_rate = 1;
+        EXPECT_EQ(price(), core::text_printf("%s by %d", in_euros, tariff)) << formula;
+    }
+}
+
+TEST_P(LineTariffTest, TheNameOfTheOwnCurrencySaysNoMoreThanNone)
+{
+    set_parameter("divisa_divbas", "EUR");
+    const int tariff = add_row("tarcli", {{"pro", product}, {"formul", "9"}});
+    const int agreement = add_concept(700, "A", {{"entide", add_concept(4, "D")}});
+    add_row("amcpro", {{"amcide", agreement}, {"proide", product}, {"tar", 8}});
+    for (const char* asked : {"", "EUR"})
+        for (const char* named : {"", "EUR"}) {
+            question.currency = asked;
+            ASSERT_TRUE(company.table("tarcli").write_column(tariff, "divcod", named) &&
+                        company.table("amc").write_column(agreement, "divcod", named));
+            question.entity = customer;
+            EXPECT_EQ(price(), core::text_printf("9 by %d", tariff)) << asked << "/" << named;
+            question.entity = company.query_int("select entide from amc");
+            EXPECT_EQ(price(), "8 by -1") << asked << "/" << named;
+        }
+}
+
 TEST_P(LineTariffTest, AWorkMayKeepTheTariffsOfItsDate)
 {
     question.work = 42;
