@@ -70,8 +70,14 @@ Status lowest_price(CompanyDatabase& database, const Statement& lines, const Pri
 {
     Statement query{"select a.ide as agreement,a.divcod,l.ide,l.tar,l.fecini,l.fecfin from "};
     query.add(lines).add(" and l.proide=?", question.product);
-    if (question.date != 0)
-        query.add(" and l.fecini<=? and (l.fecfin=0 or l.fecfin>=?)", question.date, question.date);
+    const int date = question.date;
+    if (date != 0) // a line without dates has those of its agreement, which may have been withdrawn
+        query
+            .add(" and l.fecini<=? and (l.fecfin=0 or l.fecfin>=?) and (l.fecini<>0 or l.fecfin<>0 or"
+                 " (coalesce(a.fecini,0)<=? and (coalesce(a.fecfin,0)=0 or a.fecfin>=?)))",
+                 date, date, date, date)
+            .add(" and not exists (select c.ide from con c where c.ide=a.ide and c.fecbaj>0 and c.fecbaj<=?)",
+                 date);
     else
         query.add(" and l.fecini=0 and l.fecfin=0");
     const std::string currency = question.currency.value_or("");

@@ -250,6 +250,26 @@ TEST_P(LineTariffTest, AgreementsComeFirst)
     EXPECT_EQ(price(), "3 by -1");
 }
 
+TEST_P(LineTariffTest, AnAgreementThatIsOverOrWithdrawnGivesNoPrice)
+{
+    const int agreement = add_concept(700, "A", {{"entide", customer}});
+    const int line = add_row("amcpro", {{"amcide", agreement}, {"proide", product}, {"tar", 5}});
+    constexpr int before = 20240114, today = 20240115, later = 20240116;
+    struct {
+        int begins, ends, line_ends, withdrawn;
+        bool holds;
+    } const cases[] = {{0, 0, 0, 0, true},          {before, today, 0, 0, true}, {0, before, 0, 0, false},
+                       {later, 0, 0, 0, false},     {0, before, today, 0, true}, {0, 0, before, 0, false},
+                       {0, 0, today, today, false}, {0, 0, 0, later, true}};
+    for (auto& [begins, ends, line_ends, withdrawn, holds] : cases) {
+        ASSERT_TRUE(company.table("amc").write_columns(agreement, {{"fecini", begins}, {"fecfin", ends}}) &&
+                    company.table("amcpro").write_column(line, "fecfin", line_ends) &&
+                    company.table("con").write_column(agreement, "fecbaj", withdrawn));
+        EXPECT_EQ(price(), holds ? "5 by -1" : "0 by 0, not priced")
+            << begins << " " << ends << " " << line_ends << " " << withdrawn;
+    }
+}
+
 TEST_P(LineTariffTest, RentalsAreFoundByHowTheyAreInvoiced)
 {
     add_row("taralq", {{"formul", "3"}, {"tipfac", 0}, {"canlea", 6}}, 1);
