@@ -36,12 +36,16 @@ Verdict check_concept_state(CompanyDatabase& database, int id, int using_type)
 {
     if (id == 0 || using_type == 0)
         return Verdict::allowed;
-    Cvar code, description, state, state_code, state_description, tables;
-    if (database.query_row({"select c.cod,c.res,e.ide,e.cod,e.res,e.tab from con c left join conest e "
-                            "on e.tip=c.tip and e.est=c.est where c.ide=?",
-                            id},
-                           {&code, &description, &state, &state_code, &state_description, &tables}) != 0)
+    Cvar code, description, state, state_code, state_description, tables, states;
+    if (database.query_row(
+            {"select c.cod,c.res,e.ide,e.cod,e.res,e.tab,(select count(*) from conest s where"
+             " s.tip=c.tip) from con c left join conest e on e.tip=c.tip and e.est=c.est"
+             " where c.ide=?",
+             id},
+            {&code, &description, &state, &state_code, &state_description, &tables, &states}) != 0)
         return Verdict::failed;
+    if (!states.is_empty() && states.to_int() == 0) // the company has none for the type
+        return Verdict::allowed;
     const ConceptType* type = find_concept_type(using_type);
     std::string_view table = type ? type->table : "";
     std::string allowed = tables.to_text();

@@ -35,6 +35,8 @@ TEST_P(ConceptStates, DecideWhereAConceptMayBeUsed)
     EXPECT_TRUE(error().ends_with("en esta tabla (dvf)\n[Sólo se puede utilizar en la(s) tabla(s): dvo,dvp]"))
         << error();
     EXPECT_FALSE(may_be_used(3)); // a state that nobody defined
+    EXPECT_EQ(company.execute_sql("delete from conest"), 0);
+    EXPECT_TRUE(may_be_used(4)) << "a type without states";
 }
 
 TEST(UserSecurity, RefusesWithTheReason)
