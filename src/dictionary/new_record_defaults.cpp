@@ -195,13 +195,19 @@ Status new_record_defaults_k_avr(NewRecord& row)
     return write_with_bank_type(row, {{"fecavasol", row.of_concept("fec")}});
 }
 
-// A consolidation company takes the next number below 1000.
+// A consolidation company takes the next number below 1000 that no company of the database has. Companies
+// 7, 1007 and 2007 are consolidated into number 7.
 Status new_record_defaults_c_emp(NewRecord& row)
 {
-    Cvar next;
-    if (row.database.query_scalar("select max(numdes)+1 as maxnum from c_emp where numdes<1000", next) != 0)
+    Cvar last;
+    std::vector<int> companies;
+    if (row.database.query_scalar("select max(numdes) as maxnum from c_emp where numdes<1000", last) != 0 ||
+        row.database.query_int_list("select numemp from auxemp union select emp from con", companies) != 0)
         return Status::failed;
-    if (next.to_int() > 999)
+    int next = last.to_int() + 1;
+    while (std::ranges::any_of(companies, [&](int company) { return company % 1000 == next; }))
+        ++next;
+    if (next > 999)
         return error_text(translate("No se admiten más de 999 empresas en una base de datos"));
     return row.write({{"numdes", next}});
 }

@@ -207,6 +207,16 @@ private:
             return Verdict::failed;
         if (number.to_int() == 0) // that is the company of the database itself
             return Verdict::allowed;
+        // So is one that has more than accounts and entries: somebody works in it.
+        Cvar others;
+        if (database_.query_scalar(Statement{"select count(*) from con where "}
+                                       .add(belongs_to_number("emp"), number)
+                                       .add(" and tip not in (?,?,?)", type_code::account_group,
+                                            type_code::account, type_code::accounting_entry),
+                                   others) != 0)
+            return Verdict::failed;
+        if (others.to_int() != 0)
+            return Verdict::allowed;
         auto concepts = [&](int type) {
             return Statement{text_printf("tip=? and %s", belongs_to_number("emp")), type, number};
         };

@@ -187,13 +187,14 @@ TEST_P(ConceptCreation, HasOneBoardMeetingADay)
 
 TEST_P(ConceptCreation, BelongsToItsCompanyOrToAll)
 {
-    create_tables({"car", "c_emp"});
+    create_tables({"car", "c_emp", "auxemp"});
     set_parameter("emp_multiples", "1", ParameterCache::whole_database);
     EXPECT_TRUE(company.set_current_company(1));
     for (int type : {1, 4, 400})
         for (const char* code : {"C0001", "C0002"})
             EXPECT_EQ(rows({"select cod,emp from con where ide=?", create({.type = type, .code = "C*"})}),
                       std::string{code} + (type == 4 ? " 1" : " 0"));
+    EXPECT_EQ(rows("select numdes from c_emp order by ide"), "2|3") << "company 1 has its number";
 }
 
 TEST_P(ConceptCreation, IsNoModelOfItself)
@@ -267,7 +268,7 @@ protected:
 
     static std::vector<std::string_view> tables()
     {
-        std::vector<std::string_view> names{"obrx", "obramb", "auxobramb", "auxdel", "auxcueban"};
+        std::vector<std::string_view> names{"obrx", "obramb", "auxobramb", "auxdel", "auxcueban", "auxemp"};
         for (const ConceptType& type : concept_types())
             names.push_back(type.table);
         return names;

@@ -202,6 +202,9 @@ TEST_P(ConceptDeletionTest, OfAConsolidationCompanyTakesItsAccounting)
     }
     EXPECT_EQ(remove(add(400, "unnumbered")), Verdict::allowed) << error();
     EXPECT_EQ(remove(add(400, "seven", {{"numdes", 7}})), Verdict::allowed) << error();
+    add(4, "customer", {}, 8);
+    EXPECT_EQ(remove(add(400, "eight", {{"numdes", 8}})), Verdict::allowed)
+        << error(); // somebody works in it
     for (auto query : {"select emp from con where tip=17 order by 1",
                        "select emp from con where tip=20 order by 1", "select eje from sal order by 1",
                        "select num1 from apu order by 1", "select numemp from auxemp order by 1"})
