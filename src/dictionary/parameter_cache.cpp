@@ -8,6 +8,7 @@
 #include "dictionary/audit_log.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/company_parameters.hpp"
+#include "dictionary/store_all.hpp"
 
 #include <utility>
 
@@ -109,13 +110,15 @@ Status ParameterCache::set_parameter(std::string_view code, std::string_view val
         company = database_.current_company();
     values_.erase(str_lower(code));
 
-    TableDefinition cab = database_.table("cab");
-    Read<int> id = cab.find_id_by_keys(company, code);
-    if (id && *id == 0)
-        id = cab.create_record({{"emp", company}, {"cod", code}});
-    if (!id || !cab.write_column(*id, "dat", value))
-        return Status::failed;
-    return audit == Audit::write ? write_audit_row(code, value, company) : Status::done;
+    return store_all(database_, [&]() -> Status {
+        TableDefinition cab = database_.table("cab");
+        Read<int> id = cab.find_id_by_keys(company, code);
+        if (id && *id == 0)
+            id = cab.create_record({{"emp", company}, {"cod", code}});
+        if (!id || !cab.write_column(*id, "dat", value))
+            return Status::failed;
+        return audit == Audit::write ? write_audit_row(code, value, company) : Status::done;
+    });
 }
 
 Status ParameterCache::set_database_parameter(std::string_view code, int value)
