@@ -151,7 +151,15 @@ Verdict delete_reference_check(CompanyDatabase& database, int id)
         return Verdict::allowed;
 
     std::vector<std::string_view> excluded = dependent_tables(type);
-    excluded.push_back("conext");
+    for (auto& [referrer, field] : database.table("con").record().referrers)
+        if (referrer->kind == database::TableKind::detail && field->name == referrer->key1)
+            excluded.push_back(referrer->name); // its addresses, say
+    // Its place in a folder goes with it, but what hangs below it would be lost.
+    const int children = database.row_exists("rcc", "com", id);
+    if (children < 0)
+        return Verdict::failed;
+    if (children == 0)
+        excluded.push_back("rcc");
     if (is_one_of(type, type_code::account_group, type_code::account))
         excluded.push_back("sal");
     if (is_one_of(type, type_code::analytic_group, type_code::analytic_account))

@@ -4,6 +4,7 @@
 #include "core/translation/translation.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
+#include "dictionary/concepts/concept_numbering.hpp"
 #include "dictionary/concepts/concept_parts.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
@@ -287,6 +288,10 @@ private:
 Verdict check_concept_delete(CompanyDatabase& database, int id)
 {
     int type = 0;
+    if (id == root_concept) {
+        error_text(translate("La carpeta raíz no se puede eliminar"));
+        return Verdict::refused;
+    }
     if (Verdict verdict = concept_rows_editable(database, id); verdict != Verdict::allowed)
         return verdict;
     return !read_concept_type(database, id, type) ? Verdict::failed

@@ -19,7 +19,6 @@ namespace {
 constexpr int usual_width = 4;
 constexpr int document_width = 6;
 constexpr int longest_code = 24;
-constexpr int root_concept = 1;
 
 // Each engine asks in its own words whether a text has digits only.
 std::string only_digits(std::string_view text, EngineType engine)

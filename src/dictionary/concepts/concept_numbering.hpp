@@ -27,7 +27,9 @@ Status next_automatic_code(CompanyDatabase& database, int type, std::string_view
 // "OBR001.000017" for a document of work OBR001. Empty where documents are not numbered by work.
 Status next_document_number(CompanyDatabase& database, std::string_view work, std::string& number);
 
-// Whoever makes a concept by what others there are, such as the next number, waits for those who do.
+// Whoever makes a concept by what others there are, such as the next number, waits for those who do: on the
+// row of the folder at the root of them all.
+inline constexpr int root_concept = 1;
 Status lock_other_numbers(CompanyDatabase& database);
 
 } // namespace dictionary

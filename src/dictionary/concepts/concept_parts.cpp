@@ -318,10 +318,14 @@ Status delete_shared_parts(CompanyDatabase& database, int id, std::string_view r
 
 std::vector<std::string_view> dependent_tables(int type)
 {
-    std::vector<std::string_view> tables;
-    for (auto [of_type, column, names] : dependents)
-        while (auto table = of_type == type ? str_token(names, ' ') : std::nullopt)
-            tables.push_back(*table);
+    std::vector<std::string_view> tables{"rcg", "rca"}; // graphics and keys
+    auto add = [&](std::string_view table, std::string_view) {
+        if (!is_one_of(table, "rcc", "rac")) // children and accounting
+            tables.push_back(table);
+        return Verdict::allowed;
+    };
+    std::ignore = for_each_part(dependents, type, add);
+    std::ignore = for_each_part(parts_of_all, any_type, add);
     return tables;
 }
 
