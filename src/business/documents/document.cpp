@@ -1,5 +1,6 @@
 #include "business/documents/document.hpp"
 
+#include "business/amounts.hpp"
 #include "business/documents/document_fields.hpp"
 #include "business/documents/document_freshness.hpp"
 #include "business/documents/document_locks.hpp"
@@ -11,6 +12,7 @@
 #include "database/transaction_scope.hpp"
 #include "dictionary/change_log.hpp"
 #include "dictionary/column_texts.hpp"
+#include "dictionary/concepts/concept_checks.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/store_all.hpp"
 
@@ -64,6 +66,41 @@ std::vector<typename Part::Record> records_of(const std::vector<std::unique_ptr<
     for (const auto& part : parts)
         records.push_back(*part);
     return records;
+}
+
+// What the books say of a document. Remarks, states, the form of payment and the like are not in them.
+bool is_booked_alike(const DocumentHeader& one, const DocumentHeader& other)
+{
+    return one.entide == other.entide && one.cueide == other.cueide && is_same(one.totbas, other.totbas) &&
+           is_same(one.totdoc, other.totdoc) && is_same(one.tot, other.tot);
+}
+
+bool is_booked_alike(const LineRecord& one, const LineRecord& other)
+{
+    return one.ide == other.ide && one.proide == other.proide && one.ivaide == other.ivaide &&
+           one.cueide == other.cueide && is_same(one.can, other.can) && is_same(one.tot, other.tot);
+}
+
+bool is_booked_alike(const SurchargeRecord& one, const SurchargeRecord& other)
+{
+    return one.ide == other.ide && one.recide == other.recide && one.ivaide == other.ivaide &&
+           one.cueide == other.cueide && is_same(one.cuo, other.cuo);
+}
+
+template <typename Record>
+bool are_booked_alike(const std::vector<Record>& some, const std::vector<Record>& others)
+{
+    return std::ranges::equal(some, others,
+                              [](auto& one, auto& other) { return is_booked_alike(one, other); });
+}
+
+Status check_date(const Document& document)
+{
+    Cvar date;
+    if (!document.database().table("con").read_column(document.header.ide, "fec", date))
+        return Status::failed;
+    return status_after(dictionary::check_open_date(document.database(), document.type(), date.to_int(),
+                                                    dictionary::ConceptUse::change));
 }
 
 // The parts that are still there stay the same objects, since callers hold them.
@@ -251,6 +288,14 @@ Status Document::store_or_restore(const std::function<Status()>& change)
         restore(*this, lines, lines_before);
         restore(*this, surcharges, surcharges_before);
     };
+    auto change_open = [&]() -> Status {
+        if (!change())
+            return Status::failed;
+        const bool is_same_in_books = is_booked_alike(std::get<0>(before), header) &&
+                                      are_booked_alike(lines_before, records_of(lines)) &&
+                                      are_booked_alike(surcharges_before, records_of(surcharges));
+        return is_same_in_books || !minds_closed_dates ? Status::done : check_date(*this);
+    };
     Temporarily changing{is_changing_, true};
     bool has_run = false;
     if (store_all(database_, [&, is_nested = TransactionScope::is_open(database_)] {
@@ -258,7 +303,7 @@ Status Document::store_or_restore(const std::function<Status()>& change)
                 go_back();
             if (!lock_with_sources(database_, type(), header.ide) || !check_is_as_stored(*this))
                 return Status::failed;
-            return is_nested ? change_or_go_back(database_, change) : change();
+            return is_nested ? change_or_go_back(database_, change_open) : change_open();
         }))
         return Status::done;
     go_back();

@@ -274,6 +274,7 @@ public:
     std::vector<int> source_lines;   // when there are any, only the lines made from them are loaded
     bool updates_sources = true;     // a change of a line counts for the documents it comes from
     bool computes_totals = true;     // else they stay as they are, whatever changes
+    bool minds_closed_dates = true;  // else what is in the books changes also where they are closed
 
     // Parameters that are asked for with every line, as they were when it was loaded
     bool has_logistics = false;             // feature [05]

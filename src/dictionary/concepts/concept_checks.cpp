@@ -31,20 +31,25 @@ bool is_entry(int type)
 }
 
 // The time that the company has closed for entries and invoices, whatever their type.
-Verdict check_closed_dates(CompanyDatabase& database, int date)
+Verdict check_closed_dates(CompanyDatabase& database, int date, ConceptUse use)
 {
+    const bool is_new = use == ConceptUse::creation;
     ParameterCache& parameters = database.parameters();
     const database::Readings readings{database};
     int closed_until = parameters.get_parameter_int("eje_feccierre");
     if (date <= closed_until)
         return refuse(
             text_printf("%s\n\n( %s <= %s )",
-                        translate("La fecha del concepto está por debajo de la fecha de cierre o bloqueo.\n"
-                                  "No se puede dar de alta."),
+                        translate(is_new ? "La fecha del concepto está por debajo de la fecha de cierre o "
+                                           "bloqueo.\nNo se puede dar de alta."
+                                         : "La fecha del concepto está por debajo de la fecha de cierre o "
+                                           "bloqueo.\nNo se puede modificar ni eliminar."),
                         date_to_text(date), date_to_text(closed_until)));
     if (date <= parameters.get_parameter_int("seg_blofecha") &&
         !database.user().has_role_of(parameters.get_parameter_text("seg_blorol")))
-        return refuse(translate("La fecha del concepto está bloqueada.\nNo se puede dar de alta."));
+        return refuse(translate(is_new ? "La fecha del concepto está bloqueada.\nNo se puede dar de alta."
+                                       : "La fecha del concepto está bloqueada.\n"
+                                         "No se puede modificar ni eliminar."));
     return verdict_after(readings.status());
 }
 
@@ -67,24 +72,26 @@ Verdict find_chart(CompanyDatabase& database, int type, std::string_view code, A
 
 } // namespace
 
+Verdict check_open_date(CompanyDatabase& database, int type, int date, ConceptUse use)
+{
+    if (Verdict verdict = check_concept_blocking(database, type, date);
+        date == 0 || verdict != Verdict::allowed)
+        return verdict;
+    const bool is_invoice = is_one_of(type, type_code::sales_invoice, type_code::purchase_invoice);
+    return is_entry(type) || is_invoice ? check_closed_dates(database, date, use) : Verdict::allowed;
+}
+
 Verdict check_type_and_date(CompanyDatabase& database, const ConceptRequest& request)
 {
     int type = request.type;
-    int date = request.date;
     if (type == 0)
         return refuse(text_printf("%s\n( tip=%d cod=[%s] res=[%s] )",
                                   translate("No se puede crear un concepto sin tipo"), type, request.code,
                                   request.description));
-    if (date == 0)
-        return is_entry(type)
-                   ? refuse(text_printf("%s (%s)",
-                                        translate("Para crear un asiento debe especificar una fecha"),
-                                        request.code))
-                   : Verdict::allowed;
-    if (Verdict verdict = check_concept_blocking(database, type, date); verdict != Verdict::allowed)
-        return verdict;
-    bool is_invoice = is_one_of(type, type_code::sales_invoice, type_code::purchase_invoice);
-    return is_entry(type) || is_invoice ? check_closed_dates(database, date) : Verdict::allowed;
+    if (request.date == 0 && is_entry(type))
+        return refuse(text_printf("%s (%s)", translate("Para crear un asiento debe especificar una fecha"),
+                                  request.code));
+    return check_open_date(database, type, request.date, ConceptUse::creation);
 }
 
 Verdict check_account_code(CompanyDatabase& database, int type, std::string_view code)

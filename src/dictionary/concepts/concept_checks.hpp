@@ -10,6 +10,11 @@ class CompanyDatabase;
 struct ConceptRequest;
 using core::Verdict;
 
+// That nobody has closed the date, or blocked it for the type. The date is that of the concept's record: a
+// supplier's invoice of a closed year may come in the next one.
+enum class ConceptUse { creation, change };
+Verdict check_open_date(CompanyDatabase& database, int type, int date, ConceptUse use);
+
 // What a new concept must meet, whoever creates it.
 
 // That it has a type, and a date at which concepts of the type may still be created.

@@ -171,6 +171,7 @@ Status convert(CompanyDatabase& database, const OldCertification& old)
                                               .date = old.date,
                                               .checks = dictionary::ConceptRequest::Checks::none});
     business::Document document{database};
+    document.minds_closed_dates = false; // they are as old as they are
     if (!id || !dictionary::document_number_rewrite(database, old.work, *id) ||
         !document.load_document(*id) || !write_header(document, old, previous) ||
         !write_line(document, old, previous) || !link_invoices(document, old) ||

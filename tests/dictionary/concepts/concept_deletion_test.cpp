@@ -67,6 +67,38 @@ TEST_F(ConceptsOfNewCompany, StayWhileOthersReferToThem)
     EXPECT_EQ(concept_code(database, customer), "C");
 }
 
+TEST_F(ConceptsOfNewCompany, GoWithWhatIsTheirOwn)
+{
+    const int product = create(3, "P"), folder = create(1, "F"), below = create(3, "Q");
+    const std::pair<const char*, ColumnValues> own[] = {
+        {"rcg", {{"con", product}, {"gra", *database.table("gra").create_record({{"cod", "photo"}})}}},
+        {"rca", {{"con", product}, {"cla", *database.table("cla").create_record({{"cod", "steel"}})}}},
+        {"rcc", {{"com", folder}, {"des", product}}},
+        {"concam", {{"conide", product}, {"cam", "pvp"}}},
+    };
+    for (auto& [table, values] : own)
+        ASSERT_TRUE(database.table(table).create_record(values)) << last_error().message;
+    const int child = *database.table("rcc").create_record({{"com", product}, {"des", below}});
+    EXPECT_EQ(delete_concept(database, product), Verdict::refused) << "what hangs below it would be lost";
+    ASSERT_TRUE(database.table("rcc").delete_record(child));
+    EXPECT_EQ(delete_concept(database, product), Verdict::allowed) << last_error().message;
+
+    const int root = 1;
+    EXPECT_EQ(delete_concept(database, root), Verdict::refused);
+}
+
+TEST_F(ConceptsOfNewCompany, StayInAClosedYearUnlessForced)
+{
+    ASSERT_TRUE(database.parameters().set_parameter("eje_feccierre", "20231231"));
+    const int invoice = create(11, "F"), customer = create(4, "C");
+    for (int id : {invoice, customer})
+        ASSERT_TRUE(database.table("con").write_column(id, "fec", 20231231));
+    EXPECT_EQ(delete_concept(database, customer), Verdict::allowed) << last_error().message;
+    EXPECT_EQ(delete_concept(database, invoice), Verdict::refused);
+    EXPECT_TRUE(last_error().message.find("No se puede modificar ni eliminar") != std::string::npos);
+    EXPECT_EQ(delete_concept(database, invoice, {.follows_rules = false}), Verdict::allowed);
+}
+
 TEST_F(ConceptsOfNewCompany, AreClearedFromOtherRowsWhenNobodyChecks)
 {
     int account = create(17, "43000001");
