@@ -329,12 +329,13 @@ Status DocumentTotals::deduct_advances()
     return Status::done;
 }
 
-// While a certification certifies nothing, its surcharges are only rates.
+// While a certification certifies nothing, its surcharges are only rates, and what was typed by hand.
 Status DocumentTotals::clear_surcharges()
 {
     total_.impnet = 0;
     for (const auto& surcharge : document_.surcharges)
-        if (!store(*surcharge, 0, 0, {}))
+        if (!store(*surcharge, has_typed_base(*surcharge) ? surcharge->bas : 0,
+                   has_typed_amount(*surcharge) ? surcharge->cuo : 0, {}))
             return Status::failed;
     return Status::done;
 }

@@ -46,14 +46,24 @@ double base_of_products(const DocumentSurcharge& surcharge, ProductShare share, 
     return round_to_decimals(document.decimals().amount, base * matching / all);
 }
 
+// Column valfij: 1 is a typed base, 2 a typed amount, 3 both.
+bool has_typed_base(const SurchargeRecord& surcharge)
+{
+    return is_one_of(surcharge.valfij, 1, 3);
+}
+
+bool has_typed_amount(const SurchargeRecord& surcharge)
+{
+    return is_one_of(surcharge.valfij, 2, 3);
+}
+
 SurchargeAmount surcharge_amount(const DocumentSurcharge& surcharge, double base)
 {
-    constexpr int typed_base = 1, typed_amount = 2, both_typed = 3; // column valfij
-    constexpr int fixed_amount = 2;                                 // column valdef
+    constexpr int fixed_amount = 2; // column valdef
     const Document& document = surcharge.document();
-    if (is_one_of(surcharge.valfij, typed_base, both_typed))
+    if (has_typed_base(surcharge))
         base = surcharge.bas;
-    if (is_one_of(surcharge.valfij, typed_amount, both_typed))
+    if (has_typed_amount(surcharge))
         return {base, surcharge.cuo};
     double amount = 0;
     if (is_one_of(surcharge.valdef, 0, 1))

@@ -30,6 +30,10 @@ struct SurchargeAmount {
 };
 SurchargeAmount surcharge_amount(const DocumentSurcharge& surcharge, double base);
 
+// Typed by hand, they stay.
+bool has_typed_base(const SurchargeRecord& surcharge);
+bool has_typed_amount(const SurchargeRecord& surcharge);
+
 bool is_in_peru(CompanyDatabase& database);
 
 } // namespace business
