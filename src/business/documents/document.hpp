@@ -169,6 +169,11 @@ public:
     // New rows (document_rows.cpp), which come to nothing yet
     Status add_line(int position = -1); // before the line there, or at the end
     Status add_surcharge(int position = -1);
+    Read<int> usual_vat(int entity) const; // of a line whose product has none
+
+    // A line had another VAT: surcharges without one of their own have that of the lines. It stays while any
+    // line still has it (surcharges.cpp): nothing
+    Status lead_surcharges(int former_vat);
 
     CompanyDatabase& database() const { return database_; }
     database::LookupCache& cache() const { return cache_; }

@@ -24,15 +24,7 @@ Read<int> next_line_number(Document& document)
 
 Status set_vat_of_new_line(DocumentLine& line)
 {
-    Document& document = line.document();
-    const DocumentHeader& header = document.header;
-    dictionary::VatOfLine asked{.entity = header.entide, .date = document.date()};
-    if (document.is_sales_side()) {
-        asked.work_contract = header.ctride;
-        asked.work = header.obride;
-    }
-    const core::Read<int> vat =
-        dictionary::vat_for_line(document.database(), document.trade(), asked, document.cache());
+    const core::Read<int> vat = line.document().usual_vat(line.document().header.entide);
     return vat ? line.set_vat(*vat) : Status::failed;
 }
 
@@ -115,6 +107,16 @@ Status add_part(Document& document, const TableDefinition& table, std::vector<st
 }
 
 } // namespace
+
+Read<int> Document::usual_vat(int entity) const
+{
+    dictionary::VatOfLine asked{.entity = entity, .date = date()};
+    if (is_sales_side()) {
+        asked.work_contract = header.ctride;
+        asked.work = header.obride;
+    }
+    return dictionary::vat_for_line(database_, trade(), asked, cache_);
+}
 
 Status Document::add_line(int position)
 {

@@ -76,17 +76,10 @@ Status remove_default_product(Document& document, int product)
 // Lines that had the VAT of the former one take that of their product, or the usual one.
 Status take_usual_vat(Document& document)
 {
-    CompanyDatabase& database = document.database();
-    dictionary::VatOfLine asked{.entity = document.header.entide, .date = document.date()};
-    const core::Read<int> former =
-        dictionary::vat_for_line(database, document.trade(), asked, document.cache());
-    asked.entity = 0;
-    if (document.is_sales_side()) {
-        asked.work_contract = document.header.ctride;
-        asked.work = document.header.obride;
-    }
-    const core::Read<int> usual =
-        dictionary::vat_for_line(database, document.trade(), asked, document.cache());
+    const core::Read<int> former = dictionary::vat_for_line(
+        document.database(), document.trade(), {.entity = document.header.entide, .date = document.date()},
+        document.cache());
+    const core::Read<int> usual = document.usual_vat(0);
     if (!former || !usual)
         return Status::failed;
     const Temporarily totals_follow{document.computes_totals, false};

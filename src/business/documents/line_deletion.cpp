@@ -128,8 +128,11 @@ Verdict Document::check_line_delete(int position, PassedOn passed_on)
         if (Verdict verdict = delete_line(movements, *lines[position], passed_on);
             verdict != Verdict::allowed)
             return verdict;
+        const int former_vat = lines[position]->ivaide;
         lines.erase(lines.begin() + position);
-        return update_document_states(*this) ? verdict_after(compute_document_totals()) : Verdict::failed;
+        if (!lead_surcharges(former_vat) || !update_document_states(*this))
+            return Verdict::failed;
+        return verdict_after(compute_document_totals());
     });
 }
 

@@ -316,7 +316,9 @@ Status take_product(DocumentLine& line, const ProductChange& change, const LineP
     if (*vat != 0 && !document.has_line_retentions)
         take_vat(document, *vat, values);
 
-    if (!save_product(line, values) || !take_accounts(line, row))
+    const int former_vat = line.ivaide;
+    if (!save_product(line, values) || !line.document().lead_surcharges(former_vat) ||
+        !take_accounts(line, row))
         return Status::failed;
     return take_price(line, row, tariff, is_zero(line.can) ? change.quantity : line.can);
 }
@@ -442,8 +444,11 @@ Status DocumentLine::set_vat(int vat, bool in_force_at_document_date)
     take_vat(document_, *in_force, values);
     if (!document_.is_sales_side()) // a sales invoice keeps what was typed, such as the amount of a rental
         forget_typed_vat(*this, values);
-    return document_.store_change(
-        [&] { return save(values) ? document_.compute_document_totals() : Status::failed; });
+    return document_.store_change([&] {
+        const int former = ivaide;
+        return save(values) && document_.lead_surcharges(former) ? document_.compute_document_totals()
+                                                                 : Status::failed;
+    });
 }
 
 } // namespace business

@@ -1,6 +1,6 @@
-#include "business/documents/document.hpp"
+#include "business/documents/surcharge_amounts.hpp"
+#include "core/text/text.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
-#include "dictionary/taxes.hpp"
 
 #include <algorithm>
 
@@ -57,11 +57,30 @@ Read<int> vat_of_surcharge(const Document& document, int own_vat)
         return (*line)->ivaide;
     if (document.header.ivaide != 0)
         return document.header.ivaide;
-    return vat_for_line(document.database(), document.trade(),
-                        {.entity = document.header.entide, .date = document.date()}, document.cache());
+    return document.usual_vat(document.header.entide);
 }
 
 } // namespace
+
+Status Document::lead_surcharges(int former_vat)
+{
+    auto has_vat = [](int vat) { return [vat](const auto& line) { return line->ivaide == vat; }; };
+    const auto first = std::ranges::find_if_not(lines, has_vat(0));
+    if (first == lines.end())
+        return Status::done;
+    const bool is_only_one = std::ranges::count_if(lines, has_vat(0)) + 1 == std::ssize(lines);
+    auto follows = [&](const DocumentSurcharge& surcharge) {
+        const int vat = surcharge.ivaide;
+        return core::is_one_of(surcharge.reccla, surcharge_class::charge, surcharge_class::discount) &&
+               (former_vat != 0 ? vat == former_vat : is_only_one) &&
+               (vat == 0 || std::ranges::none_of(lines, has_vat(vat))) &&
+               surcharge.concept_value("ivaide").to_int() == 0;
+    };
+    for (const auto& surcharge : surcharges)
+        if (follows(*surcharge) && !surcharge->set_column("ivaide", (*first)->ivaide))
+            return Status::failed;
+    return Status::done;
+}
 
 Status DocumentSurcharge::set_concept(int surcharge, bool as_default)
 {
@@ -79,7 +98,7 @@ Status DocumentSurcharge::set_concept(int surcharge, bool as_default)
     int kind = 0;
     if (!row.at_end()) {
         kind = row.value("cla").to_int();
-        bool has_vat = kind == 0 || kind == 1; // belongs to the taxable base
+        const bool has_vat = core::is_one_of(kind, surcharge_class::charge, surcharge_class::discount);
         account = account_of_surcharge(document_, row);
         if (has_vat)
             vat = vat_of_surcharge(document_, row.value("ivaide").to_int());
