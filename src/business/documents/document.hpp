@@ -93,7 +93,7 @@ public:
     Status reprice(double price, double quantity);
     Status set_price(double price);
     Status remove_discount();
-    Status save_amounts(const ColumnValues& changes, double former_quantity);
+    Status save_amounts(ColumnValues changes, double former_quantity);
     Status compute_line_amounts(double price, double quantity, ColumnValues& changes); // in memory alone
     Verdict set_cost_price(double cost); // nothing; refused when the user may not
     bool is_adjudicated() const;

@@ -21,13 +21,12 @@ Status save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
         [&] { return line.save(values) ? line.document().compute_document_totals() : Status::failed; });
 }
 
-// The line's own value, else that of the line before it.
+// The line's own value, else what the line before it comes to now.
 double value_before(const DocumentLine& line, double own, std::string_view column)
 {
     if (!is_zero(own) || line.canorilin == 0)
         return own;
-    const Document& document = line.document();
-    return document.cache().get(document.table_name("pro"), column, line.canorilin).to_double();
+    return line.document().line_table().column(line.canorilin, column).to_double();
 }
 
 } // namespace

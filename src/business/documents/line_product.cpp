@@ -396,12 +396,22 @@ Status DocumentLine::replace_product(int product, double quantity)
             return Status::failed;
         if (document_.line_index_by_id(ide) < 0)
             return error_text("081616-1");
-        if ((proide != former && !take_characteristics(*this)) || !update_product_dates(*this))
-            return Status::failed;
-        constexpr int from_the_beginning = 1;
-        return !is_zero(quantity) && document_.header.docoritip == from_the_beginning
-                   ? set_origin_quantity(previous_quantity() + quantity)
-                   : Status::done;
+        return proide == former || take_characteristics(*this) ? update_product_dates(*this) : Status::failed;
+    });
+}
+
+Status DocumentLine::renew_tariff_price()
+{
+    if (taride == 0 || comes_from_source() || is_adjudicated())
+        return Status::done;
+    return document_.store_change([&] {
+        ProductRow row;
+        ColumnValues values;
+        forget_tariff(*this, values);
+        const Read<LinePriceResult> tariff = read_line_price(*this, proide, can);
+        return tariff && read_product(document_, proide, row) && save(values)
+                   ? take_price(*this, row, *tariff, can)
+                   : Status::failed;
     });
 }
 

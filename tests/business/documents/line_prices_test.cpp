@@ -113,6 +113,14 @@ TEST_P(LinePricesTest, CertificationsCountFromTheBeginningOfTheWork)
     EXPECT_EQ(later.previous_amount(), 80);
     ASSERT_TRUE(later.set_impproori(160, true)) << error();
     EXPECT_EQ(stored_lines("imppropar,impproori"), "50 150|10 160");
+    ASSERT_TRUE(document.lines[0]->set_imporiori(90)) << error();
+    EXPECT_EQ(later.previous_amount(), 90) << "what the month before comes to now";
+
+    create_referrers_of("cerpro");
+    int third = add_line(document.header.ide, {{"canorilin", next}});
+    ASSERT_TRUE(document.load_document(document.header.ide)) << error();
+    ASSERT_EQ(document.check_line_delete(1, Document::PassedOn::refuse), Verdict::allowed) << error();
+    EXPECT_EQ(value("cerpro", third, "canorilin"), std::to_string(document.lines[0]->ide));
 }
 
 TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
