@@ -63,6 +63,18 @@ Read<double> take_units(DocumentLine& line)
     return line.reprice(line.tar, units) ? Read{units} : Read<double>::failed();
 }
 
+// Companions are charged to what the line is that brings them, and lie in its warehouse.
+Status add_line_charged_like(const DocumentLine& line, int position)
+{
+    Document& document = line.document();
+    return document.add_line(position) ? document.lines[position]->save({{"obride", line.obride},
+                                                                         {"paride", line.paride},
+                                                                         {"cenide", line.cenide},
+                                                                         {"caaide", line.caaide},
+                                                                         {"almide", line.almide}})
+                                       : Status::failed;
+}
+
 Status add_components(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
     const Read<double> units = companions.asks_for_units && depth == 0 ? take_units(line) : Read<double>{1};
@@ -72,7 +84,8 @@ Status add_components(DocumentLine& line, const ProductCompanions& companions, i
     const Pricing pricing = companions.pricing;
     for (const ProductCompanions::Product& product : companions.components) {
         bool takes_line = pricing == Pricing::first_component && &product == &companions.components.front();
-        if (takes_line ? !line.set_column("can", 0) : !document.add_line())
+        const int end = static_cast<int>(document.lines.size());
+        if (takes_line ? !line.set_column("can", 0) : !add_line_charged_like(line, end))
             return Status::failed;
         DocumentLine& component = takes_line ? line : *document.lines.back();
         if (!change_line_product(
@@ -92,7 +105,7 @@ Status add_linked(DocumentLine& line, const ProductCompanions& companions, int d
     for (const ProductCompanions::Product& product : companions.linked) {
         if (position < 0)
             return error_printf("%s (ide=%d)", translate("Línea no encontrada"), line.ide);
-        if (!document.add_line(++position))
+        if (!add_line_charged_like(line, ++position))
             return Status::failed;
         DocumentLine& added = *document.lines[position];
         if (!change_line_product(added, {.product = product.id, .quantity = line.can, .depth = depth + 1}) ||
