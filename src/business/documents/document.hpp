@@ -244,7 +244,8 @@ public:
 
     // Payment (document_payment.cpp): nothing
     Status set_document_payment();
-    Status set_payment_form(int form);
+    Status set_payment_form(int form); // with the account that it needs
+    void forget_account(ColumnValues& changes) const;
 
     // Dispatch with its surcharge (document_entity.cpp): totals
     Status set_dispatch_method(int method);

@@ -112,22 +112,6 @@ Status take_identity(Document& document, const Entity& entity, ColumnValues& cha
     return Status::done;
 }
 
-// Nobody is charged or paid through the account of the entity that the document had before.
-void forget_bank(Document& document, ColumnValues& changes)
-{
-    if (document.parameter("cyp_concpa") != 0) {
-        for (std::string_view column :
-             {"cpapai", "cpaban", "cpasuc", "cpaswi", "cpadiv", "cpacue1", "cpacue2"})
-            changes.set(column, "");
-        changes.set("cpatip", Cvar{});
-        return;
-    }
-    for (std::string_view column : {"banban", "bansuc", "bantipide"})
-        changes.set(column, 0);
-    for (std::string_view column : {"bandig", "bancue", "ban"})
-        changes.set(column, "");
-}
-
 void take_agent_and_cost_centre(const Document& document, const Entity& entity, ColumnValues& changes)
 {
     const DocumentHeader& header = document.header;
@@ -303,9 +287,9 @@ Status take_header(Document& document, const Entity& entity)
         return Status::failed;
     take_agent_and_cost_centre(document, entity, changes);
     if (entity.ide != document.header.entide)
-        forget_bank(document, changes);
-    if (!document.save_derived_columns(changes) ||
-        (entity.almide != 0 && !document.set_warehouse(entity.almide)) || !document.set_document_payment())
+        document.forget_account(changes); // nobody is charged or paid through that of the former one
+    if (!document.save_header(changes) || (entity.almide != 0 && !document.set_warehouse(entity.almide)) ||
+        !document.set_document_payment())
         return Status::failed;
     return take_currency(document, entity.divcod);
 }

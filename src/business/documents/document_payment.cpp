@@ -329,6 +329,14 @@ Status take_terms(Document& document, const Payment& payment, ColumnValues& chan
     return Status::done;
 }
 
+// The bank account, or the payment channel, that a document has in its place.
+Status take_account(Document& document, Payment& payment, BankClass bank_class, ColumnValues& changes)
+{
+    return document.parameter("cyp_concpa") != 0
+               ? take_payment_channel(document, payment, bank_class, changes)
+               : take_bank(document, payment, bank_class, changes);
+}
+
 // A mandate is for one account of one customer.
 Status drop_foreign_mandate(Document& document, ColumnValues& changes)
 {
@@ -342,7 +350,47 @@ Status drop_foreign_mandate(Document& document, ColumnValues& changes)
     return fits == Verdict::failed ? Status::failed : Status::done;
 }
 
+// Another form may need an account of another kind, or none. One that was typed before any form needed it
+// stays.
+Status renew_account(Document& document, BankClass former, BankClass next, ColumnValues& changes)
+{
+    if (former == next)
+        return Status::done;
+    Cvar account;
+    const char* column = document.parameter("cyp_concpa") != 0 ? "cpacue1" : "ban";
+    if (!document.table().read_column(document.header.ide, column, account))
+        return Status::failed;
+    if (former == BankClass::none && !account.to_text().empty())
+        return Status::done;
+    document.forget_account(changes);
+    Payment payment;
+    if (!choose_payment(document, payment))
+        return Status::failed;
+    if (document.header.banide != 0)
+        payment.banide = document.header.banide;
+    if (!take_account(document, payment, next, changes) || !drop_foreign_mandate(document, changes))
+        return Status::failed;
+    if (payment.banide != 0)
+        changes.set("banide", payment.banide);
+    return Status::done;
+}
+
 } // namespace
+
+void Document::forget_account(ColumnValues& changes) const
+{
+    if (parameter("cyp_concpa") != 0) {
+        for (std::string_view column :
+             {"cpapai", "cpaban", "cpasuc", "cpaswi", "cpadiv", "cpacue1", "cpacue2"})
+            changes.set(column, "");
+        changes.set("cpatip", Cvar{});
+        return;
+    }
+    for (std::string_view column : {"banban", "bansuc", "bantipide"})
+        changes.set(column, 0);
+    for (std::string_view column : {"bandig", "bancue", "ban"})
+        changes.set(column, "");
+}
 
 Read<ColumnValues> Document::payment_terms()
 {
@@ -362,11 +410,8 @@ Status Document::set_document_payment()
     if (!choose_payment(*this, payment) ||
         !collection_type_bank_class(database_, trade(), payment.efeide, bank_class))
         return Status::failed;
-    const Status is_chosen = parameter("cyp_concpa") != 0
-                                 ? take_payment_channel(*this, payment, bank_class, changes)
-                                 : take_bank(*this, payment, bank_class, changes);
-    if (!is_chosen || !take_terms(*this, payment, changes) || !drop_foreign_mandate(*this, changes) ||
-        !readings.status())
+    if (!take_account(*this, payment, bank_class, changes) || !take_terms(*this, payment, changes) ||
+        !drop_foreign_mandate(*this, changes) || !readings.status())
         return Status::failed;
     return save_header(changes);
 }
@@ -375,8 +420,15 @@ Status Document::set_payment_form(int form)
 {
     if (!is_loaded())
         return error_text("E0802181276");
+    const database::Readings readings{database_};
     ColumnValues changes;
-    return take_payment_form(*this, form, changes) ? save_header(changes) : Status::failed;
+    BankClass former = BankClass::none, next = BankClass::none;
+    if (!take_payment_form(*this, form, changes) ||
+        !collection_type_bank_class(database_, trade(), header.efeide, former) ||
+        !collection_type_bank_class(database_, trade(), changes.find("efeide")->to_int(), next) ||
+        !renew_account(*this, former, next, changes) || !readings.status())
+        return Status::failed;
+    return save_header(changes);
 }
 
 } // namespace business

@@ -83,6 +83,39 @@ TEST_P(DocumentPaymentTest, BankIsTheOneThatIsPaidOrPays)
     EXPECT_EQ(collect(0, customer, 0), "  0");
 }
 
+TEST_P(DocumentPaymentTest, AnotherFormHasTheAccountThatItNeeds)
+{
+    int numbers = 0;
+    auto form = [&](int bill_type) {
+        return add_row("auxcob", {{"cod", std::to_string(++numbers)}, {"efeide", bill_type}});
+    };
+    const int transfer = form(company_collects), debit = form(debits_customer), cash = form(0);
+    const int bank = add_concept(17, "5720001"), other_bank = add_concept(17, "5720002");
+    add_row("auxcue", {{"cod", "1"}, {"bancue", "5720001"}, {"ban", "OURS"}});
+    add_row("auxcue", {{"cod", "2"}, {"bancue", "5720002"}, {"ban", "OTHER"}});
+    const int customer = add_concept(4, "C", {{"ban", "THEIRS"}, {"cuebanide", bank}});
+    struct {
+        int banide, form;
+        const char* typed;
+        int next;
+        const char* account;
+    } const cases[] = {{0, debit, "THEIRS", transfer, "OURS"},
+                       {other_bank, debit, "THEIRS", transfer, "OTHER"},
+                       {bank, transfer, "OURS", debit, "THEIRS"},
+                       {bank, transfer, "OURS", cash, ""},
+                       {bank, transfer, "TYPED", form(company_collects), "TYPED"},
+                       {0, cash, "TYPED", debit, "TYPED"}};
+    for (auto& [banide, former, typed, next, account] : cases) {
+        const int id = add_document(11, {{"entide", customer}, {"banide", banide}, {"ban", typed}},
+                                    core::text_printf("F%d", ++numbers));
+        Document invoice{company};
+        ASSERT_TRUE(invoice.load_document(id) && invoice.set_payment_form(former) &&
+                    invoice.set_header_field("ban", typed) && invoice.set_payment_form(next))
+            << error();
+        EXPECT_EQ(value("dvf", id, "ban"), account) << typed << " by " << next;
+    }
+}
+
 TEST_P(DocumentPaymentTest, OnlyPaymentChannelIsTaken)
 {
     add_ids(company, {57});
