@@ -60,6 +60,14 @@ void forget_typed_vat(const DocumentLine& line, ColumnValues& values)
         values.set("cuoman", 0);
 }
 
+// The discount that a tariff gave goes with it; one that was typed stays.
+void forget_tariff(const DocumentLine& line, ColumnValues& values)
+{
+    if (line.taride != 0)
+        values.set("dto", "");
+    values.set("taride", 0);
+}
+
 // Writes another product, or none, with the serial numbers that the line has.
 Status save_product(DocumentLine& line, const ColumnValues& values)
 {
@@ -78,9 +86,11 @@ Status save_product(DocumentLine& line, const ColumnValues& values)
 Status remove_product(DocumentLine& line)
 {
     Document& document = line.document();
+    const bool has_discount_of_tariff = line.taride != 0 && !line.dto.empty();
     ColumnValues values{{"proide", 0}, {"taride", 0}};
     forget_typed_vat(line, values);
-    if (!save_product(line, values) || !document.compute_document_totals() || !line.apply_stock_effects())
+    if (!save_product(line, values) || (has_discount_of_tariff && !line.remove_discount()) ||
+        !document.compute_document_totals() || !line.apply_stock_effects())
         return Status::failed;
     return update_source_links(document, line);
 }
@@ -301,7 +311,8 @@ Status take_product(DocumentLine& line, const ProductChange& change, const LineP
 {
     const Document& document = line.document();
     ProductRow row;
-    ColumnValues values{{"proide", change.product}, {"taride", 0}};
+    ColumnValues values{{"proide", change.product}};
+    forget_tariff(line, values);
     forget_typed_vat(line, values);
     if (!read_product(document, change.product, row) ||
         !take_description(line, change.product, row, values) ||

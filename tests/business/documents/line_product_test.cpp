@@ -51,6 +51,28 @@ TEST_P(LineProductTest, ATariffGivesThePriceOrPromotesAnotherProduct)
     EXPECT_EQ(stored_lines("res,taride,tar,dto,tot"), "NEW 2 20 10 36");
 }
 
+TEST_P(LineProductTest, TheDiscountOfATariffGoesWithItsProduct)
+{
+    const int wrong = add_concept(3, "P", {{"pvp", 10.0}}), right = add_concept(3, "Q", {{"pvp", 20.0}});
+    add_row("tarcli", {{"pro", wrong}, {"formul", "10"}, {"dto", "40"}});
+    const int customer = add_concept(4, "C");
+    struct {
+        const char* typed;
+        bool is_removed_first;
+        std::string stored;
+    } const cases[] = {{"", false, "20  20"}, {"", true, "20  20"}, {"50", false, "20 50 10"}};
+    for (auto& [typed, is_removed_first, stored] : cases) {
+        DocumentLine& line = open_line(sales_offer, {{"entide", customer}}, {});
+        ASSERT_TRUE(line.replace_product(wrong, 1)) << error();
+        EXPECT_EQ(stored_lines("tar,dto,tot"), "10 40 6");
+        ASSERT_TRUE(!*typed || document.set_line_price(line, {.price = 10, .quantity = 1, .discount = typed}))
+            << error();
+        ASSERT_TRUE((!is_removed_first || line.replace_product(0, 0)) && line.replace_product(right, 0))
+            << error();
+        EXPECT_EQ(stored_lines("tar,dto,tot"), stored);
+    }
+}
+
 TEST_P(LineProductTest, OnlyInMexicoARetentionIsTheVatOfALine)
 {
     int retention = add_concept(23, "R", {{"tip", 9}});
