@@ -27,6 +27,8 @@ Status log_column_change(CompanyDatabase& database, int type, int id, std::strin
     Cvar old_value;
     if (!database.table(known->table).read_column(id, column, old_value))
         return Status::failed;
+    if (old_value.format() == new_value.format())
+        return Status::done; // written again as it is
     const database::FieldRecord* field = database.table(known->table).record().find_field(column);
     auto kept = [&](const Cvar& value) {
         return field && field->secret ? "***" : str_left(database::quote_to_acute(value.format()), 128);

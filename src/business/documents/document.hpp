@@ -61,6 +61,7 @@ public:
     // Product (line_product.cpp): all
     Status replace_product(int product, double quantity);
     Status set_quantity(double quantity); // its owner is offered the tariff for it
+    Status renew_tariff_price();          // for another customer or supplier
     bool comes_from_source() const;
     Read<bool> has_destinations() const;
 
@@ -99,6 +100,7 @@ public:
     bool is_adjudicated() const;
 
     // Stock (line_stock.cpp): stock
+    bool needs_warehouse() const; // its goods leave from there, or arrive
     Status set_warehouse(int warehouse);
     Status apply_stock_effects();
     Status assign_lot(double quantity);
@@ -295,8 +297,11 @@ public:
 private:
     Status store_or_restore(const std::function<Status()>& change);
     Read<ColumnValues> payment_terms(); // that its customer or supplier brings
+    // What lines have from the header follows it; what was chosen for a line stays (line_charging.cpp)
+    Status lead_lines(const DocumentHeader& former);
     // former_entity.cpp; the next one may have a VAT for all lines
     Status forget_entity(int next_vat);
+    Status forget_work();
     Status read_parameters();
     Status read_header();
     Status read_lines();

@@ -305,11 +305,28 @@ Status lock_all_products(const Document& document, int default_product)
                : lock_products(document.database(), products);
 }
 
-Status take_entity(Document& document, const Entity& entity, int vat)
+// Nobody pays the prices of another customer, or those of his supplier.
+Status renew_prices(Document& document)
 {
-    if (!take_header(document, entity) || !add_default_product(document, entity.prodef) ||
-        !add_entity_surcharges(document, entity.ide) || !take_vat(document, vat) ||
-        !offer_to_faceb2b(document, entity) || !document.compute_document_totals() ||
+    const Temporarily totals_follow{document.computes_totals, false};
+    for (const auto& line : document.lines)
+        if (document.header.entide != 0 && !line->renew_tariff_price())
+            return Status::failed;
+    return Status::done;
+}
+
+Status renew_receiver(const Document& document, int former_customer)
+{
+    return document.type() == document_type::sales_invoice && former_customer != 0
+               ? replace_faceb2b_customer(document.database(), document.header.ide, former_customer)
+               : Status::done;
+}
+
+Status take_parts(Document& document, const Entity& entity, int vat)
+{
+    if (!add_default_product(document, entity.prodef) || !add_entity_surcharges(document, entity.ide) ||
+        !take_vat(document, vat) || !offer_to_faceb2b(document, entity) ||
+        !document.compute_document_totals() ||
         (entity.eioide != 0 && !document.set_dispatch_method(entity.eioide)))
         return Status::failed;
     return document.moves_stock() ? document.refresh_stock_effects() : Status::done;
@@ -334,10 +351,14 @@ Status Document::set_document_entity(int id)
         const Read<VatAnswer> answer = ask_for_vat(*this, *vat);
         if (!answer || *answer == VatAnswer::cancel)
             return answer ? Status::done : Status::failed;
+        const DocumentHeader former = header;
+        const bool is_another = former.entide != id;
         if (!lock_all_products(*this, entity.prodef) ||
-            (header.entide != 0 && header.entide != id && !forget_entity(*vat)))
+            (is_another && former.entide != 0 && !forget_entity(*vat)) || !take_header(*this, entity) ||
+            (is_another &&
+             (!lead_lines(former) || !renew_prices(*this) || !renew_receiver(*this, former.entide))))
             return Status::failed;
-        return take_entity(*this, entity, *answer == VatAnswer::update_lines ? *vat : 0);
+        return take_parts(*this, entity, *answer == VatAnswer::update_lines ? *vat : 0);
     });
 }
 

@@ -27,14 +27,21 @@ std::vector<FACeB2BUnit> read_units(const database::DbCursor& row, std::string_v
     return units;
 }
 
+Status read_receiver(CompanyDatabase& database, int customer, Cvar& code, Cvar& name)
+{
+    return dictionary::read_concept_subtype_column(database, customer, "coddire", code) &&
+                   dictionary::read_concept_subtype_column(database, customer, "raz", name)
+               ? Status::done
+               : Status::failed;
+}
+
 Status name_customer_as_receiver(CompanyDatabase& database, FACeB2BData& data, ColumnValues& values)
 {
     Cvar customer;
     Cvar code;
     Cvar name;
     if (!dictionary::read_concept_subtype_column(database, data.invoice, "entide", customer) ||
-        !dictionary::read_concept_subtype_column(database, customer.to_int(), "coddire", code) ||
-        !dictionary::read_concept_subtype_column(database, customer.to_int(), "raz", name))
+        !read_receiver(database, customer.to_int(), code, name))
         return Status::failed;
     data.receiver_code = code.to_text();
     data.receiver_name = name.to_text();
@@ -104,6 +111,23 @@ Status save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send
     }
     data.is_sent = send;
     return Status::done;
+}
+
+Status replace_faceb2b_customer(CompanyDatabase& database, int invoice, int former)
+{
+    FACeB2BData data;
+    Cvar code, name, customer, wants_it;
+    ColumnValues values;
+    if (!load_faceb2b_data(database, invoice, data) || !read_receiver(database, former, code, name))
+        return Status::failed;
+    if (data.id == 0 || data.receiver_code != code.to_text() || data.receiver_name != name.to_text())
+        return Status::done;
+    if (!dictionary::read_concept_subtype_column(database, invoice, "entide", customer) ||
+        !dictionary::read_concept_subtype_column(database, customer.to_int(), "envb2b", wants_it) ||
+        !name_customer_as_receiver(database, data, values))
+        return Status::failed;
+    values.set("envb2b", data.is_sent && wants_it.to_bool() ? 1 : 0);
+    return database.table("conb2b").write_columns(data.id, values);
 }
 
 } // namespace business

@@ -35,4 +35,8 @@ Status prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool s
 // Writes whether it is sent. A new row names the customer as the receiver.
 Status save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send);
 
+// The invoice has another customer. The receiver that the former one brought goes with him; one typed by hand
+// stays.
+Status replace_faceb2b_customer(CompanyDatabase& database, int invoice, int former);
+
 } // namespace business

@@ -9,19 +9,6 @@ namespace business {
 
 using namespace dictionary;
 
-Status DocumentLine::set_work(int work)
-{
-    return document_.store_change([&] {
-        Cvar cost_centre;
-        if (!set_column("obride", work) ||
-            !document_.database().table("obr").read_column(work, "cenide", cost_centre))
-            return Status::failed;
-        if (cost_centre.to_int() != 0 && !set_cost_centre(cost_centre.to_int(), true))
-            return Status::failed;
-        return work != 0 ? set_column("paride", 0) : Status::done;
-    });
-}
-
 namespace {
 
 struct CostCentre {
@@ -70,28 +57,97 @@ Status take_analytic_account(DocumentLine& line, const Read<int>& account)
     return line.set_column("caaide", *account);
 }
 
+// With what follows in the accounts, but not in the warehouse. No centre has no analytic account either.
+Status charge_to(DocumentLine& line, int cost_centre, const CostCentre& centre, bool follow)
+{
+    const Document& document = line.document();
+    if (!line.set_column("cenide", cost_centre))
+        return Status::failed;
+    if (follow && line.caaide != 0 && cost_centre != 0 && !centre.is_virtual &&
+        database::code_before_dot(line.analytic_code()) !=
+            document.cache().get("con", "cod", cost_centre).to_text())
+    {
+        const Read<int> account =
+            analytic_account_for_cost_centre(document.database(), line.caaide, cost_centre);
+        if (!account || !line.set_analytic_account(*account, false))
+            return Status::failed;
+    }
+    if (line.caaide == 0 && !take_analytic_account(line, first_analytic_account(line, centre)))
+        return Status::failed;
+    return take_analytic_account(line, line.direct_analytic_account(cost_centre, line.cueide, false));
+}
+
+// From the one of another work or header.
+Status move_to_centre(DocumentLine& line, int cost_centre)
+{
+    if (cost_centre == 0)
+        return line.save({{"cenide", 0}, {"caaide", 0}});
+    const Document& document = line.document();
+    CostCentre centre;
+    return read_cost_centre(document.database(), document.trade(), cost_centre, centre)
+               ? charge_to(line, cost_centre, centre, true)
+               : Status::failed;
+}
+
+Status follow_header(DocumentLine& line, const DocumentHeader& former)
+{
+    const DocumentHeader& header = line.document().header;
+    const bool is_of_its_work = line.obride == former.obride;
+    if (header.obride != former.obride) {
+        if (!is_of_its_work)
+            return Status::done;
+        if (!line.save({{"obride", header.obride}, {"paride", 0}}))
+            return Status::failed;
+    }
+    if (is_of_its_work && line.cenide == former.cenide && header.cenide != former.cenide &&
+        !move_to_centre(line, header.cenide))
+        return Status::failed;
+    if (line.document().is_sales_side() && line.ageide == former.ageide && header.ageide != former.ageide &&
+        !line.set_column("ageide", header.ageide))
+        return Status::failed;
+    if (line.almide != former.almide || header.almide == former.almide ||
+        (header.almide == 0 && line.needs_warehouse()))
+        return Status::done;
+    return line.set_warehouse(header.almide);
+}
+
 } // namespace
+
+Status Document::lead_lines(const DocumentHeader& former)
+{
+    for (const auto& line : lines)
+        if (!follow_header(*line, former))
+            return Status::failed;
+    return Status::done;
+}
+
+Status DocumentLine::set_work(int work)
+{
+    return document_.store_change([&] {
+        const TableDefinition works = document_.database().table("obr");
+        Cvar cost_centre, former;
+        if (!works.read_column(obride, "cenide", former) || !set_column("obride", work) ||
+            !works.read_column(work, "cenide", cost_centre))
+            return Status::failed;
+        if (cost_centre.to_int() != 0 && !set_cost_centre(cost_centre.to_int(), true))
+            return Status::failed;
+        if (work == 0)
+            return Status::done;
+        // That of the former work goes with it.
+        const int usual = document_.header.cenide == former.to_int() ? 0 : document_.header.cenide;
+        if (cost_centre.to_int() == 0 && former.to_int() != 0 && former.to_int() == cenide &&
+            !move_to_centre(*this, usual))
+            return Status::failed;
+        return set_column("paride", 0);
+    });
+}
 
 Status DocumentLine::set_cost_centre(int cost_centre, bool follow)
 {
     return document_.store_change([&] {
-        CompanyDatabase& database = document_.database();
         CostCentre centre;
-        if (!set_column("cenide", cost_centre) ||
-            !read_cost_centre(database, document_.trade(), cost_centre, centre))
-            return Status::failed;
-
-        if (follow && caaide != 0 && cost_centre != 0 && !centre.is_virtual &&
-            database::code_before_dot(analytic_code()) !=
-                document_.cache().get("con", "cod", cost_centre).to_text())
-        {
-            const Read<int> account = analytic_account_for_cost_centre(database, caaide, cost_centre);
-            if (!account || !set_analytic_account(*account, false))
-                return Status::failed;
-        }
-        if (caaide == 0 && !take_analytic_account(*this, first_analytic_account(*this, centre)))
-            return Status::failed;
-        if (!take_analytic_account(*this, direct_analytic_account(cost_centre, cueide, false)))
+        if (!read_cost_centre(document_.database(), document_.trade(), cost_centre, centre) ||
+            !charge_to(*this, cost_centre, centre, follow))
             return Status::failed;
         return centre.warehouse > 0 ? set_warehouse(centre.warehouse) : Status::done;
     });

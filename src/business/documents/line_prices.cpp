@@ -97,14 +97,6 @@ bool DocumentLine::is_adjudicated() const
 
 namespace {
 
-Status check_warehouse(const DocumentLine& line)
-{
-    const Document& document = line.document();
-    bool needs_one = document.moves_stock() && document.header.tipsininv == 0 && line.almide == 0 &&
-                     (line.product_value("tipinv").to_bool() || line.product_value("tipmov").to_bool());
-    return needs_one ? error_text(translate("No se ha indicado almacén en la línea")) : Status::done;
-}
-
 Status update_last_price(const DocumentLine& line)
 {
     const Document& document = line.document();
@@ -169,8 +161,8 @@ Status Document::set_line_price(DocumentLine& line, const LinePrice& price)
         if (type() == document_type::purchase_offer && line.is_adjudicated())
             return error_text(
                 translate("Esta línea ya ha sido adjudicada en algún contrato.\nNo se puede continuar."));
-        if (!check_warehouse(line))
-            return Status::failed;
+        if (line.almide == 0 && line.needs_warehouse())
+            return error_text(translate("No se ha indicado almacén en la línea"));
         ColumnValues changes;
         double local_price = price.price;
         if (is_foreign()) {

@@ -86,6 +86,12 @@ Status renew_average_price(DocumentLine& line)
 
 } // namespace
 
+bool DocumentLine::needs_warehouse() const
+{
+    return document_.moves_stock() && document_.header.tipsininv == 0 &&
+           (product_value("tipinv").to_bool() || product_value("tipmov").to_bool());
+}
+
 Status DocumentLine::apply_stock_effects()
 {
     if (!has_stock_effects(*this))

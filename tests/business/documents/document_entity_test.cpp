@@ -20,7 +20,7 @@ protected:
                "pro",    "concue",    "divmon",    "divcam", "amc",    "amcpro", "relelecar", "dvfprodes",
                "procli", "auxprolin", "auxtar",    "tarcli", "obrx",   "auxdel", "auxobramb", "obramb",
                "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",    "ctr",    "prvobrpag", "auxpag",
-               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa", "mov"})
+               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa", "mov",    "conb2b",    "concam"})
     {
         create_referrers_of("dvfpro");
     }
@@ -272,6 +272,68 @@ TEST_P(DocumentEntityTest, TheNextCustomerHasNothingOfTheFormerOne)
     EXPECT_EQ(rows("select can,ivaide from dvfpro"), core::text_printf("1 %d", taxed));
 }
 
+TEST_P(DocumentEntityTest, LinesFollowFromTheWrongCustomerToTheRightOne)
+{
+    add_ids(company, {5, 6, 7});
+    const int product = add_concept(3, "P", {{"pvp", 10.0}}), other = add_concept(3, "Q", {{"pvp", 10.0}});
+    const int depot = add_concept(2, "A"), site = add_concept(2, "B"), chosen = add_concept(2, "C");
+    const int wrong = add_concept(4, "W", {{"ageide", 5}, {"almide", depot}});
+    const int right = add_concept(4, "R", {{"ageide", 6}, {"almide", site}});
+    add_row("tarcli", {{"ent", wrong}, {"formul", "PVP"}, {"dto", "40"}});
+    add_row("tarcli", {{"ent", right}, {"pro", product}, {"formul", "9"}}, 77);
+    Document invoice{company};
+    ASSERT_TRUE(invoice.load_document(add_document(11)) && invoice.set_document_entity(wrong)) << error();
+    for (int line = 0; line < 5; ++line)
+        ASSERT_TRUE(invoice.add_line() &&
+                    invoice.lines[line]->replace_product(line == 1 ? other : product, 1))
+            << error();
+    ASSERT_TRUE(invoice.lines[2]->set_price(8) &&
+                invoice.lines[3]->save({{"ageide", 7}, {"docoritip", 10}, {"docoricod", "A1"}}) &&
+                invoice.lines[4]->set_warehouse(chosen))
+        << error();
+    const char* lines = "select tar,dto,ageide,almide from dvfpro order by pos";
+    for (int customer : {0, right})
+        ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
+    EXPECT_EQ(rows(lines), core::text_printf("9  6 %d|10  6 %d|8 40 6 %d|10 40 7 %d|9  6 %d", site, site,
+                                             site, site, chosen));
+    EXPECT_EQ(invoice.header.tot, 9 + 10 + 4.8 + 6 + 9);
+}
+
+TEST_P(DocumentEntityTest, ACustomerOfTheOwnCurrencyHasNoForeignInvoices)
+{
+    set_parameter("divisas_docv", "1");
+    set_parameter("divisa_divbas", "EUR");
+    Document invoice{company};
+    ASSERT_TRUE(invoice.load_document(add_document(11)) &&
+                invoice.set_document_entity(add_concept(4, "C", {{"divcod", "EUR"}})))
+        << error();
+    EXPECT_FALSE(invoice.is_foreign());
+}
+
+TEST_P(DocumentEntityTest, TheReceiverOfAnInvoiceGoesWithItsCustomer)
+{
+    const int wrong = add_concept(4, "W", {{"coddire", "L01"}, {"raz", "Soria"}, {"envb2b", 1}});
+    const int right = add_concept(4, "R", {{"coddire", "L02"}, {"raz", "Burgos"}});
+    for (auto [typed, expected] : {std::pair{"L01", "L02 Burgos 0"}, {"L09", "L09 Soria 1"}}) {
+        const int id = add_document(11, {{"entide", wrong}}, typed);
+        add_row("conb2b", {{"reccod", typed}, {"recnom", "Soria"}, {"envb2b", 1}}, id);
+        Document invoice{company};
+        ASSERT_TRUE(invoice.load_document(id) && invoice.set_document_entity(right)) << error();
+        EXPECT_EQ(rows({"select reccod,recnom,envb2b from conb2b where ide=?", id}), expected);
+    }
+}
+
+TEST_P(DocumentEntityTest, TheLogTellsWhoGaveAnInvoiceToAnotherCustomer)
+{
+    set_parameter("logcam11", "entide");
+    const int wrong = add_concept(4, "W"), right = add_concept(4, "R");
+    Document invoice{company};
+    ASSERT_TRUE(invoice.load_document(add_document(11, {{"entide", wrong}})) &&
+                invoice.set_document_entity(right) && invoice.set_document_entity(right))
+        << error();
+    EXPECT_EQ(rows("select cam,valant,valnue from concam"), core::text_printf("entide %d %d", wrong, right));
+}
+
 TEST_P(DocumentEntityTest, GoodsDoNotGoToTheWarehouseOfTheFormerSupplier)
 {
     set_parameter("ges_diralm", "1");
@@ -285,6 +347,44 @@ TEST_P(DocumentEntityTest, GoodsDoNotGoToTheWarehouseOfTheFormerSupplier)
     EXPECT_EQ(rows("select diremp2,dirdir2 from dcf"), "THEIRS Far Rd 9");
     ASSERT_TRUE(invoice.set_document_entity(right)) << error();
     EXPECT_EQ(rows("select diremp2,dirdir2 from dcf"), "OURS Main St 1");
+}
+
+// The date of the record counts: what a supplier invoiced in December may come in January.
+TEST_P(DocumentEntityTest, WhatIsInTheBooksOfAClosedYearStays)
+{
+    const int product = add_concept(3, "P"), vat = add_concept(23, "21", {{"iva", 0.21}});
+    const int customer = add_concept(4, "C"), account = add_concept(17, "700");
+    const int form = add_row("auxcob", {{"cod", "30"}, {"res", "thirty"}});
+    auto line = [](Document& invoice) -> DocumentLine& { return *invoice.lines[0]; };
+    struct {
+        const char* what;
+        bool is_in_books;
+        std::function<Status(Document&)> change;
+    } const changes[] = {
+        {"remarks", false, [&](auto& it) { return it.set_header_field("tex", "paid"); }},
+        {"payment", false, [&](auto& it) { return it.set_payment_form(form); }},
+        {"text", false, [&](auto& it) { return line(it).set_column("res", "pipe"); }},
+        {"customer", true, [&](auto& it) { return it.set_document_entity(customer); }},
+        {"new line", true, [&](auto& it) { return it.add_line(); }},
+        {"product", true, [&](auto& it) { return line(it).set_column("proide", product); }},
+        {"quantity", true, [&](auto& it) { return line(it).reprice(5, 2); }},
+        {"VAT", true, [&](auto& it) { return line(it).set_vat(vat); }},
+        {"account", true, [&](auto& it) { return line(it).set_account(account); }},
+        {"deletion", true,
+         [&](auto& it) { return status_after(it.check_line_delete(0, Document::PassedOn::refuse)); }},
+    };
+    set_parameter("eje_feccierre", "20231231");
+    int number = 0;
+    for (const int date : {20231231, 20240101})
+        for (auto& [what, is_in_books, change] : changes) {
+            const int id = add_concept(11, std::to_string(++number), {{"fecdoc", 20231220}}, date);
+            add_line(id, {{"can", 1.0}, {"tar", 5.0}, {"pre", 5.0}, {"tot", 5.0}});
+            Document invoice{company};
+            ASSERT_TRUE(invoice.load_document(id)) << error();
+            const bool is_refused = is_in_books && date == 20231231;
+            const bool is_done{invoice.store_change([&] { return change(invoice); })};
+            EXPECT_EQ(is_done, !is_refused) << what << " at " << date << ": " << error();
+        }
 }
 
 TEST_P(DocumentEntityTest, GoodsForAWorkGoToItsSite)

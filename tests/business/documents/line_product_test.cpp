@@ -1,3 +1,4 @@
+#include "business/bare_concepts.hpp"
 #include "database/failing_driver.hpp"
 #include "document_line_test.hpp"
 
@@ -161,6 +162,31 @@ TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
 
     ASSERT_TRUE(company.table("pro").write_column(bag, "proligide", bag));
     EXPECT_FALSE(change_line_product(*document.lines[2], {.product = bag})) << "a product linked to itself";
+}
+
+TEST_P(LineProductTest, CompanionsAreChargedToAndLieWhereTheirLineDoes)
+{
+    add_ids(company, {42, 21, 19});
+    const int screws = add_concept(3, "SCREWS", {{"tipinv", 1}}),
+              bag = add_concept(3, "BAG", {{"tipinv", 1}});
+    const int set = add_concept(3, "SET", {{"cla", 5}, {"proligide", bag}});
+    add_row("procom", {{"pro1", set}, {"pro2", screws}, {"can", 2.0}});
+    const int warehouse = add_concept(2, "A");
+    DocumentLine& line = open_line(sales_delivery, {},
+                                   {{"almide", warehouse}, {"obride", 42}, {"cenide", 21}, {"caaide", 19}});
+    ASSERT_TRUE(line.replace_product(set, 1)) << error();
+    const std::string charged = core::text_printf(" %d 42 21 19", warehouse);
+    EXPECT_EQ(stored_lines("res,almide,obride,cenide,caaide"),
+              "SET" + charged + "|BAG" + charged + "|SCREWS" + charged);
+}
+
+TEST_P(LineProductTest, ADocumentValuedFromTheBeginningCountsCorrectedQuantities)
+{
+    DocumentLine& line = open_line(sales_offer, {{"docoritip", 1}}, {{"canoriant", 10.0}});
+    ASSERT_TRUE(line.replace_product(add_concept(3, "P"), 4)) << error();
+    EXPECT_EQ(line.canoriori, 14);
+    ASSERT_TRUE(line.set_quantity(3)) << error();
+    EXPECT_EQ(stored_lines("canoriori"), "13");
 }
 
 TEST_P(LineProductTest, AnOrderedProductRemembersWhenAndGivesItsCharacteristics)
