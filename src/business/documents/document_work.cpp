@@ -1,5 +1,6 @@
 #include "business/documents/document.hpp"
 
+#include "business/stock/product_locks.hpp"
 #include "core/dates/date.hpp"
 #include "core/error_record.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
@@ -22,6 +23,11 @@ Status Document::set_work(int work)
             {&cost_centre, &warehouse, &customer, &moves_no_stock, &agent, &uses_agent}))
         return Status::failed;
     return store_change([&] {
+        const DocumentHeader former = header;
+        const bool is_another = former.obride != 0 && former.obride != work;
+        if (is_another &&
+            (!forget_work() || (moves_stock() && !lock_document_products(database_, type(), header.ide))))
+            return Status::failed;
         if (!set_header_field("obride", work))
             return Status::failed;
         if (cost_centre.to_bool()) {
@@ -30,7 +36,10 @@ Status Document::set_work(int work)
         } else if (!dictionary::update_concept_work_and_delegation(database_, header.ide, 0, work)) {
             return Status::failed;
         }
-        if (warehouse.to_bool() && !set_warehouse(warehouse.to_int()))
+        if ((warehouse.to_bool() && !set_warehouse(warehouse.to_int())) ||
+            (is_sales_side() && agent.to_bool() && uses_agent.to_bool() &&
+             !set_header_field("ageide", agent.to_int())) ||
+            (is_another && !lead_lines(former)))
             return Status::failed;
         if (type() == document_type::purchase_delivery && lines.empty())
             return set_header_field("tipsininv", moves_no_stock.to_int());
@@ -41,10 +50,7 @@ Status Document::set_work(int work)
         // The customer has brought addresses of its own, but the goods go to the site.
         const bool has_site =
             warehouse.to_bool() || cache_.get("cen", "almide", cost_centre.to_int()).to_bool();
-        if (customer.to_bool() && has_site && !set_warehouse(header.almide))
-            return Status::failed;
-        return agent.to_bool() && uses_agent.to_bool() ? set_header_field("ageide", agent.to_int())
-                                                       : Status::done;
+        return customer.to_bool() && has_site ? set_warehouse(header.almide) : Status::done;
     });
 }
 

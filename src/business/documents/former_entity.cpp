@@ -6,8 +6,8 @@
 
 #include <algorithm>
 
-// A customer or supplier may have been chosen by mistake. What it has brought to the document goes with
-// it; whatever else stands there was typed by hand, and stays.
+// A customer, a supplier or a work may have been chosen by mistake. What it has brought to the document goes
+// with it; whatever else stands there was typed by hand, and stays.
 namespace business {
 
 using namespace core;
@@ -145,6 +145,40 @@ Status Document::forget_entity(int next_vat)
         method != 0 && method == header.eioide && !set_dispatch_method(0))
         return Status::failed;
     return save_header(changes) ? remove_surcharges(*this) : Status::failed;
+}
+
+// Then the header has what its customer or supplier gives, or the usual.
+Status Document::forget_work()
+{
+    const Read<ColumnValues> entity = read_entity(*this);
+    const Read<ColumnValues> defaults = own_defaults();
+    if (!entity || !defaults)
+        return Status::failed;
+    auto of_work = [&](std::string_view column) { return cache_.get("obr", column, header.obride).to_int(); };
+    const int cost_centre = of_work("cenide");
+    const int site = of_work("almide");
+    ColumnValues changes;
+    auto forget = [&](std::string_view column, int held, int brought) {
+        if (brought == 0 || held != brought)
+            return;
+        const Cvar* usual = entity->find(column);
+        if (!usual || !usual->to_bool())
+            usual = defaults->find(column);
+        changes.set(column, usual ? usual->to_int() : 0);
+    };
+    forget("cenide", header.cenide, cost_centre);
+    forget("almide", header.almide, site != 0 ? site : cache_.get("cen", "almide", cost_centre).to_int());
+    if (is_sales_side() && of_work("ageideusa") != 0)
+        forget("ageide", header.ageide, of_work("ageide"));
+    if (changes.find("cenide"))
+        changes.set("caaide", 0);
+    if (is_sales_side() && header.ctride != 0 &&
+        cache_.get("obrctr", "obride", header.ctride).to_int() == header.obride)
+        for (std::string_view column : {"ctride", "expide"})
+            changes.set(column, 0);
+    const Cvar* warehouse = changes.find("almide");
+    return !warehouse || take_delivery_address(warehouse->to_int(), changes) ? save_header(changes)
+                                                                             : Status::failed;
 }
 
 } // namespace business

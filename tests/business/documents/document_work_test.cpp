@@ -10,8 +10,9 @@ using namespace document_type;
 
 struct DocumentWorkTest : BusinessTest {
     DocumentWorkTest()
-        : BusinessTest({"dcf", "dcfpro", "dcfrec", "ctr", "ctrpro", "ctrrec", "dnc", "dncpro", "rqspro",
-                        "auxfam", "obr", "cen", "alm", "iva", "prv", "auxcueban", "cua", "auxpronat", "caa"})
+        : BusinessTest({"dcf",    "dcfpro",    "dcfrec", "ctr", "ctrpro", "ctrrec", "dnc",       "dncpro",
+                        "rqspro", "auxfam",    "obr",    "cen", "alm",    "iva",    "prv",       "auxcueban",
+                        "cua",    "auxpronat", "caa",    "pro", "obrx",   "auxdel", "auxobramb", "obramb"})
     {
         add_subtype(2, "W1", "alm", {{"dir", "Main St 1"}});
     }
@@ -42,6 +43,39 @@ TEST_P(DocumentWorkTest, AWorkBringsItsCostCentreAndThatItsWarehouse)
     EXPECT_EQ(document.header.cenide, centre);
     EXPECT_EQ(rows("select obride,caaide,almide,diremp2,dirdir2 from dcf"),
               core::text_printf("%d 77 %d W1 Main St 1", work, id_of("W1")));
+}
+
+TEST_P(DocumentWorkTest, LinesFollowFromTheWrongWorkToTheRightOne)
+{
+    add_ids(company, {77});
+    set_parameter("fac_almcom", "W1");
+    const int site = add_subtype(2, "W2", "alm", {});
+    const int centre = add_subtype(21, "C1", "cen", {}), other_centre = add_subtype(21, "C2", "cen", {});
+    const int account = add_subtype(19, "C1.60", "caa", {{"cenide", centre}});
+    const int other_account = add_subtype(19, "C2.60", "caa", {{"cenide", other_centre}});
+    const int wrong = add_subtype(42, "B1", "obr", {{"cenide", centre}, {"almide", site}});
+    const int right = add_subtype(42, "B2", "obr", {{"cenide", other_centre}});
+    const int bare = add_subtype(42, "B3", "obr", {});
+    ASSERT_TRUE(document.load_document(add_document(purchase_invoice)) && document.set_work(wrong))
+        << error();
+    for (int line = 0; line < 3; ++line)
+        ASSERT_TRUE(document.add_line() && document.lines[line]->set_analytic_account(account, true))
+            << error();
+    ASSERT_TRUE(document.lines[1]->set_column("obride", 77) && document.lines[2]->set_warehouse(77))
+        << error();
+    const char* charged = "select obride,cenide,caaide,almide from dcfpro order by pos";
+    const int usual = id_of("W1");
+    struct {
+        int work, centre, account;
+    } const cases[] = {{right, other_centre, other_account}, {bare, 0, 0}};
+    for (auto& [work, its_centre, its_account] : cases) {
+        ASSERT_TRUE(document.set_work(work)) << error();
+        const std::string its = core::text_printf("%d %d %d", work, its_centre, its_account);
+        EXPECT_EQ(rows(charged),
+                  core::text_printf("%s %d|77 %d %d %d|%s 77", its, usual, centre, account, site, its));
+        EXPECT_EQ(rows("select obride,cenide,almide from dcf"),
+                  core::text_printf("%d %d %d", work, its_centre, usual));
+    }
 }
 
 TEST_P(DocumentWorkTest, NewDocumentsBeginWithTheUsualWarehouse)
