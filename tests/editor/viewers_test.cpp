@@ -75,6 +75,33 @@ TEST_F(Viewers, ShowAMailAndClearItAfterAFailure)
     EXPECT_FALSE(part(22).is_shown());
 }
 
+TEST_F(Viewers, ShowEveryTextOfAMailOnce)
+{
+    const std::string plain = "Content-Type: text/plain\n\n";
+    const std::string html = "Content-Type: text/html\n\n<p>carta</p>\n";
+    const std::string pdf = "Content-Type: application/pdf\n\nx\n";
+    auto parts = [](const std::string& kind, const std::vector<std::string>& contents) {
+        std::string all = "Content-Type: multipart/" + kind + "; boundary=" + kind + "\n\n";
+        for (const std::string& content : contents)
+            all += "--" + kind + "\n" + content;
+        return all + "--" + kind + "--\n";
+    };
+    const struct {
+        std::string mail, body;
+        std::size_t attachments;
+    } cases[] = {
+        {parts("mixed", {html, plain + "pie\n"}), "carta\npie", 0},
+        {parts("mixed", {parts("alternative", {html, plain + "llana\n"}), plain + "pie\n"}), "llana\npie", 0},
+        {parts("alternative", {plain + " \n", parts("related", {html, pdf})}), "carta", 1},
+        {parts("alternative", {plain + "llana\n", parts("mixed", {html, pdf})}), "llana", 1},
+    };
+    for (const auto& [text, body, attachments] : cases) {
+        const StoredMail read = read_mail(folder.write("a.eml", "To: a@example.org\n" + text)).value();
+        EXPECT_EQ(read.body, body) << text;
+        EXPECT_EQ(read.attachments.size(), attachments) << text;
+    }
+}
+
 TEST_F(Viewers, LeaveTheFormItsKeys)
 {
     open("1 10:XML MAIL E 1000:PAC");

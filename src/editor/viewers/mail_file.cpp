@@ -79,29 +79,49 @@ std::string bytes_of(GMimeObject* part)
     return {bytes->data, bytes->data + bytes->len};
 }
 
-struct Parts {
-    std::optional<std::string> plain, html;
-    std::vector<Attachment> attachments;
+std::string read_parts(GMimeMultipart* parts, std::vector<Attachment>& attachments);
 
-    void take(GMimeObject* part)
-    {
-        if (GMIME_IS_MESSAGE_PART(part))
-            return attachments.push_back({"mensaje.eml", bytes_of(part)});
-        if (!GMIME_IS_PART(part))
-            return;
-        const char* name = g_mime_part_get_filename(GMIME_PART(part));
-        const bool is_inline_text =
-            GMIME_IS_TEXT_PART(part) && !name && !g_mime_part_is_attachment(GMIME_PART(part));
-        auto is_text = [&](const char* subtype) {
-            return is_inline_text &&
-                   g_mime_content_type_is_type(g_mime_object_get_content_type(part), "text", subtype);
-        };
-        if (std::optional<std::string>* body = is_text("plain") ? &plain : is_text("html") ? &html : nullptr)
-            *body = (*body ? **body + "\n" : "") + taken(g_mime_text_part_get_text(GMIME_TEXT_PART(part)));
-        else
-            attachments.push_back({file_name_of(text_of(name), "adjunto"), bytes_of(part)});
+bool is_of_type(GMimeObject* part, const char* type, const char* subtype)
+{
+    return g_mime_content_type_is_type(g_mime_object_get_content_type(part), type, subtype);
+}
+
+// Answers the text that a part shows. Whatever else it holds is an attachment.
+std::string read_part(GMimeObject* part, std::vector<Attachment>& attachments)
+{
+    if (GMIME_IS_MULTIPART(part))
+        return read_parts(GMIME_MULTIPART(part), attachments);
+    const char* name = GMIME_IS_PART(part) ? g_mime_part_get_filename(GMIME_PART(part)) : nullptr;
+    if (GMIME_IS_TEXT_PART(part) && !name && !g_mime_part_is_attachment(GMIME_PART(part))) {
+        if (is_of_type(part, "text", "plain"))
+            return taken(g_mime_text_part_get_text(GMIME_TEXT_PART(part)));
+        if (is_of_type(part, "text", "html"))
+            return text_of_html(taken(g_mime_text_part_get_text(GMIME_TEXT_PART(part))));
     }
-};
+    if (GMIME_IS_MESSAGE_PART(part))
+        attachments.push_back({"mensaje.eml", bytes_of(part)});
+    else if (GMIME_IS_PART(part))
+        attachments.push_back({file_name_of(text_of(name), "adjunto"), bytes_of(part)});
+    return {};
+}
+
+// Of alternatives, which say the same, the plain text is shown unless it is empty.
+std::string read_parts(GMimeMultipart* parts, std::vector<Attachment>& attachments)
+{
+    const bool are_alternatives = is_of_type(GMIME_OBJECT(parts), "multipart", "alternative");
+    std::string shown;
+    for (int index = 0; index < g_mime_multipart_get_count(parts); ++index) {
+        GMimeObject* part = g_mime_multipart_get_part(parts, index);
+        const std::string text = read_part(part, attachments);
+        if (core::trim_view(text).empty())
+            continue;
+        if (shown.empty() || (are_alternatives && is_of_type(part, "text", "plain")))
+            shown = text;
+        else if (!are_alternatives)
+            shown += "\n" + text;
+    }
+    return shown;
+}
 
 // GMime follows address groups ("a:b:c:...") into one another until the stack ends. Every line is looked at,
 // as attached messages have headers too.
@@ -149,19 +169,16 @@ std::optional<StoredMail> read_mail(std::string_view path)
         core::error_printf("%s: %s", core::translate("No es un mensaje de correo en formato EML"), path);
         return std::nullopt;
     }
-    Parts parts;
-    if (g_mime_message_get_mime_part(message))
-        g_mime_message_foreach(
-            message,
-            [](GMimeObject*, GMimeObject* part, void* found) { static_cast<Parts*>(found)->take(part); },
-            &parts);
+    GMimeObject* content = g_mime_message_get_mime_part(message);
+    std::vector<Attachment> attachments;
+    std::string body = content ? read_part(content, attachments) : "";
     return StoredMail{text_of(g_mime_message_get_subject(message)),
                       people(g_mime_message_get_from(message)),
                       people(g_mime_message_get_to(message)),
                       people(g_mime_message_get_cc(message)),
                       date_of(message),
-                      parts.plain ? *parts.plain : text_of_html(parts.html.value_or("")),
-                      std::move(parts.attachments)};
+                      std::move(body),
+                      std::move(attachments)};
 }
 
 } // namespace editor

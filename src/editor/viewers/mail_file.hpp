@@ -15,7 +15,7 @@ struct Attachment {
 // A stored message as people read it.
 struct StoredMail {
     std::string subject, sender, to, copies, date;
-    std::string body; // the plain part, or else the text of the HTML part
+    std::string body; // as plain text
     std::vector<Attachment> attachments;
 };
 
