@@ -84,6 +84,23 @@ GtkFileFilter* create_filter(const FileChooser::Filter& wanted)
     return filter;
 }
 
+void take_choice(GtkFileChooser* files, FileChooser& chooser)
+{
+    GSList* filters = gtk_file_chooser_list_filters(files);
+    chooser.filter = std::max(g_slist_index(filters, gtk_file_chooser_get_filter(files)), 0) + 1;
+    g_slist_free(filters);
+    chooser.path = taken(gtk_file_chooser_get_filename(files));
+}
+
+// The file that has the typed name stays when another is meant.
+GtkFileChooserConfirmation ask_before_replacing(GtkFileChooser* files, FileChooser* chooser)
+{
+    take_choice(files, *chooser);
+    return chooser->complete(chooser->path, chooser->filter) == chooser->path
+               ? GTK_FILE_CHOOSER_CONFIRMATION_CONFIRM
+               : GTK_FILE_CHOOSER_CONFIRMATION_ACCEPT_FILENAME;
+}
+
 GtkToggleButton* add_check(GtkWidget* row, std::string_view text, bool checked)
 {
     GtkWidget* check = gtk_check_button_new_with_label(translate(text).c_str());
@@ -172,14 +189,14 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
         gtk_file_chooser_dialog_new("", owner, actions[static_cast<int>(chooser.purpose)], nullptr, nullptr);
     GtkFileChooser* files = GTK_FILE_CHOOSER(widget);
     Dialog dialog{widget, chooser};
-    std::vector<GtkFileFilter*> filters;
     for (const FileChooser::Filter& filter : chooser.filters)
-        gtk_file_chooser_add_filter(files, filters.emplace_back(create_filter(filter)));
+        gtk_file_chooser_add_filter(files, create_filter(filter));
     if (!chooser.comment.empty())
         dialog.add_below(gtk_label_new(chooser.comment.c_str()));
     if (!chooser.folder.empty())
         gtk_file_chooser_set_current_folder(files, chooser.folder.c_str());
     gtk_file_chooser_set_do_overwrite_confirmation(files, true);
+    g_signal_connect(files, "confirm-overwrite", G_CALLBACK(ask_before_replacing), &chooser);
     if (saves)
         gtk_file_chooser_set_current_name(files, chooser.name.c_str());
     else if (const std::string path = chooser.folder + "/" + chooser.name;
@@ -189,16 +206,11 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
     for (;;) {
         if (!dialog.run())
             return false;
-        chooser.path = taken(gtk_file_chooser_get_filename(files));
-        chooser.filter = static_cast<int>(std::ranges::find(filters, gtk_file_chooser_get_filter(files)) -
-                                          filters.begin()) +
-                         1;
-        const std::string completed = chooser.path + "." + chooser.default_extension;
-        if (!saves || chooser.default_extension.empty() ||
-            !g_file_test(completed.c_str(), G_FILE_TEST_EXISTS) ||
-            chooser.path.find('.', chooser.path.rfind('/')) != chooser.path.npos)
+        take_choice(files, chooser);
+        const std::string completed = saves ? chooser.complete(chooser.path, chooser.filter) : chooser.path;
+        if (completed == chooser.path || !g_file_test(completed.c_str(), G_FILE_TEST_EXISTS))
             return true;
-        // With its extension the name is that of a file: accepting it again asks whether to overwrite.
+        // The completed name is that of a file: accepting it again asks whether to overwrite.
         gtk_file_chooser_set_current_name(files, completed.c_str()); // which may lie in another folder
         dialog.accept_soon();
     }

@@ -53,11 +53,17 @@ struct FileQuestion {
     std::optional<std::string> comment = {}; // the title without one
     std::string help_topic = {};
     std::string folder = {};
+
+    // The file to save that a path stands for which was typed with that filter, from 1. Without this it gets
+    // the extension of the only filter.
+    std::function<std::string(std::string_view path, int filter)> complete = {};
 };
 
 // The choosers answer 0, 1 when cancelled, or -1 after an error. The path brings a proposal.
 int choose_file_to_open(const FileQuestion& question, std::string& path);
 int choose_file_to_save(const FileQuestion& question, std::string& path, int* filter_index = nullptr);
+// A typed path with that extension, unless it has one: "Oferta 14.03.2027" and "Carta Sr. López" have none.
+std::string with_extension(std::string_view path, std::string_view extension);
 int choose_folder(WindowRef owner, std::string_view title, std::string& folder);
 int choose_font(WindowRef owner, drawing::FontRecord& font, std::string_view title = {},
                 std::string_view help_topic = {});

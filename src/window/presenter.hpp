@@ -26,9 +26,11 @@ struct FileChooser : Chooser {
     std::vector<Filter> filters = {};
     std::string folder = {};
     std::string name = {};
-    std::string default_extension = {};
     std::string path = {}; // the answer
     int filter = 1;        // the one selected, from 1
+
+    // The file to save that a path stands for which was typed with that filter.
+    std::function<std::string(std::string_view path, int filter)> complete = {};
 };
 
 struct FontChooser : Chooser {

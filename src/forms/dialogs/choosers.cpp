@@ -4,8 +4,10 @@
 #include "core/files/standard_folders.hpp"
 #include "core/settings/state.hpp"
 #include "core/system/help.hpp"
+#include "core/text/characters.hpp"
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
 #include "window/presenter.hpp"
@@ -60,7 +62,10 @@ int choose_file(FileChooser::Purpose purpose, const FileQuestion& question, std:
     chooser.purpose = purpose;
     chooser.comment = question.comment.value_or(question.title);
     chooser.filters = filters_of(question.filter);
-    chooser.default_extension = default_extension(chooser.filters);
+    const std::string expected = default_extension(chooser.filters);
+    chooser.complete = question.complete ? question.complete : [&](std::string_view typed, int) {
+        return with_extension(typed, expected);
+    };
     chooser.name = path_file_name(path);
     chooser.folder = !question.folder.empty() ? question.folder : path_folder(path);
     const bool remembers_folder = chooser.folder.empty();
@@ -76,11 +81,9 @@ int choose_file(FileChooser::Purpose purpose, const FileQuestion& question, std:
     if (!accepted)
         return cancelled;
     path = chooser.path;
-    const std::string& expected = chooser.default_extension;
     // A file that is there is not to be taken for another.
-    const bool is_as_typed = purpose == FileChooser::Purpose::save || !file_exists(path);
-    if (!expected.empty() && path_extension(path).empty() && is_as_typed)
-        path += "." + expected;
+    if (purpose == FileChooser::Purpose::save || !file_exists(path))
+        path = chooser.complete(path, chooser.filter);
     if (!expected.empty() && !same_in_any_case(expected, path_extension(path)))
         return show_error(chooser.owner, text_printf("%s (%s <> %s)", translate("Extensión incorrecta"),
                                                      expected, path_extension(path)));
@@ -90,6 +93,17 @@ int choose_file(FileChooser::Purpose purpose, const FileQuestion& question, std:
 }
 
 } // namespace
+
+std::string with_extension(std::string_view path, std::string_view extension)
+{
+    const std::string typed = path_extension(path);
+    const std::size_t length = character_count(typed);
+    const bool looks_like_one =
+        (length == 3 || length == 4) && !str_is_digits(typed) && typed.find(' ') == typed.npos;
+    return extension.empty() || looks_like_one || same_in_any_case(typed, extension)
+               ? std::string{path}
+               : text_printf("%s.%s", path, extension);
+}
 
 int choose_file_to_open(const FileQuestion& question, std::string& path)
 {

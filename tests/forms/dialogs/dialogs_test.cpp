@@ -137,9 +137,16 @@ TEST_F(Dialogs, AFileGetsTheExtensionOfTheOnlyFilter)
     TemporaryFolder folder;
     const FileQuestion question{.title = "Guarda", .filter = "Ficheros PDF (*.pdf)|*.pdf|"};
     std::string path;
-    script("choose " + folder / "a");
-    EXPECT_EQ(choose_file_to_save(question, path), 0);
-    EXPECT_EQ(path, folder / "a.pdf");
+    for (auto [typed, saved] : {std::pair{"Oferta 14.03.2027", "Oferta 14.03.2027.pdf"},
+                                {"Reformas S.L", "Reformas S.L.pdf"},
+                                {"Carta Sr. Gil", "Carta Sr. Gil.pdf"},
+                                {"a.PDF", "a.PDF"},
+                                {"a", "a.pdf"}})
+    {
+        script("choose " + folder / typed);
+        EXPECT_EQ(choose_file_to_save(question, path), 0);
+        EXPECT_EQ(path, folder / saved);
+    }
     EXPECT_EQ(choose_file_to_save(question, path), 1);
     EXPECT_EQ(path, folder / "a.pdf");
     script("choose " + folder / "a.txt" + "\nclick 1000");
