@@ -216,6 +216,13 @@ private:
     // Empty when cancelled.
     std::string ask_for_view(bool to_save)
     {
+        auto path_of_view = [this](std::string_view path, int = 0) {
+            std::string name = path_file_name(path);
+            name.erase(0, name.find('@') + 1);
+            return path_inside(path_folder(path),
+                               view_prefix() + name +
+                                   (same_in_any_case(path_extension(name), "cnfcube") ? "" : ".cnfcube"));
+        };
         const FileQuestion question{
             .owner = window(),
             .title = translate("Configuración"),
@@ -224,15 +231,12 @@ private:
             .comment =
                 translate(to_save ? "Indique el nombre del fichero en que desea guardar esta configuración"
                                   : "Indique el nombre del fichero que contiene la configuración deseada"),
-            .folder = views_folder()};
+            .folder = views_folder(),
+            .complete = path_of_view};
         std::string path;
         if ((to_save ? choose_file_to_save(question, path) : choose_file_to_open(question, path)) != 0)
             return {};
-        std::string name = path_file_name(path);
-        name.erase(0, name.find('@') + 1);
-        return path_inside(path_folder(path),
-                           view_prefix() + name +
-                               (same_in_any_case(path_extension(name), "cnfcube") ? "" : ".cnfcube"));
+        return path_of_view(path);
     }
 
     int save_cube_configuration()
