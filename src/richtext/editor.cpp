@@ -10,7 +10,7 @@ std::size_t size_of(std::span<const Paragraph> paragraphs)
     std::size_t size = paragraphs.size();
     for (const Paragraph& paragraph : paragraphs)
         for (const Run& run : paragraph.runs)
-            size += run.picture ? run.picture->bytes.size() : run.text.size();
+            size += run.text.size();
     return size;
 }
 

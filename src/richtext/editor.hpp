@@ -13,7 +13,7 @@ struct Search {
     bool whole_words = false;
 };
 
-std::size_t size_of(std::span<const Paragraph> paragraphs); // bytes of text and pictures
+std::size_t size_of(std::span<const Paragraph> paragraphs); // bytes of text; a picture is a character
 
 // A document that is being edited, with its selection, its layout, its colours and the way back. It knows no
 // window: keys, mouse and scrolling are those of whoever shows it.

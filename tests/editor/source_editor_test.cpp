@@ -91,6 +91,11 @@ TEST_F(Editors, KeepTheClipboardAndTheLimit)
 
     edited().set_text(std::string(1024 * 1024 + 1, 'x'));
     EXPECT_EQ(shown().size(), 1024 * 1024 + 1u);
+
+    const std::string photo(1024 * 1024 + 1, 'x');
+    edited().set_text("{\\rtf1{\\pict\\pngblip\\bin" + std::to_string(photo.size()) + " " + photo + "}}");
+    play("click 10\ntype Fachada");
+    EXPECT_EQ(shown(), "Fachada");
 }
 
 TEST_F(Editors, KeepTheirTextWhenALoadIsInterrupted)
