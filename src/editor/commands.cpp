@@ -1,8 +1,10 @@
 #include "core/error_record.hpp"
 #include "core/files/file.hpp"
 #include "core/files/path.hpp"
+#include "core/text/characters.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/text.hpp"
+#include "core/text/text_printf.hpp"
 #include "core/translation/translation.hpp"
 #include "editor/find_dialog.hpp"
 #include "editor/fonts.hpp"
@@ -26,6 +28,8 @@ constexpr int indent_amount = 360;
 constexpr int offset_amount = 50;
 constexpr int font_sizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72};
 constexpr std::string_view text_files = "Archivo RTF|*.rtf|Archivo TXT|*.txt|Todos los archivos|*.*|";
+constexpr int rtf_filter = 1;
+constexpr int txt_filter = 2;
 constexpr std::string_view picture_files =
     "Imágenes|*.png;*.jpg;*.jpeg;*.gif;*.bmp;*.tif;*.emf;*.wmf|Todos los archivos|*.*|";
 
@@ -54,6 +58,16 @@ int font_size_row(int twips)
     return static_cast<int>(
         std::ranges::lower_bound(font_sizes, std::min(twips / twips_per_point, std::end(font_sizes)[-1])) -
         font_sizes);
+}
+
+// A source keeps any extension. In the name of a letter a dot may begin anything ("Carta Sr. López").
+std::string path_to_save(std::string_view typed, int filter, bool is_source)
+{
+    const std::string extension = core::str_lower(core::path_extension(typed));
+    if (is_source ? !extension.empty() : core::is_one_of(extension, "rtf", "txt"))
+        return std::string{typed};
+    return filter == rtf_filter ? core::text_printf("%s.rtf", typed)
+                                : with_extension(typed, filter == txt_filter ? "txt" : "rtf");
 }
 
 } // namespace
@@ -251,10 +265,12 @@ int CvenR::load_file(Extent extent)
 int CvenR::save_file(Extent extent)
 {
     std::string path;
-    if (int answer = choose_file_to_save({window(), translate("Graba como"), translate(text_files)}, path))
+    FileQuestion question{window(), translate("Graba como"), translate(text_files)};
+    question.complete = [&](std::string_view typed, int filter) {
+        return path_to_save(typed, filter, text_->style().is_source);
+    };
+    if (int answer = choose_file_to_save(question, path))
         return answer;
-    if (core::path_file_name(path).find('.') == path.npos)
-        path += ".rtf";
     const richtext::RichDocument document =
         extent == Extent::whole ? text_->editor.document() : text_->editor.selected();
     return core::file_write(path, core::is_rtf_file_name(path) ? write_rtf(document)

@@ -98,6 +98,26 @@ TEST_F(Editors, KeepTheClipboardAndTheLimit)
     EXPECT_EQ(shown(), "Fachada");
 }
 
+TEST_F(Editors, SaveUnderTheNameThatWasMeant)
+{
+    const struct {
+        std::string options, typed, saved;
+        bool is_rtf;
+    } cases[] = {
+        {"", "Acta 05.03.2024", "Acta 05.03.2024.rtf", true},
+        {"", "Carta.doc", "Carta.doc.rtf", true},
+        {"", "Carta.TXT", "Carta.TXT", false},
+        {"s1", "ventas.sql", "ventas.sql", false},
+        {"s1", "ventas", "ventas.rtf", true},
+    };
+    for (const auto& [options, typed, saved, is_rtf] : cases) {
+        open("1 10:R" + options + ",'texto'");
+        play("click 10\nkey ctrl+g\nchoose " + folder / typed);
+        EXPECT_EQ(richtext::is_rtf(folder.read(saved)), is_rtf) << saved;
+        EXPECT_EQ(richtext::rtf_to_text(folder.read(saved)), "texto") << saved;
+    }
+}
+
 TEST_F(Editors, KeepTheirTextWhenALoadIsInterrupted)
 {
     open("1 10:R,'antes'");
