@@ -11,6 +11,8 @@ namespace {
 
 constexpr int padding = 2;         // above the first item and below the last
 constexpr int room_for_arrow = 20; // of a submenu
+constexpr int pixels_for_a_notch = 48;
+constexpr int click_reach = 4;
 constexpr int none = -1;
 
 // One open menu. It shows a copy of the items, for timers may change the menu meanwhile.
@@ -32,11 +34,11 @@ public:
         tops_.push_back(y);
     }
 
-    // At the right of an area when there is room, else at its left.
+    // At the right of an area when there is room, else at its left. What the screen is too low for scrolls.
     void open_beside(Rect area)
     {
         const Rect screen = this_desktop().presenter().screen();
-        const Size size{width_ + 2, tops_.back() + padding + 2};
+        const Size size{width_ + 2, std::min(tops_.back() + padding + 2, screen.height())};
         const int x = area.right + size.width <= screen.right ? area.right : area.left - size.width;
         const int y = std::min(area.top, screen.bottom - size.height);
         set_border(true);
@@ -46,7 +48,10 @@ public:
 
     const Menu& menu() const { return menu_; }
     int count() const { return static_cast<int>(items_.size()); }
-    Rect area_of(int position) const { return {0, tops_[position], width_, tops_[position + 1]}; }
+    Rect area_of(int position) const
+    {
+        return Rect{0, tops_[position], width_, tops_[position + 1]}.moved({0, -scrolled_});
+    }
     const MenuItem* selected_item() const
     {
         return selected != none && items_[selected].can_be_chosen() ? &items_[selected] : nullptr;
@@ -66,13 +71,30 @@ public:
             invalidate();
     }
 
+    void scroll_by(int distance)
+    {
+        const int last = std::max(tops_.back() + padding - client().height(), 0);
+        const int wanted = std::clamp(scrolled_ + distance, 0, last);
+        if (std::exchange(scrolled_, wanted) != wanted)
+            invalidate();
+    }
+
+    Rect bring_into_view(int position)
+    {
+        const Rect area = area_of(position).grown(0, padding);
+        scroll_by(std::min(area.top, std::max(area.bottom - client().height(), 0)));
+        return area_of(position);
+    }
+
     void step(int direction)
     {
         int position = selected == none && direction < 0 ? 0 : selected;
         for (int tries = count(); tries > 0; --tries) {
             position = (position + direction + count()) % count();
-            if (items_[position].can_be_chosen())
+            if (items_[position].can_be_chosen()) {
+                bring_into_view(position);
                 return select(position);
+            }
         }
     }
 
@@ -80,17 +102,17 @@ public:
     {
         for (int position = 0; position < count(); ++position)
             if (items_[position].id == id && !items_[position].hidden)
-                return area_of(position);
+                return bring_into_view(position);
         return std::nullopt;
     }
 
-    std::optional<Rect> area_of_text(std::string_view text) const
+    std::optional<Rect> area_of_text(std::string_view text)
     {
         for (int position = 0; position < count(); ++position) {
             std::string shown{core::trim_view(
                 std::string_view{items_[position].text}.substr(0, items_[position].text.find('\t')))};
             if ((shown == text || (std::erase(shown, '&') > 0 && shown == text)) && !items_[position].hidden)
-                return area_of(position);
+                return bring_into_view(position);
         }
         return std::nullopt;
     }
@@ -111,6 +133,7 @@ private:
     std::vector<MenuItem> items_;
     std::vector<int> tops_;
     int width_ = 0;
+    int scrolled_ = 0; // pixels
 };
 
 // A menu and its open submenus. The operations answer whether the menu stays open.
@@ -130,7 +153,7 @@ public:
             return types_nothing ? take_letter(event.wparam) : take_key(event.wparam);
         if (event.message == message::character && event.wparam > ' ')
             return take_letter(event.wparam);
-        return !message::is_mouse(event.message) || take_mouse(event.message);
+        return !message::is_mouse(event.message) || take_mouse(event);
     }
 
 private:
@@ -188,19 +211,26 @@ private:
         const int position = last().menu().position_of_letter(letter);
         if (position == none)
             return true;
+        last().bring_into_view(position); // with its submenu
         last().select(position);
         return choose();
     }
 
-    bool take_mouse(int number)
+    bool take_mouse(const EventMessage& event)
     {
         const Point pointer = this_desktop().pointer();
-        const bool is_release = number == message::left_up || number == message::right_up;
+        const bool is_release = event.message == message::left_up || event.message == message::right_up;
+        is_used_ = is_used_ || (message::is_mouse_button(event.message) && !is_release) ||
+                   !Rect::at(opened_at_, {}).grown(click_reach, click_reach).contains(pointer);
+        if (is_release && !is_used_) // by the click that has opened a high menu over itself
+            return true;
         auto under = std::find_if(levels_.rbegin(), levels_.rend(),
                                   [&](const auto& level) { return level->rect().contains(pointer); });
         if (under == levels_.rend())
-            return is_release || !message::is_mouse_button(number);
+            return is_release || !message::is_mouse_button(event.message);
         MenuWindow& menu = **under;
+        if (event.message == message::wheel)
+            menu.scroll_by(-pixels_for_a_notch * event.lparam);
         const int position = menu.position_at(menu.from_screen(pointer));
         if (position != menu.selected || &menu == &last()) {
             while (&last() != &menu)
@@ -213,6 +243,8 @@ private:
     }
 
     std::vector<std::shared_ptr<MenuWindow>> levels_;
+    const Point opened_at_ = this_desktop().pointer();
+    bool is_used_ = false;
 };
 
 } // namespace

@@ -203,6 +203,21 @@ TEST_F(Forms, SurviveRandomSteps)
                                            "right-click 0" + point,
                                            "move 0" + point,
                                            "drag 0" + point + " 90 " + std::to_string(below(500)),
+TEST_F(Forms, AMenuAsHighAsTheScreenScrolls)
+{
+    Cmenu menu;
+    for (int id = 1; id <= 200; ++id)
+        menu.add_item(id, "Obra " + std::to_string(id));
+    open("1 10:S");
+    for (auto [steps, chosen] : {std::pair{"key up\nkey enter", 200}, {"wheel 0 -1000\nclick 200", 200}}) {
+        script("");
+        then([] { EXPECT_LE(this_desktop().topmost()->rect().height(), screen_height()); });
+        script(steps);
+        EXPECT_EQ(menu.choose(form.window(), {0, 0}), chosen) << steps;
+        play();
+    }
+}
+
                                            "wheel 0" + std::string{below(2) ? " 1" : " -1"},
                                            "away",
                                            "key " + std::string{keys[below(std::size(keys))]},
