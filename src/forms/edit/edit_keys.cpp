@@ -1,6 +1,4 @@
-#include "core/settings/state.hpp"
 #include "core/text/characters.hpp"
-#include "core/text/number_separators.hpp"
 #include "core/text/text.hpp"
 #include "forms/edit/edit.hpp"
 #include "forms/form.hpp"
@@ -48,16 +46,11 @@ int CvenE::press(EventMessage& event)
     if (is_key_for_the_form(pressed, lines()) &&
         (commit(Cause::key) == handled || tell_parent(event) == handled))
         return 0;
-    if (pressed == key::decimal && core::state_get_int("estado", "nodecimal") == 0) {
-        box_.send(message::character, core::number_separators.decimal);
-        drops_next_point_ = true;
-    }
     return default_processing(event);
 }
 
 int CvenE::release(EventMessage& event)
 {
-    drops_next_point_ = false;
     if (kind == 'S' && shift_held() && is_one_of(event.wparam, key::up, key::down)) {
         const std::size_t place = event.wparam == key::up ? 0 : box_.length();
         box_.select(place, place);
@@ -69,8 +62,6 @@ int CvenE::release(EventMessage& event)
 int CvenE::type_character(EventMessage& event)
 {
     const char32_t typed = event.wparam;
-    if (std::exchange(drops_next_point_, false) && is_one_of(typed, U'.', U','))
-        return 0;
     if ((typed == '\t' && is_key_for_the_form(key::tab, lines())) ||
         (options_.filter == digits && typed >= ' ' && (typed < '0' || typed > '9')))
         return 0;

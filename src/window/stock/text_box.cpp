@@ -1,7 +1,9 @@
 #include "window/stock/text_box.hpp"
 
 #include "canvas/clipboard.hpp"
+#include "core/settings/state.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/number_separators.hpp"
 #include "core/text/text.hpp"
 #include "window/desktop.hpp"
 
@@ -99,9 +101,10 @@ int TextBox::handle(EventMessage& event)
         lay_out();
         return 0;
     case message::character:
-        type(event.wparam);
+        type(std::exchange(types_decimal_, false) ? core::number_separators.decimal : event.wparam);
         return 0;
     case message::key_down:
+        types_decimal_ = event.wparam == key::decimal && core::state_get_int("estado", "nodecimal") == 0;
         press(event.wparam);
         return 0;
     case message::left_down:

@@ -84,6 +84,7 @@ private:
     std::size_t caret_ = 0;
     std::optional<Snapshot> before_; // one step back, and forth again
     bool is_typing_ = false;         // a run of typed characters is one step
+    bool types_decimal_ = false;     // the keypad's key for it is down, whatever that types
     std::vector<Range> lines_{{}};   // without their ends
     int widest_ = 0;
     Point offset_; // pixels to the right, lines down

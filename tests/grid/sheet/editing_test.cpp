@@ -43,6 +43,7 @@ TEST_F(SheetTest, KeysOfTheEditors)
              {"key down\ntype +\nkey shift+tab\nkey escape", "a007|-|0 a008|-|1", "1:101=a008 "},
              {"key down\ntype ,\nkey pageup", "a007|-|0 a007|-|1", "1:101=a007 "},
              {"type +\nkey up\nkey escape", "+|-|0 b|-|1", "0:101=+ "},
+             {"type 50\nkey decimal\ntype 5\nkey pageup", "50,5|-|0 b|-|1", "0:101=50,5 "},
              {"key ctrl+delete", "b|-|1", "0:-6 #72 "},
              {"key ctrl+insert\ntype n\nkey down\nkey escape", "n|| a007|-|0 b|-|1", "0:-5 0:101=n #71 "},
              {"key down\nkey down\ntype n\nkey escape", "a007|-|0 b|-|1", "2:-5 2:-6 "},
