@@ -184,6 +184,7 @@ bool TopView::take_event(GdkEvent& event)
             rect_ = Rect::at({event.configure.x, event.configure.y},
                              {event.configure.width, event.configure.height});
             top_->move(rect_);
+            make_room_for_title_bar();
         }
         return false;
     case GDK_FOCUS_CHANGE:
@@ -198,6 +199,20 @@ bool TopView::take_event(GdkEvent& event)
         return false;
     default:
         return false;
+    }
+}
+
+// The window manager adds it, and so the last row of a form as high as the screen would lie below that.
+void TopView::make_room_for_title_bar()
+{
+    const Rect screen = this_desktop().presenter().screen();
+    if (!top_ || !surface() || has_made_room_ || rect_.bottom <= screen.bottom)
+        return;
+    GdkRectangle outer;
+    gdk_window_get_frame_extents(surface(), &outer);
+    if (const int beyond = outer.height - screen.height(); beyond > 0 && beyond < rect_.height()) {
+        has_made_room_ = true;
+        top_->move(Rect::at(rect_.corner(), {rect_.width(), rect_.height() - beyond}));
     }
 }
 

@@ -20,6 +20,7 @@ public:
 private:
     void accept_files();
     void update_frame(const window::Frame& frame);
+    void make_room_for_title_bar();
     bool take_event(GdkEvent& event);
     bool take_key(GdkEventKey& event);
     void take_mouse(GdkEvent& event);
@@ -32,6 +33,7 @@ private:
     std::optional<std::string> typed_; // while the input method looks at a key
     Rect rect_;                        // as the toolkit knows them
     std::optional<window::Frame> frame_;
+    bool has_made_room_ = false; // once: some window managers insist on a size
 };
 
 } // namespace desktop

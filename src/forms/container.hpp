@@ -46,6 +46,7 @@ public:
     Cveni* find_first_focus(FocusCandidates& candidates) override;
     bool focus_next(int after) override;
     void scroll_to_show(const Window& inner);
+    void scroll_when_needed() { scrolls_ = true; }
 
     // Pages, by the ids of their controls (container/notebook.cpp).
     void select_page(int page_id);

@@ -1,6 +1,7 @@
 #include "core/settings/state.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/text/text_printf.hpp"
+#include "forms/container.hpp"
 #include "forms/form.hpp"
 #include "forms/menu_bar.hpp"
 #include "forms/utilities.hpp"
@@ -17,6 +18,7 @@ constexpr int sizing_border = 2;
 constexpr int shown_normal = 1;
 constexpr int shown_maximised = 3;
 constexpr int grip_reach = 16;
+constexpr int highest_title_bar = 48;
 
 Rect screen_area(bool primary_only)
 {
@@ -41,8 +43,13 @@ void Cven::show(bool now)
     window::HandlerRunning running{window()};
     if (!std::exchange(listed_, true)) {
         const int edges = window().frame().caption || border_kind_ == 0 ? 0 : 2;
-        const Size natural{std::abs(inner_w) + edges,
-                           std::abs(inner_h) + edges + (menu_bar_ ? menu_bar_height() : 0)};
+        Size natural{std::abs(inner_w) + edges,
+                     std::abs(inner_h) + edges + (menu_bar_ ? menu_bar_height() : 0)};
+        // Its last buttons would lie below the screen.
+        if (natural.height > screen_height() - highest_title_bar) {
+            static_cast<CvenT&>(*content).scroll_when_needed();
+            natural.width += scroll_bar_thickness;
+        }
         window::Frame frame = window().frame();
         frame.fixed_size = {inner_w > 0 ? natural.width : 0, inner_h > 0 ? natural.height : 0};
         window().set_frame(frame);
@@ -71,9 +78,13 @@ bool Cven::restore_placement()
         return false;
     WindowRect saved{};
     state_get_window_rect(name_, saved);
-    const Rect place{saved[0], saved[1], saved[2], saved[3]};
-    if (!place.empty())
+    Rect place{saved[0], saved[1], saved[2], saved[3]};
+    if (!place.empty()) { // its content, or the letters, may have grown since
+        const Size fixed = window().frame().fixed_size;
+        place = Rect::at(place.corner(), {fixed.width > 0 ? fixed.width : place.width(),
+                                          fixed.height > 0 ? fixed.height : place.height()});
         position_window(place);
+    }
 
     opacity = std::clamp(state_get_int(section, name_ + "_trans"), 0, 100);
     window::Frame frame = window().frame();

@@ -70,6 +70,11 @@ TEST_F(Forms, RememberPlaceContentsAndPage)
     core::state_set_window_rect("test", {5000, 900, 5400, 1200});
     open(layout, {}, "O");
     EXPECT_EQ(form.placement_text(), "0 724 400 300");
+
+    open("1 10:E", {}, "O");
+    form.close();
+    open("1 10:E E E", {}, "O");
+    EXPECT_EQ(form.window().rect().height(), form.inner_h) << "it has grown, and nobody could enlarge it";
 }
 
 TEST_F(Forms, AColumnScrollsAndTheThumbFollows)

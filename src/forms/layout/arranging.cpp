@@ -13,21 +13,25 @@ constexpr int narrowest_squeezed = 32;
 constexpr int deepest_arranging = 2; // a scroll bar that comes changes the width, and so arranges again
 
 // A row rounds the running sum of its weights and squeezes what is fixed when it must; a column rounds
-// each share on its own. The last weight takes what is left.
-void share(const std::vector<Cveni*>& controls, const AxisFields& axis, int start, int room)
+// each share on its own. The last weight takes what is left. What scrolls is not squeezed.
+void share(const std::vector<Cveni*>& controls, const AxisFields& axis, int start, int room, bool scrolls)
 {
     const bool is_row = axis.size == widths.size;
-    std::int64_t free = room, weights = 0;
+    std::int64_t free = room, weights = 0, wanted = 0;
     for (const Cveni* control : controls) {
         free -= std::max(control->*axis.size, 0);
         weights -= std::min(control->*axis.size, 0);
+        wanted += control->*axis.size < 0 ? std::abs((control->*axis.outer)()) : 0;
     }
+    const bool overflows = scrolls && free < wanted;
     const double factor = static_cast<double>(free) / static_cast<double>(std::max<std::int64_t>(weights, 1));
     std::int64_t deficit = is_row ? std::max<std::int64_t>(-free, 0) : 0;
     std::int64_t weighed = 0, given = 0, cursor = start;
     for (Cveni* control : controls) {
         std::int64_t length = control->*axis.size;
-        if (length < 0) {
+        if (length < 0 && overflows) {
+            length = std::abs((control->*axis.outer)());
+        } else if (length < 0) {
             weighed -= length;
             length = weighed == weights ? free - given
                      : is_row           ? std::llround(weighed * factor) - given
@@ -98,9 +102,9 @@ void CvenT::arrange()
             set_slot(*shown.emplace_back(child.get()), area);
 
     if (kind == 'H')
-        share(shown, widths, area.left, area.width());
+        share(shown, widths, area.left, area.width(), false);
     else if (kind == 'V')
-        share(shown, heights, area.top, area.height());
+        share(shown, heights, area.top, area.height(), scrolls_);
     else if (kind == 'N' && !children.empty())
         arrange_notebook(area);
     for (Cveni* child : shown) {
@@ -143,8 +147,7 @@ void CvenT::update_scroll_range()
     window::ScrollBar bar = window().bar(Axis::vertical);
     bar.maximum = 0;
     for (const std::unique_ptr<Cveni>& child : children)
-        if (!child->hidden && child->window().is_alive() &&
-            !(child->role() == Role::container && child->kind == 'V'))
+        if (!child->hidden && child->window().is_alive())
             bar.maximum = child->y + child->h;
     bar.page = h + 1;
     window().set_bar(Axis::vertical, bar);
