@@ -112,6 +112,22 @@ void Cveni::set_hidden(bool hide)
     Cvencon& container = *parent;
     container.arrange();
     (container.parent ? *container.parent : container).invalidate();
+    if (hide)
+        pass_focus_on();
+}
+
+// What is typed next would go into a field that nobody sees or, without a focus, press the buttons of its
+// letters.
+void Cveni::pass_focus_on()
+{
+    if (parent && window().holds(this_desktop().focus()) && !parent->focus_next(id))
+        this_desktop().set_focus(nullptr);
+}
+
+bool Cveni::end_entry()
+{
+    commit_pending();
+    return true;
 }
 
 int Cveni::background_style()

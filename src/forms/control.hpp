@@ -96,10 +96,12 @@ public:
     virtual void dump(std::string& lines);
     virtual void enable(bool) {}
     virtual void set_hidden(bool hide);
+    void pass_focus_on();       // when it is not seen any more
     virtual void measure() = 0; // fills in the inner sizes that are unset, and the tab stop
 
     // Of fields.
     virtual void commit_pending() {}                    // reports what was typed and is not reported yet
+    virtual bool end_entry();                           // and again what was refused; false while it is
     virtual bool is_read_only() const { return false; } // Tab passes over it
     virtual bool is_secret() const { return false; }    // its text is never stored or printed
     // What its form remembers from one time to the next (option c): the text of a field, the check of a

@@ -46,6 +46,8 @@ void Cveni::enable_child(int child, bool enabled)
 // The container has drawn its border.
 void Cveni::show_child(int child, bool shown)
 {
+    if (Cveni* control = shown ? nullptr : find_by_id(child))
+        control->pass_focus_on();
     Window* target = get_child_hwnd(child);
     if (target && target->parent())
         target->parent()->invalidate(target->rect().grown(2, 2));

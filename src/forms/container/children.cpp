@@ -208,6 +208,8 @@ int CvenT::collapse_child(const Window* child_window, bool collapse)
     child.size_w = collapse ? 0 : child.inner_w > 0 ? child.outer_width() : -1;
     child.size_h = collapse ? 0 : child.inner_h > 0 ? child.outer_height() : -1;
     arrange();
+    if (collapse)
+        child.pass_focus_on();
     return 0;
 }
 
