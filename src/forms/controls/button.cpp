@@ -43,7 +43,7 @@ constexpr OptionLetter letters[] = {
     {'v', 0, 0, 0, 1, "begins checked"},
     {'r', 0, 4, -256, 255, "frame style of b3"},
     {'o', 0, 1, 0, 1, "the form is asked to draw the image"},
-    {'D', 0, 1, 0, 1, "has double clicks"},
+    {'D', 0, 1, 0, 1, "has double clicks, and the form may use its arrow keys"},
     {'A', 0, 9999999, 0, 9999999, "opens the lookup of the field that has the focus"},
     {'F', 0, 1, 0, 1, "an arrow at the right, as of a menu"},
 };
@@ -277,7 +277,8 @@ int CvenB::handle_key(EventMessage& event)
         return 0;
     }
     if (takes_focus_ && pressed >= key::left && pressed <= key::down) {
-        focus_sibling(is_one_of(pressed, key::left, key::up) != shift_held());
+        if (!window().wants_double_clicks || tell_parent(event) != handled)
+            focus_sibling(is_one_of(pressed, key::left, key::up) != shift_held());
         return 0;
     }
     return tell_parent(event) == handled ? 0 : default_processing(event);

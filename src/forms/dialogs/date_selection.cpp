@@ -29,6 +29,8 @@ enum Id {
 
 constexpr int week = 7;
 constexpr int day_buttons = 6 * week;
+constexpr std::pair<int, int> steps_in_days[] = {
+    {key::left, -1}, {key::right, 1}, {key::up, -week}, {key::down, week}};
 
 class Cfecsel : public Cven {
 public:
@@ -64,6 +66,17 @@ public:
 
     int handle_event(EventMessage& event) override
     {
+        const bool is_of_day = event.id >= button_of(1) && event.id <= button_of(length());
+        if (event.message == message::key_down && is_of_day)
+            for (auto [arrow, days] : steps_in_days)
+                if (event.wparam == arrow)
+                    return go_to(date_add(first_of_month(), event.id - button_of(1) + days));
+        if (event.message == message::left_down && is_of_day) {
+            const int day = event.id - button_of(0);
+            commit_focused_edit(); // another year moves the days under the mouse
+            if (!event.window)
+                return go_to(first_of_month() + std::min(day, length()) - 1);
+        }
         const int pressed = event.message == message::value ? event.id : 0;
         if (pressed == accept || event.is_key_down(key::enter) || event.message == message::left_double_click)
             return answer_with(last_chosen_date() = day_ > 0 ? first_of_month() + day_ - 1 : 0);
@@ -71,11 +84,13 @@ public:
             return answer_with(modal_answer::escape);
         if (pressed == help) {
             show_help(list_help);
-        } else if (pressed >= button_of(1) && pressed <= button_of(length())) {
+        } else if (pressed != 0 && is_of_day) {
             day_ = pressed - button_of(0);
             show_date();
         } else if (pressed >= month_list && pressed <= previous_year) {
-            const int typed = text_to_int_plain(get_child_text(year_field));
+            int typed = text_to_int_plain(get_child_text(year_field));
+            if (typed > 0 && typed < 100)
+                typed = date_make(1, 1, typed) / 10000; // as in a typed date
             month_ = std::max(get_list_selection(month_list), 0) + 1;
             year_ = std::clamp(
                 std::clamp(typed, 0, 9999) + (pressed == next_year) - (pressed == previous_year), 0, 9999);
@@ -87,6 +102,19 @@ public:
     }
 
 private:
+    int go_to(int date)
+    {
+        const bool turns_page = date / 100 != first_of_month() / 100;
+        year_ = date / 10000;
+        month_ = date / 100 % 100;
+        day_ = date % 100;
+        if (turns_page)
+            rebuild_container(day_panel, day_rows());
+        show_date();
+        focus_child(button_of(day_));
+        return handled;
+    }
+
     int first_of_month() const { return year_ * 10000 + month_ * 100 + 1; }
     int length() const { return days_in_month(month_, year_); }
     int button_of(int day) const

@@ -80,6 +80,9 @@ public:
         if (create(owner_window(dialog_.owner), option('m') ? "Ps1" : "Pb1", "dia", layout(), 8) != 0)
             return this_desktop().answer;
         set_title(dialog_.title);
+        for (int button = first_button; button <= help_button; ++button)
+            if (Cveni* answer = find_by_id(button))
+                answer->tab_stop = TabStop::always; // who tabs on from "Sí" and presses Enter means "No"
         if (dialog_.entry && kind_ == rich_text)
             set_editor_text(entry_field, *dialog_.entry);
         else if (dialog_.entry)

@@ -25,8 +25,10 @@ struct Dialogs : FormTest {
 
 TEST_F(Dialogs, AnswerTheQuestionsOfTheCore)
 {
-    for (const auto& [step, answer] :
-         {std::pair{"click 1000", 0}, {"click 1001", 1}, {"key escape", +modal_answer::escape}})
+    for (const auto& [step, answer] : {std::pair{"click 1000", 0},
+                                       {"click 1001", 1},
+                                       {"key tab\nkey enter", 1},
+                                       {"key escape", +modal_answer::escape}})
     {
         script("");
         expect_text(201, "¿Borrar l´obra 12:B\\");
@@ -123,6 +125,9 @@ TEST_F(Dialogs, ADateIsAlwaysOneOfTheCalendar)
         {20240115, "click 2122\nclick 1001", 0, 20240115},
         {20240229, "click 2102\nclick 1000", 20250228, 20250228},
         {20240131, "click 2100\nkey down\nkey enter\nclick 1000", 20240229, 20240229},
+        {20240229, "key right\nkey enter", 20240301, 20240301},
+        {20240103, "key up\nkey left\nclick 1000", 20231226, 20231226},
+        {20240115, "click 2101\nkey ctrl+a\ntype 28\nclick 2122\nclick 1000", 20280103, 20280103},
     };
     for (const Case& c : cases) {
         last_chosen_date() = c.before;
