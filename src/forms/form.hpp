@@ -134,6 +134,7 @@ enum class WhenAnswered { close, stay_open };
 int wait_with_messages(Window& window, WhenAnswered then = WhenAnswered::close);
 
 // For forms that keep a state of their own. With a window it waits while the state is `waiting`, and then
+void use_up_escape(); // for a control that Escape has taken a step back: the form stays
 // closes the window; without one it only lets pending messages through. Answers -1 after Escape or a close.
 namespace abort_state {
 constexpr int closed = -1;

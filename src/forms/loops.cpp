@@ -120,6 +120,12 @@ int wait_with_messages(Window& window, WhenAnswered then)
     return desktop.answer = answer;
 }
 
+void use_up_escape()
+{
+    if (this_desktop().answer == modal_answer::escape)
+        this_desktop().answer = Desktop::no_answer_yet;
+}
+
 int check_user_abort(int& state, Window* window)
 {
     Desktop& desktop = this_desktop();

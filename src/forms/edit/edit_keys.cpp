@@ -43,6 +43,10 @@ int CvenE::press(EventMessage& event)
     }
     if (kind == 'S' && shift_held() && is_one_of(pressed, key::up, key::down))
         return 0;
+    if (pressed == key::escape && options_.edits_row && box_.text() != saved_text_) {
+        restore_text(); // the record keeps its value
+        return 0;
+    }
     if (is_key_for_the_form(pressed, lines()) &&
         (commit(Cause::key) == handled || tell_parent(event) == handled))
         return 0;

@@ -115,12 +115,10 @@ void CvenE::close_suggestion_list()
         list->top().destroy();
 }
 
-// Escape has been used up by this: it does not end the form too.
 void CvenE::restore_text()
 {
     box_.set_text(std::string{saved_text_});
-    if (this_desktop().answer == modal_answer::escape)
-        this_desktop().answer = window::Desktop::no_answer_yet;
+    use_up_escape();
 }
 
 } // namespace forms

@@ -105,8 +105,8 @@ int CvenC::handle_message(EventMessage& event)
             EventMessage enter{.message = message::key_down, .wparam = key::enter};
             box_.handle(enter); // takes the marked row before the form hears the key
         }
-        if (box_.is_dropped() && event.wparam == key::escape && this_desktop().answer == modal_answer::escape)
-            this_desktop().answer = window::Desktop::no_answer_yet; // it closes the list, not the form
+        if (box_.is_dropped() && event.wparam == key::escape)
+            use_up_escape();
         if (!box_.is_dropped() && tell_parent(event) == handled)
             return 0;
         break;

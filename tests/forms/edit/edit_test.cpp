@@ -22,6 +22,8 @@ TEST_F(Edit, ReportsWhatWasTypedOnce)
         {"", "key tab", "", ""},
         {"", "type *\nkey tab", "11=* ", "*"},
         {"J1", "type *\nkey tab", "11? ", ""},
+        {"", "type 1\nkey decimal\ntype .\nkey tab", "11=1,. ", "1,."},
+        {"V1", "type a\nkey escape\nkey tab", "", ""},
         {"c3", "type abcde\nkey tab", "11=abc ", "abc"},
         {"v", "type ab", "11=a 11=ab ", "ab"},
         {"a0", "type ab\nkey tab", "", ""},
