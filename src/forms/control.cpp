@@ -286,16 +286,33 @@ Cveni* control_of(const Window* window)
     return control ? *control : nullptr;
 }
 
-// The focus may be in a part of the field, as in a combo box.
+Cveni* control_around(Window* window)
+{
+    while (window && !control_of(window))
+        window = window->parent();
+    return control_of(window);
+}
+
+void commit_edit(Window* focus)
+{
+    if (Cveni* control = control_around(focus)) {
+        window::HandlerRunning running{*focus};
+        control->commit_pending();
+    }
+}
+
 void commit_focused_edit()
 {
-    Window* focus = this_desktop().focus();
-    while (focus && !control_of(focus))
-        focus = focus->parent();
-    if (!focus)
-        return;
-    window::HandlerRunning running{*focus};
-    control_of(focus)->commit_pending();
+    commit_edit(this_desktop().focus());
+}
+
+bool end_focused_entry()
+{
+    Cveni* control = control_around(this_desktop().focus());
+    if (!control)
+        return true;
+    window::HandlerRunning running{control->window()};
+    return control->end_entry();
 }
 
 char take_kind(std::string_view& options, std::string_view kinds, char otherwise)

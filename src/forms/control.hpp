@@ -223,7 +223,10 @@ protected:
 };
 
 Cveni* control_of(const Window* window);
+Cveni* control_around(Window* window); // whose part it may be
+void commit_edit(Window* focus);
 void commit_focused_edit();
+bool end_focused_entry(); // before a command: false when the user is to go on with it
 
 // The caption is as it stands in the layout text: see `caption_text`.
 using Factory = std::unique_ptr<Cveni> (*)(Cvencon& parent, int id, std::string_view options,

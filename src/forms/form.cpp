@@ -226,6 +226,13 @@ int Cven::handle_message(EventMessage& event)
         close();
         return 0;
     }
+    if (event.message == message::close || is_close_box(event)) {
+        // Before the form asks whether to save it. A cell waits while the user is in another program.
+        Window* focus = this_desktop().focus();
+        commit_edit(window().holds(focus) ? focus : saved_focus_.get());
+        if (!is_open())
+            return 0;
+    }
     event.result = window::not_handled;
     if (handle_event(event) != handled)
         return handle_by_default(event);
@@ -245,11 +252,10 @@ int Cven::handle_by_default(EventMessage& event)
     case message::key_down:
         return content->handle_event(event) == handled ? 0 : default_processing(event);
     case message::system_command:
-    case message::close:
-        if (event.message == message::system_command && event.wparam != window::close_box)
+        if (!is_close_box(event))
             return default_processing(event);
-        if (window().holds(this_desktop().focus()))
-            commit_focused_edit();
+        [[fallthrough]];
+    case message::close:
         close();
         return 0;
     default:

@@ -129,6 +129,8 @@ private:
     WindowRef focus_;
 };
 
+bool is_close_box(const EventMessage& event);
+
 // Loops (loops.cpp). A handler ends the modal one by setting `this_desktop().answer`.
 enum class WhenAnswered { close, stay_open };
 int wait_with_messages(Window& window, WhenAnswered then = WhenAnswered::close);

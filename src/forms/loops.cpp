@@ -13,11 +13,6 @@ Cven* form_of(const Window* window)
     return dynamic_cast<Cven*>(control_of(window));
 }
 
-bool is_close_box(const EventMessage& event)
-{
-    return event.message == message::system_command && event.wparam == window::close_box;
-}
-
 // Answers whether the event ends the work.
 bool watch_for_abort(const EventMessage& event, int& state)
 {
@@ -33,6 +28,11 @@ bool watch_for_abort(const EventMessage& event, int& state)
 }
 
 } // namespace
+
+bool is_close_box(const EventMessage& event)
+{
+    return event.message == message::system_command && event.wparam == window::close_box;
+}
 
 std::vector<Cven*> open_forms()
 {
