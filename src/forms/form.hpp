@@ -134,9 +134,9 @@ bool is_close_box(const EventMessage& event);
 // Loops (loops.cpp). A handler ends the modal one by setting `this_desktop().answer`.
 enum class WhenAnswered { close, stay_open };
 int wait_with_messages(Window& window, WhenAnswered then = WhenAnswered::close);
+void use_up_escape(); // for a control that Escape has taken a step back: the form stays
 
 // For forms that keep a state of their own. With a window it waits while the state is `waiting`, and then
-void use_up_escape(); // for a control that Escape has taken a step back: the form stays
 // closes the window; without one it only lets pending messages through. Answers -1 after Escape or a close.
 namespace abort_state {
 constexpr int closed = -1;

@@ -54,6 +54,9 @@ private:
     {
         if (position < 0)
             return false;
+        // A command finds what was typed. Its report may change the menu, or close the form.
+        if (!end_focused_entry() || !is_alive() || position >= std::ssize(menu_.items))
+            return true;
         const MenuItem item = menu_.items[position];
         const Rect area = area_of(position);
         opened_ = position;

@@ -89,6 +89,62 @@ TEST_F(Forms, AColumnScrollsAndTheThumbFollows)
     EXPECT_EQ(control(10).window().rect().top, 0) << "the focus is in view";
 }
 
+TEST_F(Forms, AColumnOfGroupsScrollsToTheFocus)
+{
+    open("1 5:TV TV TV\n5 10:E,,,100\n6 11:EM\n7 12:E,,,100", {100, 120}, "Om0s2v");
+    play("click 10\nkey tab\nkey tab");
+    EXPECT_EQ(focused_id(), 12);
+    const Rect view = form.window().screen_rect();
+    EXPECT_EQ(control(12).window().screen_rect().united(view), view);
+}
+
+TEST_F(Forms, AFoldedPanelReportsItsFieldAndPassesTheFocusOn)
+{
+    const std::function<void()> folds[] = {
+        [&] { control(5).set_hidden(true); },
+        [&] { control<CvenT>(1).collapse_child(&control(5).window(), true); },
+        [&] { form.show_child(5, false); },
+    };
+    for (const std::function<void()>& fold : folds) {
+        open("1 5:TV 12:E 13:B,'&b'\n5 10:E E");
+        script("click 10\ntype a");
+        then(fold);
+        EXPECT_EQ(play("type b\nkey tab"), "10=a 12=b ");
+    }
+}
+
+// "0" is refused with a message, and "1" accepted with one.
+TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
+{
+    Cmenu menu;
+    menu.add_item(40, "&Guardar");
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"1", "click 12\nkey enter", "11=1 12=0 "},
+        {"0", "click 12\nkey enter\nclick 12\nkey enter", "11=0 11=0 "},
+        {"0", "click 13\nkey enter\nkey backspace\ntype 2\nclick 13", "11=0 11=2 13=1 "},
+        {"0", "key enter\nkey enter\nclick 12\nkey enter", "11=0 11=0 "},
+        {"0", "key F1\nkey enter\nkey F1\nkey enter", "11=0 11=0 "},
+        {"0", "key alt+g\nkey enter\nkey alt+g\nkey enter", "11=0 11=0 "},
+        {"0", "click 1001\nkey enter", "11=0 1001=0 "},
+        {"2", "key alt+g", "11=2 40=0 "},
+    };
+    form.handler = [&](EventMessage& event) {
+        if (event.message != message::value || event.id != 11 || event.text() == "2")
+            return pass_on;
+        const bool is_refused = event.text() == "0";
+        show_information(form.window(), "Aviso", "Cantidad");
+        if (is_refused)
+            form.focus_child(11);
+        return is_refused ? handled : pass_on;
+    };
+    for (const auto& [typed, steps, reports] : cases) {
+        open("1 11:E 12:B BCb0 1000:PAC PCA");
+        form.set_menu(&menu);
+        EXPECT_EQ(play("click 11\ntype " + std::string{typed} + "\n" + steps), reports) << steps;
+        form.close();
+    }
+}
+
 TEST_F(Forms, AMessageEndsTheDragThatOpenedIt)
 {
     open("1 11:E E 13:L,'a|b|c|d|e|f'");
@@ -145,6 +201,21 @@ TEST_F(Forms, MenusAreWorkedByMouseAndKeys)
     form.set_menu(&menu);
     EXPECT_EQ(play("click 11\nkey alt+m\nclick 4"), "4=0 ");
     form.close();
+}
+
+TEST_F(Forms, AMenuAsHighAsTheScreenScrolls)
+{
+    Cmenu menu;
+    for (int id = 1; id <= 200; ++id)
+        menu.add_item(id, "Obra " + std::to_string(id));
+    open("1 10:S");
+    for (auto [steps, chosen] : {std::pair{"key up\nkey enter", 200}, {"wheel 0 -1000\nclick 200", 200}}) {
+        script("");
+        then([] { EXPECT_LE(this_desktop().topmost()->rect().height(), screen_height()); });
+        script(steps);
+        EXPECT_EQ(menu.choose(form.window(), {0, 0}), chosen) << steps;
+        play();
+    }
 }
 
 TEST_F(Forms, ColoursAreReadFromHexadecimalTexts)
@@ -208,21 +279,6 @@ TEST_F(Forms, SurviveRandomSteps)
                                            "right-click 0" + point,
                                            "move 0" + point,
                                            "drag 0" + point + " 90 " + std::to_string(below(500)),
-TEST_F(Forms, AMenuAsHighAsTheScreenScrolls)
-{
-    Cmenu menu;
-    for (int id = 1; id <= 200; ++id)
-        menu.add_item(id, "Obra " + std::to_string(id));
-    open("1 10:S");
-    for (auto [steps, chosen] : {std::pair{"key up\nkey enter", 200}, {"wheel 0 -1000\nclick 200", 200}}) {
-        script("");
-        then([] { EXPECT_LE(this_desktop().topmost()->rect().height(), screen_height()); });
-        script(steps);
-        EXPECT_EQ(menu.choose(form.window(), {0, 0}), chosen) << steps;
-        play();
-    }
-}
-
                                            "wheel 0" + std::string{below(2) ? " 1" : " -1"},
                                            "away",
                                            "key " + std::string{keys[below(std::size(keys))]},

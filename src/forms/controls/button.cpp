@@ -46,6 +46,7 @@ constexpr OptionLetter letters[] = {
     {'D', 0, 1, 0, 1, "has double clicks, and the form may use its arrow keys"},
     {'A', 0, 9999999, 0, 9999999, "opens the lookup of the field that has the focus"},
     {'F', 0, 1, 0, 1, "an arrow at the right, as of a menu"},
+    {'x', 0, 1, 0, 1, "can also be pressed while the form refuses an entry, as \"Cancela\""},
 };
 
 } // namespace
@@ -63,6 +64,7 @@ CvenB::CvenB(Cvencon& parent, int id, std::string_view options, std::string_view
     checked_ = option('v');
     is_drawn_by_form_ = option('o');
     has_arrow_ = option('F');
+    cancels_ = option('x');
     create_window().wants_double_clicks = option('D');
     read_options(option);
     read_caption(caption);
@@ -243,10 +245,19 @@ void CvenB::end_press(EventMessage& event)
     if (event.message != pressed_by_ + 1)
         return;
     this_desktop().set_capture(nullptr);
-    if (takes_focus_)
-        window().set_focus();
+    if (takes_focus_ && !take_focus() && !cancels_)
+        return;
     if (window().client().contains(event.point))
         complete_press(event);
+}
+
+// An entry that the form has refused keeps it: a press would go on with the value before.
+bool CvenB::take_focus()
+{
+    const Cveni* control = control_around(this_desktop().focus());
+    const WindowRef before = control ? &control->window() : nullptr;
+    window().set_focus();
+    return window().has_focus() || !before || !before->holds(this_desktop().focus());
 }
 
 void CvenB::complete_press(EventMessage& release)
@@ -269,6 +280,8 @@ int CvenB::handle_key(EventMessage& event)
     if (pressed == key::space || (pressed == key::enter && !is_one_of(kind, 'C', 'R'))) {
         if (lookup_field_ != 0 && window().has_focus())
             return 0; // the Enter of its own lookup would come back to it
+        if (!window().has_focus() && !cancels_ && !end_focused_entry()) // by its function key or letter
+            return 0;
         flash();
         EventMessage release{.message = message::left_up, .point = window().client().centre()};
         complete_press(release);

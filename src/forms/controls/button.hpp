@@ -30,6 +30,7 @@ private:
     void set_checked(bool checked);
     void begin_press(EventMessage& event);
     void end_press(EventMessage& event);
+    bool take_focus();
     void complete_press(EventMessage& release);
     int handle_key(EventMessage& event);
     void flash();
@@ -59,6 +60,7 @@ private:
     int activity_ = 2;
     int lookup_field_ = 0;
     bool takes_focus_ = true;
+    bool cancels_ = false;
     bool follows_caption_ = false;
     bool reserves_image_ = false;
     bool is_grey_at_rest_ = false;

@@ -151,14 +151,31 @@ int CvenE::commit(Cause cause)
     const std::string text = box_.text();
     if (options_.looks_up && text == "*")
         return look_up(saved_text_);
-    saved_text_ = text;
+    const std::string text_before = std::exchange(saved_text_, text);
+    const int visits = visits_;
+    is_refused_ = false;
     const int answer = report(0, text);
+    // The form has told the user something, and has him back in the field with what he typed.
+    if (visits_ != visits && box_.has_focus() && (cause == Cause::leaving || answer == handled) &&
+        saved_text_ == text && box_.text() == text)
+    {
+        is_refused_ = true;
+        saved_text_ = text_before;
+        return answer;
+    }
     // A key that the form has not used up moves on by itself.
     const bool stays = cause == Cause::order || (cause == Cause::key && answer == handled);
     if (parent && stays && options_.moves_on && options_.limit > 0 &&
         std::cmp_equal(core::character_count(text), options_.limit))
         parent->focus_next(id);
     return answer;
+}
+
+bool CvenE::end_entry()
+{
+    box_.modified = box_.modified || is_refused_;
+    commit(Cause::key);
+    return !is_refused_;
 }
 
 int CvenE::look_up(std::string text)
@@ -208,7 +225,7 @@ int CvenE::handle_message(EventMessage& event)
             return 0;
         default_processing(event);
         saved_text_ = box_.text();
-        awaits_return_ = false;
+        awaits_return_ = is_refused_ = false;
         if (selects_on_entry() && box_.has_focus())
             box_.select_all();
         return 0;
@@ -252,6 +269,7 @@ int CvenE::gain_focus(EventMessage& event)
     warn_of_caps_lock();
     add_lookup_button();
     tell_grid(RowEditorHost::Link::linked);
+    ++visits_;
     if (!std::exchange(awaits_return_, false) && selects_on_entry())
         box_.select_all();
     tell_parent(event);
@@ -266,6 +284,7 @@ int CvenE::lose_focus(EventMessage& event)
         hide_hint();
     default_processing(event);
     awaits_return_ = !this_desktop().active();
+    box_.modified = box_.modified || (is_refused_ && !awaits_return_);
     const int answer = commit(Cause::leaving);
     tell_grid(RowEditorHost::Link::unlinked);
     if (answer != handled) {

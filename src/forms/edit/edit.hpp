@@ -40,6 +40,7 @@ public:
     void enable(bool enabled) override;
     void measure() override;
     void commit_pending() override { commit(Cause::order); }
+    bool end_entry() override;
     bool is_read_only() const override { return read_only_; }
     bool is_secret() const override { return options_.password; }
     std::optional<std::string> kept_value() const override
@@ -100,10 +101,11 @@ private:
     window::TextBox& box_;
     bool read_only_ = false;
     bool is_measured_ = false;
-    bool awaits_return_ = false;    // the user has turned to another program
-    bool drops_next_point_ = false; // the keypad's, after its decimal separator was typed
+    bool awaits_return_ = false; // the user has turned to another program
+    int visits_ = 0;             // of the focus
+    bool is_refused_ = false;    // what was reported last, and is still shown
     core::Cvar value_;
-    std::string saved_text_; // as last set or reported
+    std::string saved_text_; // as last set or accepted
     std::string cue_;
     std::unique_ptr<Cveni> lookup_button_;
     SuggestionRequest offered_;

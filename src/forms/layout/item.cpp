@@ -15,7 +15,7 @@ namespace {
 constexpr int largest_id = 1'000'000'000;
 
 struct StandardButton {
-    std::string_view name, caption, image;
+    std::string_view name, caption, image, options = {};
 };
 constexpr StandardButton standard_buttons[] = {
     {"C", "Cierra", "¡=0BAR2"},
@@ -23,7 +23,7 @@ constexpr StandardButton standard_buttons[] = {
     {"S", "Sí", "¡<0BAR2"},
     {"N", "No", "¡G0BAR2"},
     {"AC", "Acepta", "¡<0BAR2"},
-    {"CA", "Cancela", "¡=0BAR2"},
+    {"CA", "Cancela", "¡=0BAR2", "x"},
     {"ABR", "Abre", "¡00BAR1"},
     {"NUE", "Nuevo", "¡10BAR1"},
     {"SIG", "Siguiente", "¡10BAR2"},
@@ -113,7 +113,7 @@ void expand_standard_button(std::string& code, std::string& caption)
     const bool asks_more = take_prefix(rest, '.') || name == "A";
     caption = quote_caption(translate(button->caption, asks_more ? "..." : "")) + ":" +
               quote_caption(button->image);
-    code = (is_check ? "BC" : "B") + std::string{rest};
+    code = (is_check ? "BC" : "B") + std::string{button->options} + std::string{rest};
 }
 
 // Backslashes are special only in front of an apostrophe, the closing one included, so that the paths in
