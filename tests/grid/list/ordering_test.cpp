@@ -30,6 +30,8 @@ TEST_F(GridTest, NobodyDeletesWhatHeDidNotChoose)
     EXPECT_EQ(reported("key delete"), "1:-6 0:-4 ") << "3, which has taken the place of 2";
     EXPECT_EQ(shown(), "1 5 6");
 
+    EXPECT_EQ(reported(on_cell(0, 0) + on_cell(2, 0, "ctrl+click") + on_cell(2, 0, "ctrl+click")),
+              "1:-4 2:-4 1:-4 ");
     EXPECT_EQ(reported(on_cell(2, 0) + on_cell(2, 0, "ctrl+click") + "key delete"), "2:-4 2:-4 2:-6 -1:-4 ");
     play(on_cell(0, 0) + on_cell(1, 0, "ctrl+click") + on_heading(0) + "key delete");
     EXPECT_EQ(shown(), "5") << "another order leaves one row selected";
