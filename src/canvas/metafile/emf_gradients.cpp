@@ -18,11 +18,12 @@ public:
     {
         if (kind == Emf::mix_mode)
             is_xor_ = core::little_endian_at<std::int32_t>(fields, 0) == emf::mix_xor;
+        follow_brush(kind, fields);
         if (!fills_a_shape(kind))
             return;
         if (is_xor_ && shape_ && fields == colours_[repeated_].fields)
             return repeat(record);
-        if (!is_xor_ && !shape_ && !colours_.empty()) {
+        if (!is_xor_ && has_black_brush_ && !shape_ && !colours_.empty()) {
             shape_ = record;
             return;
         }
@@ -32,6 +33,39 @@ public:
     }
 
 private:
+    // Black alone takes the colours as they are. Any other shape between two of them is no gradient.
+    void follow_brush(Emf kind, std::string_view fields)
+    {
+        const auto object = core::little_endian_at<std::int32_t>(fields, 0);
+        switch (kind) {
+        case Emf::create_brush:
+            brushes_[object] = core::little_endian_at<std::int64_t>(fields, 4) == 0; // plain and black
+            break;
+        case Emf::create_mono_brush:
+        case Emf::create_pattern_brush:
+            brushes_[object] = false;
+            break;
+        case Emf::delete_object:
+            brushes_.erase(object);
+            break;
+        case Emf::select_object:
+            if (const auto brush = brushes_.find(object); brush != brushes_.end())
+                has_black_brush_ = brush->second;
+            break;
+        case Emf::save:
+            saved_.push_back(has_black_brush_);
+            break;
+        case Emf::restore:
+            if (!saved_.empty()) {
+                has_black_brush_ = saved_.back();
+                saved_.pop_back();
+            }
+            break;
+        default:
+            break;
+        }
+    }
+
     struct Colour {
         std::size_t record;
         std::string_view fields;
@@ -50,7 +84,7 @@ private:
 
     void forget()
     {
-        if (shape_)
+        if (shape_ || !is_xor_)
             colours_.clear();
         shape_.reset();
         repeated_ = 0;
@@ -60,6 +94,11 @@ private:
     std::optional<std::size_t> shape_;
     std::size_t repeated_ = 0;
     bool is_xor_ = false;
+    std::map<int, bool> brushes_ = {{emf::stock_object, false},     {emf::stock_object + 1, false},
+                                    {emf::stock_object + 2, false}, {emf::stock_object + 3, false},
+                                    {emf::stock_object + 4, true},  {emf::stock_object + 5, false}};
+    bool has_black_brush_ = false;
+    std::vector<bool> saved_;
 };
 
 } // namespace
