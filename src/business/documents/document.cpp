@@ -87,11 +87,12 @@ bool is_booked_alike(const SurchargeRecord& one, const SurchargeRecord& other)
            one.cueide == other.cueide && is_same(one.cuo, other.cuo);
 }
 
-template <typename Record>
-bool are_booked_alike(const std::vector<Record>& some, const std::vector<Record>& others)
+template <typename Part>
+bool are_booked_alike(const std::vector<std::unique_ptr<Part>>& parts,
+                      const std::vector<typename Part::Record>& records)
 {
-    return std::ranges::equal(some, others,
-                              [](auto& one, auto& other) { return is_booked_alike(one, other); });
+    return std::ranges::equal(parts, records,
+                              [](auto& part, auto& record) { return is_booked_alike(*part, record); });
 }
 
 Status check_date(const Document& document)
@@ -292,8 +293,8 @@ Status Document::store_or_restore(const std::function<Status()>& change)
         if (!change())
             return Status::failed;
         const bool is_same_in_books = is_booked_alike(std::get<0>(before), header) &&
-                                      are_booked_alike(lines_before, records_of(lines)) &&
-                                      are_booked_alike(surcharges_before, records_of(surcharges));
+                                      are_booked_alike(lines, lines_before) &&
+                                      are_booked_alike(surcharges, surcharges_before);
         return is_same_in_books || !minds_closed_dates ? Status::done : check_date(*this);
     };
     Temporarily changing{is_changing_, true};
