@@ -55,7 +55,7 @@ bool holds_text(RtfTokens tokens)
 // The sign that a font has at a number. Those of the font Symbol are also counted from 0xF000.
 std::string sign_at(int number, int code_page)
 {
-    if (code_page == symbol_code_page && number >= 0xF000)
+    if (code_page == symbol_code_page && number >= 0xF020)
         number -= 0xF000;
     return number > 0xFF ? core::wide_to_utf8(std::u16string(1, static_cast<char16_t>(number)))
                          : code_page_to_utf8(std::string(1, static_cast<char>(number)), code_page);
