@@ -21,6 +21,9 @@ using core::translate;
 
 namespace {
 
+// Short waits would open most when the processors are busiest, and opening keeps them so.
+constexpr std::chrono::seconds longest_wait_for_spare{3};
+
 // A cluster undoes transactions as a deadlock does, also without an error.
 bool is_undone(const Driver& driver)
 {
@@ -179,9 +182,12 @@ void Connection::open(std::string_view text, Missing missing)
                 return std::make_unique<SqliteDriver>(target, missing);
             return std::make_unique<OdbcDriver>(odbc_texts(parts), time_limit(parts));
         };
-        std::unique_ptr<Driver> driver = ConnectionPool::instance().take(target, open_driver);
+        const bool is_soon_done = time_limit(parts).count() != 0; // who has a limit is
+        std::unique_ptr<Driver> driver = ConnectionPool::instance().take(
+            target, open_driver,
+            is_soon_done && is_sqlite(parts) ? longest_wait_for_spare : std::chrono::seconds{0});
         if (auto* sqlite = dynamic_cast<SqliteDriver*>(driver.get()))
-            sqlite->read_in_phases(time_limit(parts).count() != 0); // who has a limit is soon done
+            sqlite->read_in_phases(is_soon_done);
         std::lock_guard lock{state_->changing_driver};
         state_->driver = std::move(driver);
         state_->text = text;

@@ -1,15 +1,30 @@
 #include "ado/connection_pool.hpp"
 
+#include "ado/node_failures.hpp"
+#include "ado/odbc_driver.hpp"
+
 #include <algorithm>
-#include <thread>
 
 namespace ado {
 
+using namespace std::chrono_literals;
+
 namespace {
 
-// As many as the processors keep busy.
-const std::size_t most_idle = std::max(16u, 2 * std::thread::hardware_concurrency());
-constexpr std::chrono::minutes longest_idle{5};
+// An open company database takes some 6 MB and three files.
+constexpr std::size_t most_databases = 200;
+const std::size_t most_spare = std::max(16u, 2 * std::thread::hardware_concurrency());
+constexpr std::chrono::seconds spare_for_others = 30s; // when it was idle so long
+
+// Of a server that has no connection left. Other hosts close their idle ones meanwhile.
+constexpr std::chrono::seconds longest_refusal = 10s;
+constexpr std::chrono::milliseconds between_attempts = 200ms;
+
+// A server has few connections for all its hosts, and opens one soon.
+std::chrono::seconds longest_unasked(const Driver& driver)
+{
+    return dynamic_cast<const OdbcDriver*>(&driver) ? 5s : 300s;
+}
 
 } // namespace
 
@@ -19,87 +34,179 @@ ConnectionPool& ConnectionPool::instance()
     return pool;
 }
 
-ConnectionPool::~ConnectionPool()
+ConnectionPool::ConnectionPool()
+    : clock_([this](std::stop_token stop) { close_unasked(stop); })
 {
-    std::ranges::for_each(idle_, is_current);
 }
 
-std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Open& open)
+ConnectionPool::~ConnectionPool()
 {
-    std::unique_lock lock{mutex_};
-    Database& database = databases_[target];
-    auto is_mine = [&](const Idle& idle) { return idle.database == &database; };
-    // What holds for one of them holds for all; each that is outdated must learn it before it closes.
-    if (auto first = std::ranges::find_if(idle_, is_mine); first != idle_.end() && !is_current(*first))
-        std::erase_if(idle_, [&](const Idle& idle) { return is_mine(idle) && !is_current(idle); });
-    ++database.busy;
-    ++database.uses;
-    database.stamp.clear();
-    std::unique_ptr<Driver> driver;
-    if (auto last = std::find_if(idle_.rbegin(), idle_.rend(), is_mine); last != idle_.rend()) {
-        driver = std::move(last->driver);
-        idle_.erase(std::next(last).base());
-    }
-    lock.unlock();
+    clock_ = {};
+    for (auto& [target, database] : databases_)
+        while (!database.idle.empty())
+            database.take_longest_idle();
+}
+
+std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Open& open,
+                                             std::chrono::milliseconds longest_wait)
+{
+    std::unique_ptr<Driver> driver = begin_use(target, longest_wait);
     try {
-        if (driver) {
-            if (driver->is_alive())
+        for (const Clock::time_point end = Clock::now() + longest_refusal;;) {
+            if (driver && driver->is_alive())
                 return driver;
-            driver.reset();
-            // The others are older, and to ask each of them of a server that hangs would take minutes.
-            lock.lock();
-            std::erase_if(idle_, is_mine);
-            lock.unlock();
+            if (driver) {
+                driver.reset();
+                // The others are older, and to ask each of them of a server that hangs would take minutes.
+                Lock lock{mutex_};
+                databases_[target].idle.clear();
+            }
+            try {
+                return open();
+            } catch (const Error& error) {
+                if (!is_out_of_connections(error) || Clock::now() > end)
+                    throw;
+            }
+            Lock lock{mutex_};
+            driver = wait_for_idle(databases_[target], between_attempts, lock);
         }
-        return open();
     } catch (...) {
         give(target, std::move(driver));
         throw;
     }
 }
 
+// Nothing when a connection is to be opened.
+std::unique_ptr<Driver> ConnectionPool::begin_use(const std::string& target,
+                                                  std::chrono::milliseconds longest_wait)
+{
+    Closing closing;
+    Lock lock{mutex_};
+    Database& database = databases_[target];
+    while (!database.idle.empty() && !database.is_current())
+        database.take_longest_idle();
+    if (database.idle.empty() && (database.busy == 0 || has_room_for_spare()))
+        longest_wait = {};
+    std::unique_ptr<Driver> driver = wait_for_idle(database, longest_wait, lock);
+    ++database.busy;
+    ++database.uses;
+    database.stamp.clear();
+    if (!driver)
+        close_surplus(closing);
+    return driver;
+}
+
+// The last one that came back: what it has read is still in its memory.
+std::unique_ptr<Driver> ConnectionPool::wait_for_idle(Database& database, std::chrono::milliseconds longest,
+                                                      Lock& lock)
+{
+    auto is_there = [&] { return !database.idle.empty(); };
+    if (!is_there() && (longest == 0ms || !database.returned.wait_for(lock, longest, is_there)))
+        return nullptr;
+    std::unique_ptr<Driver> driver = std::move(database.idle.back().driver);
+    database.idle.pop_back();
+    return driver;
+}
+
 void ConnectionPool::give(const std::string& target, std::unique_ptr<Driver> driver)
 {
-    std::vector<Idle> closing; // without the lock
-    std::unique_lock lock{mutex_};
+    Lock lock{mutex_};
     Database& database = databases_[target];
-    bool is_last = --database.busy == 0;
-    auto now = std::chrono::steady_clock::now();
+    if (driver)
+        settle(database, *driver, lock);
+    --database.busy;
     if (driver) {
-        if (is_last)
-            settle(database, *driver, lock);
-        idle_.push_back({&database, std::move(driver), now});
-    } else if (is_last) {
+        database.idle.push_back({std::move(driver), Clock::now()});
+        database.returned.notify_one();
+    } else if (database.busy == 0) {
         // Nobody is left to settle the database but the engine itself, when all are closed.
-        std::erase_if(idle_, [&](const Idle& idle) { return idle.database == &database; });
-    }
-    while (!idle_.empty() && (idle_.size() > most_idle || now - idle_.front().since > longest_idle)) {
-        is_current(idle_.front());
-        closing.push_back(std::move(idle_.front()));
-        idle_.erase(idle_.begin());
+        database.idle.clear();
     }
 }
 
-// This may write to a disk, so other databases go on meanwhile. Whoever takes a connection to
-// this one in the meantime settles it again.
-void ConnectionPool::settle(Database& database, Driver& driver, std::unique_lock<std::mutex>& lock)
+// This may write to a disk, so others go on meanwhile. What they leave behind is settled here as well.
+void ConnectionPool::settle(Database& database, Driver& driver, Lock& lock)
 {
-    int uses = database.uses;
-    lock.unlock();
-    std::string stamp;
-    {
-        std::lock_guard one_at_a_time{database.settling};
-        stamp = driver.settle();
+    for (int uses = 0; database.busy == 1 && database.uses != uses;) {
+        uses = database.uses;
+        lock.unlock();
+        std::string stamp = driver.settle();
+        lock.lock();
+        if (database.uses == uses)
+            database.stamp = std::move(stamp);
     }
-    lock.lock();
-    if (database.uses == uses)
-        database.stamp = std::move(stamp);
 }
 
-// Without a stamp another connection is busy, and nothing can be told from a file that changes.
-bool ConnectionPool::is_current(const Idle& idle)
+std::size_t ConnectionPool::count(const std::function<std::size_t(const Database&)>& counted) const
 {
-    return idle.database->stamp.empty() || idle.driver->is_current(idle.database->stamp);
+    std::size_t sum = 0;
+    for (const auto& [target, database] : databases_)
+        if (database.open() != 0)
+            sum += counted(database);
+    return sum;
+}
+
+std::size_t ConnectionPool::spare() const
+{
+    return count([](const Database& database) { return database.open() - 1; });
+}
+
+ConnectionPool::Database* ConnectionPool::longest_idle(std::size_t least_open)
+{
+    Database* longest = nullptr;
+    for (auto& [target, database] : databases_)
+        if (!database.idle.empty() && database.open() >= least_open &&
+            (!longest || database.idle_since() < longest->idle_since()))
+            longest = &database;
+    return longest;
+}
+
+bool ConnectionPool::has_room_for_spare()
+{
+    if (spare() < most_spare)
+        return true;
+    const Database* longest = longest_idle(2);
+    return longest && Clock::now() - longest->idle_since() > spare_for_others;
+}
+
+void ConnectionPool::close_surplus(Closing& closing)
+{
+    auto databases = [&] { return count([](const Database&) { return 1; }); };
+    for (Database* longest; spare() > most_spare && (longest = longest_idle(2));)
+        closing.push_back(longest->take_longest_idle());
+    for (Database* longest; databases() > most_databases && (longest = longest_idle(1));)
+        closing.push_back(longest->take_longest_idle());
+}
+
+void ConnectionPool::close_unasked(std::stop_token stop)
+{
+    Lock lock{mutex_};
+    while (!ending_.wait_for(lock, stop, 1s, [&] { return stop.stop_requested(); })) {
+        Closing closing;
+        close_surplus(closing);
+        for (auto& [target, database] : databases_)
+            while (!database.idle.empty() &&
+                   Clock::now() - database.idle_since() > longest_unasked(*database.idle.front().driver))
+                closing.push_back(database.take_longest_idle());
+        lock.unlock();
+        closing.clear();
+        lock.lock();
+    }
+}
+
+// What holds for one idle connection holds for all. Without a stamp another one is busy, and nothing can
+// be told from a file that changes.
+bool ConnectionPool::Database::is_current() const
+{
+    return stamp.empty() || idle.front().driver->is_current(stamp);
+}
+
+ConnectionPool::Idle ConnectionPool::Database::take_longest_idle()
+{
+    is_current(); // one that is outdated must learn it before it closes
+    Idle longest = std::move(idle.front());
+    idle.erase(idle.begin());
+    return longest;
 }
 
 } // namespace ado

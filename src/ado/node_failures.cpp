@@ -35,4 +35,10 @@ bool has_failed_lately(const std::string& node)
     return failure != last_failures.end() && steady_clock::now() - failure->second < a_while;
 }
 
+bool is_out_of_connections(const Error& error)
+{
+    constexpr int too_many_connections = 1040; // MariaDB, MySQL
+    return error.number == too_many_connections;
+}
+
 } // namespace ado

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ado/error.hpp"
+
 #include <string>
 
 namespace ado {
@@ -9,5 +11,8 @@ namespace ado {
 void note_failure(const std::string& node);
 void forget_failure(const std::string& node);
 bool has_failed_lately(const std::string& node);
+
+// The server has given all its connections away, which may be otherwise in a moment.
+bool is_out_of_connections(const Error& error);
 
 } // namespace ado

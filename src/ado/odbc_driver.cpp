@@ -113,9 +113,10 @@ void OdbcDriver::connect_to_any()
     for (const std::string& text : texts) {
         try {
             return connect(text);
-        } catch (const Error&) {
+        } catch (const Error& error) {
             disconnect();
-            note_failure(text);
+            if (!is_out_of_connections(error))
+                note_failure(text);
             if (&text == &texts.back())
                 throw;
         }

@@ -165,6 +165,55 @@ TEST(KeptConnectionsOfAServer, ADeadOneIsNotHandedOut)
     EXPECT_NE(connection_id(first), id);
 }
 
+// Until those that nobody asks for any more are closed by the clock.
+TEST(KeptConnectionsOfAServer, ANewOneIsWaitedFor)
+{
+    std::string server = MariadbServer::new_database("full"), database = MariadbServer::new_database("other");
+    Connection first, late;
+    first.open(server);
+    first.execute("set global max_connections = 10");
+    {
+        std::vector<Connection> others(10); // one more than that for an administrator
+        for (Connection& other : others)
+            other.open(database);
+    }
+    EXPECT_NO_THROW(late.open(server));
+    first.execute("set global max_connections = default");
+}
+
+// Opens nothing, and is counted.
+class CountedDriver : public Driver {
+public:
+    static inline int opened = 0, open = 0;
+    CountedDriver() { ++opened, ++open; }
+    ~CountedDriver() override { --open; }
+    int run(std::string_view, std::span<const Cvar>, RowBuffer&, const RowReceiver&) override { return 0; }
+    void begin() override {}
+    void commit() override {}
+    void rollback() override {}
+    bool in_transaction() const override { return false; }
+    void cancel() override {}
+    std::string property(std::string_view) const override { return {}; }
+    char quote() const override { return '"'; }
+    bool is_alive() override { return true; }
+};
+
+TEST(KeptConnectionsToManyDatabases, StayOpenUpToABound)
+{
+    auto ask_each = [](int databases) {
+        for (int i = 0; i < databases; ++i) {
+            const std::string target = "database " + std::to_string(i);
+            ConnectionPool& pool = ConnectionPool::instance();
+            pool.give(target, pool.take(target, [] { return std::make_unique<CountedDriver>(); }));
+        }
+    };
+    ask_each(100);
+    ask_each(100);
+    EXPECT_EQ(CountedDriver::opened, 100);
+    ask_each(1000);
+    EXPECT_LE(CountedDriver::open, 200);
+}
+
 using KeptConnectionsThreads = KeptConnections;
 
 TEST_F(KeptConnectionsThreads, SixWritersAndAReaderLoseNothing)
