@@ -6,7 +6,7 @@ namespace {
 
 std::string head_lines(const HttpRequest& request)
 {
-    std::string lines = "REMOTE_ADDR:" + request.client + "\n";
+    std::string lines;
     for (const auto& [name, value] : request.head) {
         lines += name + ":";
         for (char c : value)
@@ -14,7 +14,7 @@ std::string head_lines(const HttpRequest& request)
                 lines += c;
         lines += "\n";
     }
-    return lines;
+    return lines + "REMOTE_ADDR:" + request.client + "\n"; // the last one counts, whatever a client sends
 }
 
 // A compressed body could hold a thousand times what was counted.

@@ -9,7 +9,8 @@ namespace service {
 
 // What credentials are checked with.
 struct Access {
-    const vti::ibundle& parameters; // of the request
+    const vti::ibundle& head; // of the request
+    const vti::ibundle& parameters;
     const vti::ibundle& settings;
     bool from_public_address; // where nobody may do without credentials
     DatabaseTurn& turn;       // outlives the connection

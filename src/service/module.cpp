@@ -34,11 +34,32 @@ void log_request(const Request& request, const ParsedRequest& parsed, const vti:
         json_without_secrets(parsed.parameters), request.temporary_folder, request.path));
 }
 
+// Whoever guesses keys is found by this line. A proxy tells who called it.
+void log_refusal(std::string_view command, const vti::ibundle& head, const CompanyDatabase& database)
+{
+    std::string address = head.get_string("REMOTE_ADDR");
+    if (std::string client = head.get_string("X-Forwarded-For"); !client.empty())
+        address += " (" + client + ")";
+    std::string company = database.descriptor_text(database::DescriptorUser::hidden);
+    if (int number = database.current_company(); number != 0)
+        company += core::text_printf("|%d", number);
+    vti::Logger::of_thread().failure(
+        core::text_printf("Acceso rechazado a %s desde %s, empresa %s", command, address, company));
+}
+
+int let_in(const CommandEntry& entry, const Access& access, CompanyDatabase& database)
+try {
+    return authorize(entry.credentials, access, database);
+} catch (const coded_exception&) {
+    log_refusal(entry.name, access.head, database);
+    throw;
+}
+
 // The frame around every command: connect, check, run. What goes wrong is thrown.
 void run(const CommandEntry& entry, const Access& access, CompanyDatabase& database, Response& reply)
 {
     const Command& command = entry.command;
-    int company = authorize(entry.credentials, access, database);
+    int company = let_in(entry, access, database);
     vti::Logger::of_thread().debug("Base de datos conectada");
     reply.set_version(command.version);
     if (command.data == ReplyData::object)
@@ -131,7 +152,7 @@ std::optional<std::string> Module::execute(const Request& request) const
     log_request(request, *parsed, session);
     {
         DatabaseTurn turn; // others wait for it
-        Access access{parsed->parameters, *settings, session.get_long("public") == 1, turn};
+        Access access{parsed->head, parsed->parameters, *settings, session.get_long("public") == 1, turn};
         dispatch(commands, is_plain_name(parsed->command) ? parsed->command : "", access, reply);
     }
 

@@ -106,6 +106,18 @@ TEST(OperationTest, TheLogShowsNoSettingsOfAnActivation)
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "hidden word", log);
 }
 
+TEST(OperationTest, TheLogTellsItsOwnerWhoWasRefused)
+{
+    DemoCompany company;
+    RunningHost host{company.root()};
+    activate(host);
+    host.clients().Post("/app", {{"X-Forwarded-For", "192.0.2.7"}, {"REMOTE_ADDR", "192.0.2.8"}},
+                        request_body("GetListaSeries", {{"apiKey", "guessed"}}), "application/json");
+    EXPECT_PRED_FORMAT2(IsSubstring, "GetListaSeries desde 127.0.0.1 (192.0.2.7), empresa " + company.root(),
+                        shell("cat " + company.root() + "/logs/*/*").output);
+    EXPECT_EQ(shell("stat -c %a " + company.root() + "/logs/*/*").output, "600\n");
+}
+
 TEST(OperationTest, TellsWhyItCannotListen)
 {
     DemoCompany company;
