@@ -11,6 +11,7 @@
 #include <sys/epoll.h>
 
 #include <atomic>
+#include <filesystem>
 #include <fstream>
 #include <latch>
 #include <thread>
@@ -47,9 +48,6 @@ struct ActiveCompany : DemoCompany {
                                document);
         public_key = document.get_string("response.data.public_key", "", '.');
         keys = keys_of("key", public_key);
-        execute("insert into con (ide, emp, tip, cod, res, fecbaj) with recursive n(i) as "
-                "(select 101 union all select i + 1 from n where i < 100100) "
-                "select i, 0, 4, 'C' || i, 'Cliente ' || (i % 1000), 0 from n");
     }
 
     service::Request about_customers(const std::string& command, Keys shown = {}) const
@@ -62,7 +60,32 @@ struct ActiveCompany : DemoCompany {
 
 const ActiveCompany& company()
 {
-    static const ActiveCompany it;
+    static const struct WithCustomers : ActiveCompany {
+        WithCustomers()
+        {
+            execute("insert into con (ide, emp, tip, cod, res, fecbaj) with recursive n(i) as "
+                    "(select 101 union all select i + 1 from n where i < 100100) "
+                    "select i, 0, 4, 'C' || i, 'Cliente ' || (i % 1000), 0 from n");
+        }
+    } it;
+    return it;
+}
+
+// Each with a database of its own, which clients ask for by its name.
+constexpr int companies = 40;
+
+const ActiveCompany& forty_companies()
+{
+    static const struct WithCopies : ActiveCompany {
+        WithCopies()
+        {
+            for (int i = 0; i < companies; ++i) {
+                const std::string file = core::text_printf("%s/%d.db", root(), i);
+                std::filesystem::copy_file(root() + "/company.db", file);
+                add_setting(core::text_printf("%d-DB.DATA=%s (SQLITE)|1", i, file));
+            }
+        }
+    } it;
     return it;
 }
 
@@ -125,6 +148,18 @@ using Posts = std::vector<std::string>;
 const Posts& plain_key()
 {
     static const Posts posts{http_post(request_body("Readcab", {{"apiKey", "key"}, {"cod", "x"}}))};
+    return posts;
+}
+
+const Posts& plain_keys_of_forty()
+{
+    static const Posts posts = [] {
+        Posts made;
+        for (int i = 0; i < companies; ++i)
+            made.push_back(http_post(request_body(
+                "Readcab", {{"apiKey", "key"}, {"cod", "x"}, {"subdominio", std::to_string(i)}})));
+        return made;
+    }();
     return posts;
 }
 
@@ -198,14 +233,14 @@ private:
     std::vector<RawClient> clients_;
 };
 
-void over_http(benchmark::State& state, const Posts& (*posts)())
+void over_http(benchmark::State& state, const Posts& (*posts)(), const ActiveCompany& (*served)() = company)
 {
     allow_all_files();
     const double decryptions = rsa_decryptions_a_second();
-    const RunningHost host{company().root()};
+    const RunningHost host{served().root()};
     Crowd crowd{host.port(), static_cast<std::uint32_t>(state.range()), posts()};
     crowd.replies_a_second(std::chrono::seconds{1}); // connections are opened
-    const double memory = resident_kilobytes(std::to_string(host.process()));
+    const double before = resident_kilobytes(std::to_string(host.process()));
     double replies = 0;
     for (auto _ : state)
         replies = crowd.replies_a_second(std::chrono::seconds{3});
@@ -214,7 +249,9 @@ void over_http(benchmark::State& state, const Posts& (*posts)())
     state.counters["of_rsa"] = replies / decryptions;
     state.counters["replies"] = replies;
     state.counters["rsa"] = decryptions;
-    state.counters["kB_grown"] = resident_kilobytes(std::to_string(host.process())) - memory;
+    const double memory = resident_kilobytes(std::to_string(host.process()));
+    state.counters["MB"] = memory / 1024;
+    state.counters["kB_grown"] = memory - before;
 }
 
 void with_few_and_many_clients(benchmark::internal::Benchmark* run)
@@ -222,6 +259,8 @@ void with_few_and_many_clients(benchmark::internal::Benchmark* run)
     run->ArgName("clients")->Arg(64)->Arg(1000)->Iterations(1)->Unit(benchmark::kSecond);
 }
 BENCHMARK_CAPTURE(over_http, plain_key, plain_key)->Apply(with_few_and_many_clients);
+BENCHMARK_CAPTURE(over_http, plain_keys_of_forty, plain_keys_of_forty, forty_companies)
+    ->Apply(with_few_and_many_clients);
 BENCHMARK_CAPTURE(over_http, repeated_encrypted_key, repeated_encrypted_key)
     ->Apply(with_few_and_many_clients);
 BENCHMARK_CAPTURE(over_http, unseen_encrypted_key, unseen_encrypted_key)->Apply(with_few_and_many_clients);
