@@ -1,12 +1,25 @@
 #include "grid/sheet/entry.hpp"
 
 #include "core/text/text.hpp"
+#include "forms/form.hpp"
+#include "grid/protocol.hpp"
 #include "grid/sheet/cell_editors.hpp"
 #include "grid/sheet/sheet.hpp"
 
 namespace grid {
 
 using core::is_one_of;
+
+namespace {
+
+// Those that press a button and have no meaning in a cell.
+bool is_function_key_for_the_form(int pressed)
+{
+    return pressed >= key::function(1) && pressed <= key::function(8) &&
+           !is_one_of(pressed, key::function(2), key::function(4));
+}
+
+} // namespace
 
 int SheetEntry::position() const
 {
@@ -72,8 +85,12 @@ int SheetEntry::handle_message(Window& editor, EventMessage& event)
     if (event.message != message::kill_focus || editor.holds(event.other.get()) || !this_desktop().active())
         return editor.handle(event);
     editor.handle(event);
-    if (end(Fate::kept) && !sheet_.window().holds(event.other.get()) && has_new_row() &&
-        commit_row(OnVeto::cancel))
+    const bool is_closed = end(Fate::kept);
+    const bool leaves = !sheet_.window().holds(event.other.get());
+    // What was refused keeps the user, but for a message that has just opened.
+    if ((!is_closed || was_refused_) && leaves && sheet_.window().top().holds(event.other.get()))
+        is_closed ? sheet_.window().set_focus() : focus();
+    else if (is_closed && leaves && has_new_row() && commit_row(OnVeto::cancel))
         sheet_.show_row(sheet_.current_row());
     sheet_.invalidate();
     return handled;
@@ -82,12 +99,13 @@ int SheetEntry::handle_message(Window& editor, EventMessage& event)
 bool SheetEntry::end(Fate fate)
 {
     std::optional<Cell> cell = std::exchange(cell_, {});
+    was_refused_ = false;
     if (!cell || !cell->editor)
         return true;
     SheetRequest request = sheet_.about_cell(Code::end_edit, cell->row, cell->column);
     request.editor = cell->editor;
     request.ended_by_scrolling = fate == Fate::dropped;
-    sheet_.ask(request);
+    const bool is_refused = sheet_.ask(request) == entry_refused;
     if (request.veto && fate == Fate::kept && cell->editor && !cell_ && sheet_.view().has_row(cell->row)) {
         cell_ = std::move(cell);
         return false;
@@ -99,6 +117,7 @@ bool SheetEntry::end(Fate fate)
     if (request.value_changed)
         sheet_.tell(sheet_.about_cell(Code::value_changed, cell->row, cell->column));
     sheet_.invalidate();
+    was_refused_ = is_refused;
     return true;
 }
 
@@ -194,6 +213,7 @@ void SheetEntry::cancel_row()
 
 void SheetEntry::escape()
 {
+    forms::use_up_escape();
     if (has_new_row())
         return cancel_row();
     drop();
@@ -205,6 +225,11 @@ bool SheetEntry::take_key(int pressed)
     bool moves = is_one_of(pressed, key::up, key::down, key::page_up, key::page_down) &&
                  !has_open_list(*cell_->editor) && !forms::alt_held();
     bool changes_rows = is_one_of(pressed, key::insert, key::del) && forms::control_held();
+    if (is_function_key_for_the_form(pressed)) {
+        if (finish_row() && !was_refused_)
+            sheet_.window().send(message::key_down, pressed);
+        return true;
+    }
     if (!moves && !changes_rows && !is_one_of(pressed, key::tab, key::enter, key::escape, key::function(9)))
         return false;
     if (pressed == key::escape) {

@@ -23,7 +23,8 @@ public:
     int row() const { return is_open() ? cell_->row : -1; }
     int position() const; // of its column; -1
     bool begin(int row, int position, std::optional<Point> click = {});
-    bool finish(); // a refused one gets the focus back
+    bool finish();                                    // a refused one gets the focus back
+    bool was_refused() const { return was_refused_; } // the last one, and its cell has the value before
     void drop();
     void forget() { cell_.reset(); } // with the sheet's window
     void focus() const;
@@ -60,6 +61,7 @@ private:
 
     Csheet& sheet_;
     std::optional<Cell> cell_;
+    bool was_refused_ = false;
     int new_row_ = -1; // also once the window has counted its rows anew, which may have moved it
 };
 

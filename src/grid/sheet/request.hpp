@@ -40,7 +40,7 @@ struct SheetRequest {
         record_text = 22, // result, text: the tip while the thumb is dragged
         editor_notification = 30,
         begin_edit = 31, // the result 0 refuses; else the editor has been filled
-        end_edit = 32,   // veto, value_changed
+        end_edit = 32,   // veto, value_changed; the result `entry_refused` when the cell keeps its value
         key = 40,
         menu = 50,       // items may be added; the result 0 cancels
         delete_row = 60, // row_deleted

@@ -25,6 +25,7 @@ public:
     void measure() override;
     void enable(bool editable) override { set_editing(editable); }
     void commit_pending() override { entry_.finish_row(); }
+    bool end_entry() override { return entry_.finish_row() && !entry_.was_refused(); }
     int handle_event(EventMessage&) override { return pass_on; }
 
     // As a list.

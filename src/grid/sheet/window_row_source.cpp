@@ -43,7 +43,8 @@ bool WindowRowSource::handle_request(SheetRequest& request)
 {
     if (!answer(request))
         return false;
-    request.result = 1;
+    if (request.result == 0)
+        request.result = 1;
     return true;
 }
 
@@ -159,7 +160,8 @@ void WindowRowSource::end_edit(SheetRequest& request)
     SheetCells cells{sheet_};
     Column column = SheetCells::column_of(own);
     ViewRow row{request.row};
-    cells.report(row, column, expand_shortcut(cells, row, column, entry, CountingOn::from_text_above));
+    request.result =
+        cells.report(row, column, expand_shortcut(cells, row, column, entry, CountingOn::from_text_above));
     request.value_changed = true;
 }
 

@@ -4,6 +4,7 @@
 #include "core/files/file.hpp"
 #include "core/files/standard_folders.hpp"
 #include "database/ado_cursors.hpp"
+#include "grid/protocol.hpp"
 #include "grid/sheet/cell_editors.hpp"
 #include "grid/sheet/window_row_source.hpp"
 #include "window/stock/drop_down.hpp"
@@ -42,8 +43,8 @@ TEST_F(SheetTest, KeysOfTheEditors)
              {"type x\nkey enter\nkey space\nkey tab\ntype y\nkey escape", "x|-|1 b|-|1", "0:101=x 0:103=1 "},
              {"key down\ntype +\nkey shift+tab\nkey escape", "a007|-|0 a008|-|1", "1:101=a008 "},
              {"key down\ntype ,\nkey pageup", "a007|-|0 a007|-|1", "1:101=a007 "},
-             {"type +\nkey up\nkey escape", "+|-|0 b|-|1", "0:101=+ "},
              {"type 50\nkey decimal\ntype 5\nkey pageup", "50,5|-|0 b|-|1", "0:101=50,5 "},
+             {"type +\nkey up\nkey escape", "+|-|0 b|-|1", "0:101=+ "},
              {"key ctrl+delete", "b|-|1", "0:-6 #72 "},
              {"key ctrl+insert\ntype n\nkey down\nkey escape", "n|| a007|-|0 b|-|1", "0:-5 0:101=n #71 "},
              {"key down\nkey down\ntype n\nkey escape", "a007|-|0 b|-|1", "2:-5 2:-6 "},
@@ -106,6 +107,40 @@ TEST_F(SheetTest, ASourceMayRefuseEntriesAndRows)
     EXPECT_EQ(sheet().get_selection(), 0);
     EXPECT_EQ(reported("key ctrl+insert\n" + at(2, 0)), "0:-5 0:-6 ");
     EXPECT_FALSE(source->insert_pending());
+}
+
+TEST_F(SheetTest, AButtonFindsTheCellThatIsTyped)
+{
+    refusal = [](auto& report) { return report.text == "mal" ? entry_refused : 0; };
+    const std::tuple<std::string, std::string, std::string> cases[] = {
+        {"x", "click 1000", "1000=0 "},
+        {"x", "key F1", "1000=0 "},
+        {"mal", "click 1000", ""},
+        {"mal", "key F1", ""},
+        {"x", "key F2", ""},
+        {"mal", "click 1000\nclick 1000", "1000=0 "},
+    };
+    for (const auto& [typed, steps, reports] : cases) {
+        open("1 100:X 1000:B B\n100 A,10", {420, 220});
+        sheet().set_editing(true);
+        fill("a");
+        sheet().window().set_focus();
+        EXPECT_EQ(play("key F2\ntype " + typed + "\n" + steps), reports) << steps;
+        EXPECT_EQ(held(), typed == "x" && !reports.empty() ? "x" : "a") << steps;
+    }
+}
+
+TEST_F(SheetTest, AFormThatClosesReportsTheCell)
+{
+    for (bool is_in_front : {true, false}) {
+        open_sheet("", "A,10", "a");
+        script("key F2\ntype x");
+        if (!is_in_front)
+            then([] { this_desktop().activate(nullptr); });
+        play("send 0 274 61536");
+        EXPECT_FALSE(form.is_open());
+        EXPECT_EQ(held(), "x") << is_in_front;
+    }
 }
 
 TEST_F(SheetTest, ASourceMayPutNewRowsAtTheEnd)
