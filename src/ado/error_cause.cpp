@@ -53,6 +53,19 @@ Cause cause_by_number(int number, const Numbers& numbers)
     return Cause::failure;
 }
 
+// A trigger that names what is not there keeps its table from every change, which must not pass unnoticed:
+// "Table 'company.gone' doesn't exist", says MariaDB, of a statement that names no such table.
+bool is_of_trigger(const Error& error, std::string_view statement)
+{
+    constexpr int no_such_column = 1054, no_such_table = 1146;
+    if (error.number != no_such_column && error.number != no_such_table)
+        return false;
+    std::string_view name = error.description;
+    name.remove_prefix(std::min(name.find('\'') + 1, name.size()));
+    name = name.substr(0, name.find('\''));
+    return !contains_name(statement, name.substr(name.rfind('.') + 1));
+}
+
 // SQLite has one code for all that is wrong with a statement; its words do not depend on a language.
 Cause cause_by_words(std::string_view words)
 {
@@ -77,7 +90,10 @@ Cause cause_of(const Error& error, std::string_view statement)
         return error.code == ErrorCode::bad_statement || error.code == ErrorCode::no_table
                    ? cause_by_words(error.description)
                    : cause_by_number(error.number, of_sqlite);
-    if (const Numbers* numbers = numbers_of(error.source))
+    const Numbers* numbers = numbers_of(error.source);
+    if (numbers == &of_mysql && is_of_trigger(error, statement))
+        return Cause::failure;
+    if (numbers)
         return cause_by_number(error.number, *numbers);
     return error.code == ErrorCode::no_table ? Cause::missing : Cause::failure;
 }

@@ -154,6 +154,11 @@ TEST_P(StepsTest, WhatCustomersHaveAddedStopsNothing)
     EXPECT_TRUE(trace_broken_objects(company)) << error();
     EXPECT_NE(trace.find("own_view"), trace.npos) << trace;
     EXPECT_EQ(trace.find("impide modificar la tabla: con") != trace.npos, is_sqlite) << trace;
+    if (!is_sqlite) { // where a trigger cannot be put aside for one step
+        company.connection()->execute(
+            "create trigger own_broken after update on con for each row insert into gone values (1)");
+        EXPECT_FALSE(run_steps("20020101", steps)) << "its rows would stay as they were";
+    }
 }
 
 TEST_P(StepsTest, ActionsHaveConditions)
