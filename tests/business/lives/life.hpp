@@ -80,13 +80,18 @@ inline dictionary::CompanyDatabase& new_company()
     return company.database;
 }
 
+inline void require(bool done)
+{
+    if (!done)
+        throw std::runtime_error(core::last_error().message);
+}
+
 inline int add_concept(dictionary::CompanyDatabase& company, int type, std::string_view code, int date = 0,
                        database::ColumnValues own = {})
 {
     const core::Read<int> id = company.table("con").create_record(
         {{"emp", 0}, {"tip", type}, {"cod", code}, {"res", code}, {"fec", date}});
-    if (!id || !dictionary::table_of_concept_type(company, type).create_record(std::move(own), *id))
-        throw std::runtime_error(core::last_error().message);
+    require(id && dictionary::table_of_concept_type(company, type).create_record(std::move(own), *id));
     return *id;
 }
 
@@ -107,8 +112,7 @@ std::string play(const Story& story)
 {
     dictionary::CompanyDatabase& company = new_company();
     database::TransactionScope undone{company};
-    if (undone.begin_transaction() != 0)
-        throw std::runtime_error(core::last_error().message);
+    require(undone.begin_transaction() == 0);
     Life life{company};
     std::string told;
     for (const Choices::Numbers& numbers : story) {

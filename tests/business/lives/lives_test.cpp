@@ -1,3 +1,4 @@
+#include "business/lives/document_life.hpp"
 #include "business/lives/stock_life.hpp"
 
 namespace business::lives {
@@ -6,6 +7,11 @@ namespace {
 TEST(LivesTest, StockIsWhatAllThatHappenedComesTo)
 {
     EXPECT_EQ(find_fault<StockLife>(story_of({}, 300)), "");
+}
+
+TEST(LivesTest, DocumentsAreWhatTheirCorrectionsComeTo)
+{
+    EXPECT_EQ(find_fault<DocumentLife>(story_of({}, 300)), "");
 }
 
 } // namespace

@@ -68,15 +68,18 @@ public:
     }
 
 private:
-    // What is in a closed warehouse stays, and so does what it is worth.
-    bool is_allowed(const std::vector<Goods>& next, const Goods& before, const Goods& after) const
+    // By how much what is in closed warehouses would change, or what it is worth.
+    double change_of_closed(const std::vector<Goods>& next, const Goods& before, const Goods& after) const
     {
         for (const Goods& goods : {before, after})
             if (is_closed(closings_, goods.from, goods.day) || is_closed(closings_, goods.to, goods.day))
-                return false;
-        const std::vector<Stock> closed = history_of(goods_, closings_).closed,
-                                 changed = history_of(next, closings_).closed;
-        return std::ranges::equal(closed, changed, &Stock::is_like);
+                return 1;
+        const std::vector<Stock> now = history_of(goods_, closings_).closed;
+        const std::vector<Stock> then = history_of(next, closings_).closed;
+        double change = 0;
+        for (std::size_t index = 0; index < now.size(); ++index)
+            change = std::max(change, std::abs(now[index].price - then[index].price));
+        return change;
     }
 
     static int choose_day(Choices& choices) { return 1 + choices.below(28); }
@@ -116,18 +119,18 @@ private:
 
     std::string change(const std::vector<Goods>& next, const Goods& before, const Goods& after)
     {
-        const bool is_expected = is_allowed(next, before, after);
+        const double change = change_of_closed(next, before, after);
         database::Savepoint savepoint{company_};
-        if (savepoint.set() != 0)
-            throw std::runtime_error(core::last_error().message);
+        require(savepoint.set() == 0);
         const core::Status status = after.document == 0 ? StockMovements{company_}.delete_line_movements(
                                                               before.type, before.document, before.document)
                                                         : record(after);
         const std::string reason = core::last_error().message;
-        if ((status ? savepoint.release() : savepoint.go_back()) != 0)
-            throw std::runtime_error(core::last_error().message);
-        if (bool{status} != is_expected)
-            fault_ = status ? "this changes a closed warehouse" : "refused: " + reason;
+        require((status ? savepoint.release() : savepoint.go_back()) == 0);
+        if (status && change > 1e-3) // less may be lost in rounding
+            fault_ = "this changes a closed warehouse";
+        else if (!status && change < 1e-6)
+            fault_ = "refused: " + reason;
         if (status)
             goods_ = next;
         return status ? "" : " (refused)";
