@@ -1,4 +1,6 @@
 #include "window/desktop.hpp"
+
+#include "core/dates/date.hpp"
 #include "window/presenter.hpp"
 
 namespace window {
@@ -13,8 +15,10 @@ bool Desktop::run_until(const std::function<bool()>& done, const MessageFilter& 
             continue;
         fire_timers(filter);
         pump_paint();
-        if (posted_.empty() && inputs_.empty() && !quitting_ && !done())
+        if (posted_.empty() && inputs_.empty() && !quitting_ && !done()) {
             presenter_->wait(time_to_next_timer());
+            core::process_date_renew(); // people leave their windows open overnight
+        }
     }
     return false;
 }

@@ -1,5 +1,7 @@
 #include "core/dates/date.hpp"
 
+#include "core/dates/kept_date.hpp"
+
 #include <chrono>
 #include <cmath>
 
@@ -69,6 +71,7 @@ platform::LocalTime local_now()
 }
 
 thread_local int process_date = 0;
+thread_local int process_date_keepers = 0;
 
 } // namespace
 
@@ -177,7 +180,18 @@ int date_today_cached()
 
 void process_date_renew()
 {
-    process_date = date_current();
+    if (process_date == 0 || process_date_keepers == 0)
+        process_date = date_current();
+}
+
+KeptDate::KeptDate()
+{
+    ++process_date_keepers;
+}
+
+KeptDate::~KeptDate()
+{
+    --process_date_keepers;
 }
 
 int date_current()

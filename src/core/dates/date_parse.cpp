@@ -1,5 +1,6 @@
 #include "core/dates/date_text.hpp"
 
+#include "core/text/characters.hpp"
 #include "core/text/text.hpp"
 #include "core/user_interface.hpp"
 
@@ -30,17 +31,71 @@ struct Number {
     bool is_given = false;
 };
 
-// The three numbers of a date in the order in which they are written.
+bool is_letter(char32_t character)
+{
+    return lower_character(character) != upper_character(character);
+}
+
+// The letters at the start.
+std::string_view leading_word(std::string_view text)
+{
+    std::size_t end = 0;
+    for (std::size_t next = 0; next < text.size() && is_letter(next_character(text, next));)
+        end = next;
+    return text.substr(0, end);
+}
+
+// "marzo" and "mar" are 3; 0 for any other word.
+int month_of(std::string_view word)
+{
+    const std::string name = str_lower(word);
+    for (int month = 1; month <= 12; ++month) {
+        const std::string known = str_lower(month_name(month));
+        if (name == known || name == known.substr(0, character_position(known, 3)))
+            return month;
+    }
+    return 0;
+}
+
+// The three numbers of a date in the order in which they are written. All are 0 where another word than a
+// month's name stands before or between them; what follows them does not count.
 struct DateNumbers {
     Number first, second, third;
+    int month = 0; // given by its name, beside two numbers
 
     explicit DateNumbers(std::string_view text)
     {
-        for (Number* number : {&first, &second, &third}) {
+        Number* const numbers[] = {&first, &second, &third};
+        bool is_date = true;
+        for (std::size_t count = 0; count + (month != 0) < std::size(numbers) && !text.empty();) {
+            const std::string_view word = leading_word(text);
             std::size_t end = std::min(text.find_first_not_of(digit_set), text.size());
-            *number = {leading_number(text), end > 0};
-            text.remove_prefix(std::min(text.find_first_of(digit_set, end), text.size()));
+            if (end > 0 && !is_date) {
+                first = second = third = {};
+                return;
+            }
+            if (end > 0) {
+                *numbers[count++] = {leading_number(text), true};
+            } else if (!word.empty()) {
+                end = word.size();
+                month = month == 0 ? month_of(word) : month;
+                is_date = month != 0 && month == month_of(word);
+            } else {
+                next_character(text, end);
+                count = std::max<std::size_t>(count, 1); // the first one is missing: /3/2024
+            }
+            text.remove_prefix(end);
         }
+    }
+
+    // 5-mar-2024, 5 mar, mar 2024, 2024-mar-05
+    void place_month(PartialDate partial)
+    {
+        constexpr int last_day = 31;
+        if (first.value > last_day || (!second.is_given && partial == PartialDate::month_and_year))
+            std::swap(first, second);
+        third = second;
+        second = {month, true};
     }
 
     // Several parts may be written as one number: 1503, 15/0320, 1503/2020, or a year alone or behind its
@@ -142,7 +197,10 @@ int date_parse(std::string_view text, PartialDate partial)
     DateNumbers numbers{text};
     if (numbers.first.value == 0 && numbers.second.value == 0 && numbers.third.value == 0)
         return 0;
-    numbers.separate();
+    if (numbers.month != 0)
+        numbers.place_month(partial);
+    else
+        numbers.separate();
     if (partial == PartialDate::month_and_year)
         numbers.align_to_year();
     else

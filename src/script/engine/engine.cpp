@@ -1,5 +1,6 @@
 #include "script/engine.hpp"
 
+#include "core/dates/kept_date.hpp"
 #include "core/error_record.hpp"
 #include "core/temporarily.hpp"
 #include "core/translation/translation.hpp"
@@ -22,6 +23,7 @@ Evaluation enter(Realm& realm, Work work)
     if (realm.is_ending)
         return RunEnded{};
     core::Temporarily deeper{realm.depth, realm.depth + 1};
+    const core::KeptDate same_date;
     JSAutoRealm entered{realm.context, realm.global};
     JS::RootedValue result{realm.context};
     if (Value value; work(&result) && realm.take(result, value))

@@ -93,6 +93,14 @@ TEST(Date, ReadsWhatPeopleType)
         {"2023-03", 20230301},
         {"2023/3", 20230301},
         {"5/1999", 19990501},
+        {"5-mar-2024", 20240305},
+        {"2024 Marzo 5", 20240305},
+        {"5 sep", year + 905},
+        {"ene 2024", 20240101},
+        {"5-foo-2024", 0},
+        {"el 5/3/2024", 0},
+        {"2023-08-07T10:30:00", 20230807},
+        {"/3/2024", 20240301},
         {"29/2/24", 20240229},
         {"29/2/2023", 0},
         {"5/13/2024", 0},
@@ -110,6 +118,7 @@ TEST(Date, ReadsWhatPeopleType)
         EXPECT_EQ(date_parse(it.text), it.date) << it.text;
     EXPECT_EQ(date_parse("3500", PartialDate::raw), 35000000);
     EXPECT_EQ(date_parse("3/23", PartialDate::month_and_year), 20230301);
+    EXPECT_EQ(date_parse("mar 23", PartialDate::month_and_year), 20230301);
     EXPECT_EQ(date_parse("23", PartialDate::month_and_year), 20230101);
     EXPECT_EQ(time_parse("930"), 93000);
     EXPECT_EQ(time_parse("9"), 90000);
