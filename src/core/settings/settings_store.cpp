@@ -87,7 +87,7 @@ std::string in_ansi(const std::string& text)
 
 Cini::~Cini()
 {
-    if (changes_ > 0)
+    if (!unsaved_.empty())
         write(); // nobody is left to hear of a failure
 }
 
@@ -111,7 +111,7 @@ void Cini::keep_in_memory()
 int Cini::read()
 {
     lines_.clear();
-    changes_ = 0;
+    unsaved_.clear();
     content_ = Content::read;
     if (place_.file.empty() || (!platform::file_status(place_.file) && errno == ENOENT))
         return 0; // a new store
@@ -147,19 +147,31 @@ int Cini::save()
 
 int Cini::save_changes()
 {
-    if (changes_ == 0 || place_.file.empty())
+    if (unsaved_.empty() || place_.file.empty())
         return 0;
     if (!write())
         return error_sys(text_printf("%s (%s)", translate("Al abrir archivo"), place_.file));
-    changes_ = 0;
+    unsaved_.clear();
     return 0;
 }
 
-bool Cini::write() const
+bool Cini::write()
 {
     if (content_ != Content::read || place_.file.empty()) {
         errno = EACCES;
         return false;
+    }
+    // Another program may have saved its own since this one read them.
+    if (platform::file_status(place_.file)) {
+        Cini stored;
+        stored.place_.file = place_.file;
+        if (stored.read() != 0)
+            return false;
+        for (const auto& [key, line] : unsaved_)
+            stored.put_line(key, line);
+        lines_ = std::move(stored.lines_);
+        scrambling_ = stored.scrambling_;
+        is_ansi_ = stored.is_ansi_;
     }
     std::string text = is_ansi_ ? in_ansi(lines_.lines()) : lines_.lines();
     if (scrambling_ == Scrambling::scrambled)
@@ -190,14 +202,18 @@ int Cini::get_int(std::string_view key, int missing)
 void Cini::set(std::string_view key, std::string_view value)
 {
     std::lock_guard guard{lock_};
+    const std::string name{key}, line = name + "=" + encoded(value);
+    put_line(name, line);
+    unsaved_[name] = line;
+}
+
+void Cini::put_line(const std::string& key, const std::string& line)
+{
     int place = 0;
-    int found = find_key(key, &place);
-    std::string line = std::string{key} + "=" + encoded(value);
-    if (found != 0)
+    if (int found = find_key(key, &place); found != 0)
         lines_[found - 1] = line;
     else
         lines_.Clis::insert(place, {&line, 1});
-    ++changes_;
 }
 
 std::vector<std::string> Cini::keys(std::string_view prefix)

@@ -2,13 +2,15 @@
 
 #include "core/text/text_list.hpp"
 
+#include <map>
 #include <mutex>
 
 namespace core {
 
 // The settings of one file, a sorted line "key=value" each. It is read when first needed and
 // written back when changed, in its own encoding; a file that could not be read is never
-// written over. Several threads may use one store.
+// written over. Several threads may use one store, and several programs one file: each saves what
+// it has set itself.
 class Cini {
 public:
     // Where a store lives: its file and, when there is one, the place of a copy.
@@ -29,7 +31,7 @@ public:
     int load(std::string_view file = {}); // without a file from its own place, anew
     int save();                           // only when there are changes
     void keep_in_memory();                // empty, and without a file from now on
-    int changes() const { return changes_; }
+    int changes() const { return static_cast<int>(unsaved_.size()); }
 
     // A value keeps each CR LF; a line feed alone becomes a blank.
     std::string get(std::string_view key, std::string_view missing = {});
@@ -53,7 +55,8 @@ private:
     int save_changes();
     void read_once();
     int find_key(std::string_view key, int* place = nullptr);
-    bool write() const;
+    void put_line(const std::string& key, const std::string& line);
+    bool write();
 
     std::mutex lock_;
     FindPlace find_place_;
@@ -62,7 +65,7 @@ private:
     Content content_ = Content::unread;
     Scrambling scrambling_ = Scrambling::none;
     bool is_ansi_ = false;
-    int changes_ = 0;
+    std::map<std::string, std::string> unsaved_; // lines by their keys
 };
 
 // usuarios.ini and columnas.ini beside the program: the settings of the installation, and the

@@ -42,6 +42,23 @@ TEST(SettingsStore, KeepsLinesSortedAndValuesWhole)
     EXPECT_EQ(again.get("b"), "a\\/b\r\nc");
 }
 
+TEST(SettingsStore, TwoProgramsKeepWhatEachHasSet)
+{
+    TemporaryFolder folder;
+    std::string path = folder.write("a.ini", "a=1\r\nb=1\r\nc=1\r\n");
+    Cini first, second;
+    first.load(path);
+    second.load(path);
+    first.set("a", "2");
+    EXPECT_EQ(first.save(), 0);
+    second.set("a", "3");
+    second.set("b", "2");
+    EXPECT_EQ(second.save(), 0);
+    first.set("c", "2");
+    EXPECT_EQ(first.save(), 0);
+    EXPECT_EQ(folder.read("a.ini"), "a=3\r\nb=2\r\nc=2\r\n");
+}
+
 TEST(SettingsStore, AFileKeepsItsEncoding)
 {
     TemporaryFolder folder;
