@@ -1,5 +1,6 @@
 #include "platform/file.hpp"
 
+#include "platform/environment.hpp"
 #include "platform/path.hpp"
 
 #include <fcntl.h>
@@ -7,6 +8,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <memory>
@@ -50,6 +52,47 @@ std::string folder_of(const std::string& path)
 {
     std::size_t slash = path.rfind('/');
     return slash == std::string::npos ? "./" : path.substr(0, slash + 1);
+}
+
+// A new file of a free name.
+std::string open_aside(File& file, const std::string& folder)
+{
+    for (int attempt = 0; attempt < 1000; ++attempt) {
+        std::string path = folder + "/." + std::to_string(getpid()) + "-" + std::to_string(attempt) + ".new";
+        if (file.open(path, OpenMode::create_new))
+            return path;
+        if (errno != EEXIST)
+            break;
+    }
+    return {};
+}
+
+// Whether a folder takes no other file, or not in place of this one: it is protected, or the file is mounted
+// there alone.
+bool keeps_its_files(int error)
+{
+    return error == EACCES || error == EPERM || error == EBUSY || error == EROFS;
+}
+
+// What makes the file longer comes first: where the disk has no room for it, the old content is still whole.
+bool overwrite(const std::string& path, std::string_view content)
+{
+    File file;
+    const std::optional<std::int64_t> size =
+        file.open(path, OpenMode::update) ? file.size() : std::optional<std::int64_t>{};
+    if (!size)
+        return false;
+    const std::size_t common = std::min(content.size(), static_cast<std::size_t>(*size));
+    if (!file.seek(static_cast<std::int64_t>(common), SEEK_SET) || !file.write(content.substr(common)) ||
+        !file.flush())
+    {
+        const int reason = errno;
+        [[maybe_unused]] int undone = truncate(path.c_str(), *size);
+        errno = reason;
+        return false;
+    }
+    return file.seek(0, SEEK_SET) && file.write(content.substr(0, common)) &&
+           truncate(path.c_str(), static_cast<off_t>(content.size())) == 0 && file.flush();
 }
 
 } // namespace
@@ -160,21 +203,19 @@ bool Replacement::open(std::string_view path)
         errno = S_ISDIR(old.st_mode) ? EISDIR : EINVAL;
         return false;
     }
+    // The folder's rights would let a protected file be replaced.
+    if (replaces && euidaccess(target_.c_str(), W_OK) != 0)
+        return false;
     // Whoever holds the file for itself would go on writing into what is no longer there.
     File holder;
     if (replaces && !holder.open(target_, OpenMode::read) && errno == EWOULDBLOCK)
         return false;
 
-    const std::string folder = folder_of(target_);
-    for (int attempt = 0; attempt < 1000 && !file_.is_open(); ++attempt) {
-        aside_ = folder + "." + std::to_string(getpid()) + "-" + std::to_string(attempt) + ".new";
-        if (!file_.open(aside_, OpenMode::create_new) && errno != EEXIST)
-            break;
-    }
-    if (!file_.is_open()) {
-        aside_.clear();
+    aside_ = open_aside(file_, folder_of(target_));
+    if (aside_.empty() && replaces && keeps_its_files(errno))
+        aside_ = open_aside(file_, system_temporary_folder());
+    if (aside_.empty())
         return false;
-    }
     if (replaces) {
         fchmod(file_.descriptor_, old.st_mode & 07777);
         [[maybe_unused]] int kept = fchown(file_.descriptor_, old.st_uid, old.st_gid); // for root only
@@ -184,8 +225,14 @@ bool Replacement::open(std::string_view path)
 
 bool Replacement::commit()
 {
-    if (!file_.flush() || !file_.close() || rename(aside_.c_str(), target_.c_str()) != 0)
+    if (!file_.flush() || !file_.close())
         return false;
+    if (rename(aside_.c_str(), target_.c_str()) != 0) {
+        if (!keeps_its_files(errno) && errno != EXDEV)
+            return false;
+        const std::optional<std::string> content = read_file(aside_);
+        return content && overwrite(target_, *content);
+    }
     aside_.clear();
     int folder = ::open(folder_of(target_).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder >= 0) {

@@ -50,7 +50,8 @@ private:
 };
 
 // A new content for a file: written aside and put in its place at once, so that everyone, also
-// after a crash, finds the old content or the new one, whole. What is not committed disappears.
+// after a crash, finds the old content or the new one, whole. What is not committed disappears. A file that
+// cannot be written is not replaced either; one whose folder takes no other in its place is written itself.
 class Replacement {
 public:
     Replacement() = default;

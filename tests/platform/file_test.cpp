@@ -60,6 +60,31 @@ TEST(PlatformFiles, AReplacementKeepsLinksAndRightsAndLeavesNothingBehind)
     EXPECT_TRUE(replace_file(folder / std::string(255, 'n'), "")) << "the longest name that a file can have";
 }
 
+TEST(PlatformFiles, ProtectionOfAFileCountsAndNotThatOfItsFolder)
+{
+    if (geteuid() == 0 && seteuid(65534) != 0) // nothing is protected from root
+        GTEST_SKIP();
+    namespace fs = std::filesystem;
+    {
+        TemporaryFolder folder;
+        const std::string locked = folder / "locked", writable = folder / "writable";
+        for (const std::string& path : {locked, writable})
+            replace_file(path, "the old content");
+        fs::permissions(locked, fs::perms::owner_read);
+        fs::permissions(folder.path, fs::perms::owner_read | fs::perms::owner_exec);
+        EXPECT_FALSE(replace_file(locked, "new"));
+        EXPECT_TRUE(replace_file(writable, "new"));
+        EXPECT_EQ(read_file(writable), "new");
+        EXPECT_TRUE(replace_file(writable, "a content that is longer"));
+        EXPECT_EQ(read_file(writable), "a content that is longer");
+        fs::permissions(folder.path, fs::perms::owner_all);
+        EXPECT_FALSE(replace_file(locked, "new")) << "though the folder would let it be replaced";
+        EXPECT_EQ(read_file(locked), "the old content");
+    }
+    if (getuid() == 0)
+        ASSERT_EQ(seteuid(0), 0);
+}
+
 TEST(PlatformFiles, AKilledReplacementLeavesTheOldOrTheNewContent)
 {
     TemporaryFolder folder;
