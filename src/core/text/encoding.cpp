@@ -107,13 +107,35 @@ bool is_utf8(std::string_view text)
     return true;
 }
 
+// One damaged character must not garble all others. Bytes that make a character of Windows-1252 in UTF-8
+// tell for UTF-8, those that belong to none against it; "É»" of Windows-1252 makes one of a far language.
+static bool is_damaged_utf8(std::string_view bytes)
+{
+    std::ptrdiff_t balance = 0;
+    for (std::size_t position = 0; position < bytes.size();) {
+        const std::size_t length = utf8_sequence_length(bytes.substr(position));
+        const char32_t character = next_character(bytes, position);
+        if (length != 1)
+            balance += length == 0 ? -1 : ansi_byte(character) >= 0;
+    }
+    return balance >= 0;
+}
+
 std::string as_utf8(std::string bytes)
 {
-    if (!is_utf8(bytes))
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    const bool is_marked = bytes.starts_with(mark);
+    if (is_marked)
+        bytes.erase(0, mark.size());
+    if (is_utf8(bytes))
+        return bytes;
+    if (!is_marked && !is_damaged_utf8(bytes))
         return ansi_to_utf8(bytes);
-    if (bytes.starts_with("\xEF\xBB\xBF"))
-        bytes.erase(0, 3);
-    return bytes;
+    std::string text; // a byte that belongs to no character is read as Windows-1252
+    text.reserve(bytes.size());
+    for (std::size_t position = 0; position < bytes.size();)
+        append_character(text, next_character(bytes, position));
+    return text;
 }
 
 char32_t ansi_character(char byte)

@@ -57,6 +57,10 @@ TEST(Encoding, OutsideTextsBecomeUtf8)
                                                                   "año"},
                                                                  {"a\xF1o", "año"},
                                                                  {"\xF0\x9F\x98\x80", "😀"},
+                                                                 {"Muñoz, a\xF1o", "Muñoz, año"},
+                                                                 {"\xAB"
+                                                                  "CAF\xC9\xBB",
+                                                                  "«CAFÉ»"},
                                                                  {"\xC0\xAF", "À¯"},
                                                                  {"\xED\xA0\x80", "í\u00A0€"}})
         EXPECT_EQ(as_utf8(bytes), text);
