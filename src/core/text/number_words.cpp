@@ -128,8 +128,14 @@ std::string int_to_words(int value, Gender gender)
 
 std::string double_to_words(double value, int decimals, Gender gender)
 {
-    if (decimals < 0 || decimals > 6)
-        decimals = 6;
+    constexpr int most_decimals = 6;
+    if (decimals < 0) { // those that the number holds
+        decimals = most_decimals;
+        const double step = std::nextafter(std::abs(value), HUGE_VAL) - std::abs(value);
+        while (decimals > 0 && step > std::pow(10, -decimals))
+            --decimals;
+    }
+    decimals = std::min(decimals, most_decimals);
     value = std::abs(round_to_decimals(decimals, value));
     if (!(value < 1e18))
         return "********";

@@ -55,6 +55,9 @@ TEST(NumberWords, SayTheirDecimals)
                                            {89'536'600'559.01, 2,
                                             "OCHENTA Y NUEVE MIL QUINIENTOS TREINTA Y SEIS MILLONES "
                                             "SEISCIENTOS MIL QUINIENTOS CINCUENTA Y NUEVE CON CERO UN"},
+                                           {12'365'006'299.31, -1,
+                                            "DOCE MIL TRESCIENTOS SESENTA Y CINCO MILLONES SEIS MIL "
+                                            "DOSCIENTOS NOVENTA Y NUEVE CON TREINTA Y UN"},
                                            {1e12, 0, "UN BILLON"},
                                            {1e18, 0, "********"}})
         EXPECT_EQ(double_to_words(c.value, c.decimals, Gender::masculine), c.text);
