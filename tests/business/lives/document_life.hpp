@@ -40,6 +40,12 @@ public:
                 company.parameters().set_parameter("divisas_docv", "1") &&
                 company.table("divmon").create_record(
                     {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}, {"decpre", 2}, {"decimp", 2}}));
+        bank_ = add_concept(company, type_code::account, "5720001");
+        add_row("auxcue", {{"cod", "1"}, {"bancue", "5720001"}, {"ban", "1"}});
+        for (const int collected_by : {transfer, debit})
+            forms_.push_back(add_row(
+                "auxcob", {{"cod", collected_by},
+                           {"efeide", add_row("auxefc", {{"cod", collected_by}, {"cla", collected_by}})}}));
         add_partner(type_code::customer, "C1", "EUR", {{"12", 12}, {"7", 7, 10}, {}});
         add_partner(type_code::customer, "C2", "", {{"PVP-10%", 9, 5}, {}, {"2", 2}});
         add_partner(type_code::customer, "C3", "", {{}, {}, {}});
@@ -60,6 +66,7 @@ public:
             vat,
             warehouse,
             partner,
+            payment,
             work,
             day,
             deletion,
@@ -71,6 +78,8 @@ public:
         const std::size_t chosen = choices.below(static_cast<int>(papers_.size()));
         if (kind == partner)
             return change_partner(chosen, choices);
+        if (kind == payment && papers_[chosen].type == type_code::sales_invoice)
+            return change_payment(chosen, choices.below(2) == 0 ? transfer : debit);
         if (kind == work)
             return change_work(chosen, std::next(works_.begin(), choices.below(2))->first);
         if (kind == day)
@@ -122,8 +131,10 @@ private:
         int discount = 0;
         bool has_tariff = false;
     };
+    enum { transfer = 1, debit }; // as the company numbers them
     struct Paper {
         int id = 0, type = 0, partner = 0, warehouse = 0, work = 0, day = 0;
+        int form = debit; // of payment
         std::vector<Line> lines = {};
 
         bool is_sale() const { return type <= type_code::sales_invoice; }
@@ -211,6 +222,13 @@ private:
                     !passed.empty())
                     return passed;
         }
+        if (paper.type == type_code::sales_invoice) {
+            const int account = paper.form == transfer ? 1 : paper.partner;
+            if (std::string found =
+                    compare_row(paper, "", paper.id, {{"pagide", forms_[paper.form - 1]}, {"ban", account}});
+                !found.empty())
+                return found;
+        }
         double base = 0, tax = 0;
         for (const auto& [vat, amount] : bases) {
             base += amount;
@@ -231,7 +249,7 @@ private:
         for (const auto& [column, value] : expected) {
             const double stored = company_.table(table).column(id, column).to_double();
             if (std::abs(stored - value) > 1e-4)
-                return core::text_printf("%s of a %s is %g, not %g", column, table, stored, value);
+                return core::text_printf("%s of a %s is %.9g, not %.9g", column, table, stored, value);
         }
         return {};
     }
@@ -463,6 +481,7 @@ private:
         const int former = std::exchange(paper.partner, choices.one_of(partners_[paper.is_sale()]));
         if (!paper.lines.empty() && is_foreign(paper.partner) != is_foreign(former))
             paper.partner = former; // lines keep the currency of their prices
+        paper.form = debit;         // as all agreed
         for (Line& line : paper.lines)
             if (paper.partner != former && line.has_tariff && line.source.second == 0)
                 take_price(paper, line);
@@ -470,6 +489,20 @@ private:
             return in_document(
                 paper.id, [&](Document& document) { return document.set_document_entity(paper.partner); });
         });
+    }
+
+    // Who transfers needs the company's account, who is debited has his own.
+    std::string change_payment(std::size_t chosen, int form)
+    {
+        std::vector<Paper> next = papers_;
+        Paper& paper = next[chosen];
+        paper.form = form;
+        return attempt(name(paper) + (form == transfer ? " is paid by transfer" : " is debited"), next, true,
+                       [&] {
+                           return in_document(paper.id, [&](Document& document) {
+                               return document.set_payment_form(forms_[form - 1]);
+                           });
+                       });
     }
 
     // Each work has a warehouse. What was charged to the wrong one, and lay where the document was to be
@@ -525,6 +558,10 @@ private:
             own.set("ivareq", 1);
         const int partner = add_concept(company_, type, code, 0, own);
         partners_[is_customer].push_back(partner);
+        if (is_customer)
+            require(bool{company_.table("cli").write_columns(
+                partner,
+                {{"ban", std::to_string(partner)}, {"cuebanide", bank_}, {"pagide", forms_.back()}})});
         for (std::size_t index = 0; index < products_.size(); ++index) {
             tariffs_[{partner, products_[index]}] = tariffs[index];
             if (!tariffs[index].formula.empty())
@@ -536,6 +573,13 @@ private:
                                              {"divcod", currency},
                                              {"dto", discounts({.discount = tariffs[index].discount})}})});
         }
+    }
+
+    int add_row(std::string_view table, const ColumnValues& values)
+    {
+        const core::Read<int> row = company_.table(table).create_record(values);
+        require(bool{row});
+        return *row;
     }
 
     bool is_foreign(int partner) const { return code_of(company_, partner) == "C4"; }
@@ -563,7 +607,9 @@ private:
     CompanyDatabase& company_;
     std::vector<int> warehouses_, products_;
     std::map<bool, std::vector<int>> partners_; // true: customers
-    std::map<int, int> works_;                  // with their warehouses
+    int bank_ = 0;
+    std::vector<int> forms_;   // of payment: by transfer, by debit
+    std::map<int, int> works_; // with their warehouses
     std::map<int, Vat> vats_;
     std::map<int, Usual> usual_;                    // of products
     std::map<std::pair<int, int>, Tariff> tariffs_; // by partner and product
