@@ -127,6 +127,8 @@ TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
         {"0", "key alt+g\nkey enter\nkey alt+g\nkey enter", "11=0 11=0 "},
         {"0", "click 1001\nkey enter", "11=0 1001=0 "},
         {"2", "key alt+g", "11=2 40=0 "},
+        {"2", "click 14", "11=2 14=0 "},
+        {"0", "click 14\nkey enter", "11=0 "},
     };
     form.handler = [&](EventMessage& event) {
         if (event.message != message::value || event.id != 11 || event.text() == "2")
@@ -138,7 +140,7 @@ TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
         return is_refused ? handled : pass_on;
     };
     for (const auto& [typed, steps, reports] : cases) {
-        open("1 11:E 12:B BCb0 1000:PAC PCA");
+        open("1 11:E 12:B BCb0 Bf0 1000:PAC PCA");
         form.set_menu(&menu);
         EXPECT_EQ(play("click 11\ntype " + std::string{typed} + "\n" + steps), reports) << steps;
         form.close();

@@ -245,16 +245,20 @@ void CvenB::end_press(EventMessage& event)
     if (event.message != pressed_by_ + 1)
         return;
     this_desktop().set_capture(nullptr);
-    if (takes_focus_ && !take_focus() && !cancels_)
+    if (!end_other_entry() && !cancels_)
         return;
     if (window().client().contains(event.point))
         complete_press(event);
 }
 
-// An entry that the form has refused keeps it: a press would go on with the value before.
-bool CvenB::take_focus()
+// An entry that the form has refused keeps the focus: a press would go on with the value before. The tools of
+// an editor go on with its text.
+bool CvenB::end_other_entry()
 {
-    const Cveni* control = control_around(this_desktop().focus());
+    Cveni* control = control_around(this_desktop().focus());
+    if (!takes_focus_)
+        return lookup_field_ != 0 || (control && control->get_interface<EditorInterface>()) ||
+               end_focused_entry();
     const WindowRef before = control ? &control->window() : nullptr;
     window().set_focus();
     return window().has_focus() || !before || !before->holds(this_desktop().focus());

@@ -30,7 +30,7 @@ private:
     void set_checked(bool checked);
     void begin_press(EventMessage& event);
     void end_press(EventMessage& event);
-    bool take_focus();
+    bool end_other_entry();
     void complete_press(EventMessage& release);
     int handle_key(EventMessage& event);
     void flash();
