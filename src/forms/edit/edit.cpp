@@ -174,8 +174,8 @@ int CvenE::commit(Cause cause)
 bool CvenE::end_entry()
 {
     box_.modified = box_.modified || is_refused_;
-    commit(Cause::key);
-    return !is_refused_;
+    const int visits = visits_;
+    return commit(Cause::key) != handled || visits_ == visits; // a grid shows the value before again
 }
 
 int CvenE::look_up(std::string text)
