@@ -1,3 +1,4 @@
+#include "business/lives/certification_life.hpp"
 #include "business/lives/document_life.hpp"
 #include "business/lives/stock_life.hpp"
 
@@ -12,6 +13,11 @@ TEST(LivesTest, StockIsWhatAllThatHappenedComesTo)
 TEST(LivesTest, DocumentsAreWhatTheirCorrectionsComeTo)
 {
     EXPECT_EQ(find_fault<DocumentLife>(story_of({}, 300)), "");
+}
+
+TEST(LivesTest, CertificationsCountFromTheBeginningWhateverIsCorrected)
+{
+    EXPECT_EQ(find_fault<CertificationLife>(story_of({}, 300)), "");
 }
 
 } // namespace

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "business/documents/document.hpp"
+#include "business/line_rules.hpp"
+#include "business/lives/life.hpp"
+#include "core/text/text_printf.hpp"
+#include "dictionary/concepts/concept_types.hpp"
+
+#include <cmath>
+
+namespace business::lives {
+
+// A work that is certified from month to month, each of which counts from the beginning and is corrected or
+// deleted later.
+class CertificationLife {
+public:
+    explicit CertificationLife(CompanyDatabase& company)
+        : company_(company)
+        , product_(add_concept(company, dictionary::type_code::product, "P", 0, {{"pvp", 10}}))
+    {
+        install_line_rules();
+    }
+
+    std::string live(Choices choices)
+    {
+        const int kind = choices.below(5);
+        if (kind < 2 || months_.empty())
+            return certify(choices.quantity());
+        const std::size_t index = choices.below(static_cast<int>(months_.size()));
+        return kind == 2 ? remove(index) : correct(index, choices.quantity());
+    }
+
+    std::string fault() const
+    {
+        if (!fault_.empty())
+            return fault_;
+        for (const Month& month : months_) {
+            const double total = company_.table("cerpro").column(month.line, "canoriori").to_double();
+            const double amount = company_.table("cer").column(month.document, "totbas").to_double();
+            if (std::abs(total - month.total) > 1e-4 || std::abs(amount - 10 * month.quantity) > 0.01)
+                return core::text_printf("month %s: %g from the beginning and %g to pay, not %g and %g",
+                                         code_of(company_, month.document), total, amount, month.total,
+                                         10 * month.quantity);
+        }
+        return {};
+    }
+
+private:
+    struct Month {
+        int document = 0, line = 0;
+        double quantity = 0, total = 0; // its own, and with all months before as they were then
+    };
+
+    double total_before(std::size_t index) const { return index == 0 ? 0 : months_[index - 1].total; }
+
+    std::string change(const Month& month, const std::function<core::Status(Document&)>& change)
+    {
+        Document document{company_};
+        if (!document.load_document(month.document) || !change(document))
+            fault_ = "refused: " + core::last_error().message;
+        return "month " + code_of(company_, month.document);
+    }
+
+    std::string certify(double quantity)
+    {
+        constexpr int from_the_beginning = 1;
+        Month month{.quantity = quantity, .total = total_before(months_.size()) + quantity};
+        month.document =
+            add_concept(company_, dictionary::type_code::work_certification, std::to_string(++made_),
+                        date_of(1), {{"docoritip", from_the_beginning}});
+        const std::string words = change(month, [&](Document& document) {
+            if (!document.add_line())
+                return core::Status::failed;
+            DocumentLine& line = *document.lines.back();
+            month.line = line.ide;
+            return line.set_column("canorilin", months_.empty() ? 0 : months_.back().line)
+                       ? line.replace_product(product_, quantity)
+                       : core::Status::failed;
+        });
+        months_.push_back(month);
+        return core::text_printf("%s: %g", words, quantity);
+    }
+
+    std::string correct(std::size_t index, double quantity)
+    {
+        Month& month = months_[index];
+        if (quantity != month.quantity)
+            month.total = total_before(index) + quantity;
+        month.quantity = quantity;
+        return core::text_printf(
+            "%s: it was %g",
+            change(month, [&](Document& document) { return document.lines.at(0)->set_quantity(quantity); }),
+            quantity);
+    }
+
+    std::string remove(std::size_t index)
+    {
+        const Month month = months_[index];
+        months_.erase(months_.begin() + static_cast<std::ptrdiff_t>(index));
+        return change(month,
+                      [&](Document& document) {
+                          return core::status_after(
+                              document.check_line_delete(0, Document::PassedOn::refuse));
+                      }) +
+               ": deleted";
+    }
+
+    CompanyDatabase& company_;
+    int product_;
+    std::vector<Month> months_;
+    int made_ = 0;
+    std::string fault_;
+};
+
+} // namespace business::lives
