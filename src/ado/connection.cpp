@@ -177,12 +177,15 @@ void Connection::open(std::string_view text, Missing missing)
     ConnectionText parts{text};
     try {
         std::string target = is_sqlite(parts) ? sqlite_file(parts) : std::string{text};
-        auto open_driver = [&]() -> std::unique_ptr<Driver> {
-            if (is_sqlite(parts))
-                return std::make_unique<SqliteDriver>(target, missing);
-            return std::make_unique<OdbcDriver>(odbc_texts(parts), time_limit(parts));
-        };
         const bool is_soon_done = time_limit(parts).count() != 0; // who has a limit is
+        auto open_driver = [&]() -> std::unique_ptr<Driver> {
+            if (!is_sqlite(parts))
+                return std::make_unique<OdbcDriver>(odbc_texts(parts), time_limit(parts));
+            auto driver = std::make_unique<SqliteDriver>(target, missing);
+            if (is_soon_done)
+                driver->keep_log();
+            return driver;
+        };
         std::unique_ptr<Driver> driver = ConnectionPool::instance().take(
             target, open_driver,
             is_soon_done && is_sqlite(parts) ? longest_wait_for_spare : std::chrono::seconds{0});

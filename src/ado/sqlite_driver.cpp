@@ -193,11 +193,21 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     RowBuffer version;
     run("pragma schema_version", {}, version); // the library opens late: is it a database at all?
     if (missing == Connection::Missing::create && version.value(0, 0).to_int() == 0)
-        run("pragma journal_mode=wal"); // readers and a writer side by side
-    log_ = file_number(path + "-wal");
+        keep_log();
+    else
+        log_ = file_number(path + "-wal");
     data_version_ = prepare("pragma data_version");
     begin_reading_ = prepare("begin");
     end_reading_ = prepare("commit");
+}
+
+void SqliteDriver::keep_log()
+{
+    try {
+        run("pragma journal_mode=wal");
+    } catch (const Error&) { // others are in the way: it works without, slowly
+    }
+    log_ = file_number(path_ + "-wal");
 }
 
 void SqliteDriver::fail() const

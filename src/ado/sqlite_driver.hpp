@@ -29,6 +29,8 @@ public:
     bool in_transaction() const override;
     // Lets what is read be of one moment until something is written or rolled back.
     void read_in_phases(bool wanted) { reads_in_phases_ = wanted; }
+    // Lets readers and a writer work side by side, for good. A backup that was put in place may have lost it.
+    void keep_log();
     void cancel() override;
 
     bool is_alive() override;

@@ -113,9 +113,11 @@ TEST_F(KeptConnections, AMissingFileIsNotMade)
 }
 
 // What others write meanwhile is for the next phase: it begins behind a write, and when the connection
-// is opened again.
+// is opened again. A backup that was put in place comes without the log that this needs.
 TEST_F(KeptConnections, ThoseWithATimeLimitReadInPhases)
 {
+    execute("vacuum into '" + folder / "backup.db" + "'");
+    fs::rename(folder / "backup.db", file);
     Connection connection;
     auto rows = [&] {
         Recordset rows;
