@@ -58,8 +58,9 @@ std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Op
             if (driver) {
                 driver.reset();
                 // The others are older, and to ask each of them of a server that hangs would take minutes.
+                Closing older;
                 Lock lock{mutex_};
-                databases_[target].idle.clear();
+                older.swap(databases_[target].idle);
             }
             try {
                 return open();

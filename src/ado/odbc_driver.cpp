@@ -134,6 +134,7 @@ void OdbcDriver::connect(const std::string& text)
     check(SQLDriverConnect(connection_, nullptr, characters(text), SQL_NTS, nullptr, 0, nullptr,
                            SQL_DRIVER_NOPROMPT),
           SQL_HANDLE_DBC, connection_);
+    connected_ = std::chrono::steady_clock::now();
     engine_ = information(SQL_DBMS_NAME);
     if (std::string quote = information(SQL_IDENTIFIER_QUOTE_CHAR); !quote.empty())
         quote_ = quote[0];
@@ -334,7 +335,7 @@ void OdbcDriver::commit()
             }
             disconnect(); // and nobody does again what may be stored
         }
-        if (is_alive())
+        if (is_connected())
             throw;
         std::string unknown =
             translate("Se perdió la conexión al terminar la transacción: no se sabe si los cambios "
@@ -402,6 +403,13 @@ void OdbcDriver::cancel()
 }
 
 bool OdbcDriver::is_alive()
+{
+    // Busy hosts that never let go would leave none of a full server's connections to the others.
+    constexpr std::chrono::seconds longest_life{5};
+    return std::chrono::steady_clock::now() - connected_ < longest_life && is_connected();
+}
+
+bool OdbcDriver::is_connected() const
 {
     if (cluster_ && has_failed_lately(text_)) // it may hang
         return false;

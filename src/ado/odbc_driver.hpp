@@ -45,6 +45,7 @@ private:
     short set_autocommit(bool on);
     void prepare_mariadb();
     void disconnect();
+    bool is_connected() const;
     void check(short result, short kind, void* handle); // throws what the handle tells of a failure
     std::string information(unsigned short kind) const;
 
@@ -52,6 +53,7 @@ private:
     std::string text_; // of the connection
     std::chrono::seconds time_limit_;
     void* connection_ = nullptr;
+    std::chrono::steady_clock::time_point connected_;
     std::mutex running_; // against a cancel from another thread
     void* statement_ = nullptr;
     bool is_autocommit_ = true;
