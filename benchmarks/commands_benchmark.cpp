@@ -239,7 +239,7 @@ void over_http(benchmark::State& state, const Posts& (*posts)(), const ActiveCom
     const double decryptions = rsa_decryptions_a_second();
     const RunningHost host{served().root()};
     Crowd crowd{host.port(), static_cast<std::uint32_t>(state.range()), posts()};
-    crowd.replies_a_second(std::chrono::seconds{1}); // connections are opened
+    crowd.replies_a_second(std::chrono::seconds{5}); // databases are opened
     const double before = resident_kilobytes(std::to_string(host.process()));
     double replies = 0;
     for (auto _ : state)
