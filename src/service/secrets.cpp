@@ -29,29 +29,32 @@ bool is_secret(std::string_view name)
                                [&](std::string_view word) { return key.find(word) != key.npos; });
 }
 
-// A document may also travel as a text. One that cannot be read is not shown.
-std::string visible_text(const std::string& text)
+// A document may also travel as a text, and in "datbin" any text is one: XML, settings, Base64. One that
+// cannot be read is not shown.
+std::string visible_text(std::string_view name, const std::string& text)
 {
     const std::string_view content = core::trim_view(text);
-    if (!content.starts_with('{') && !content.starts_with('['))
+    const bool is_document = content.starts_with('{') || content.starts_with('[') ||
+                             (core::str_lower(name) == "datbin" && !content.empty());
+    if (!is_document)
         return text;
     vti::ibundle document;
     return vti::JsonFormat{}.read(content, document) == 0 ? vti::JsonFormat{}.write(without_secrets(document))
                                                           : "***";
 }
 
-vti::ivariant visible(const vti::ivariant& value)
+vti::ivariant visible(std::string_view name, const vti::ivariant& value)
 {
     if (const auto* bundle = value.get_if<vti::ibundle>())
         return without_secrets(*bundle);
     if (const auto* array = value.get_if<vti::ivarray>()) {
         vti::ivarray result;
         for (const vti::avariant& element : *array)
-            result.add(visible(element));
+            result.add(visible(name, element));
         return result;
     }
     if (const auto* text = value.get_if<std::string>())
-        return visible_text(*text);
+        return visible_text(name, *text);
     return value;
 }
 
@@ -65,7 +68,7 @@ vti::ibundle without_secrets(const vti::ibundle& document)
     vti::ibundle result;
     for (const auto& [name, value] : document) {
         bool is_content = is_key_row && core::str_lower(name).starts_with("dat");
-        result[name] = is_secret(name) || is_content ? vti::ivariant{"***"} : visible(value);
+        result[name] = is_secret(name) || is_content ? vti::ivariant{"***"} : visible(name, value);
     }
     return result;
 }
