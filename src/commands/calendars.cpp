@@ -1,5 +1,6 @@
 #include "commands/calendars.hpp"
 
+#include "core/text/characters.hpp"
 #include "service/calendar.hpp"
 #include "service/call.hpp"
 
@@ -18,6 +19,7 @@ namespace {
 using Days = std::string;
 
 constexpr std::string_view holidays = "NAFC";
+constexpr std::string_view kinds_of_days = "LSDNAFC";
 
 std::string_view day_name(char letter)
 {
@@ -109,9 +111,12 @@ std::map<int, Days> marked_months(const vti::ivarray& events, int year)
         Days& days = months.try_emplace(month, plain_month(year, month)).first->second;
         char& letter = days[date % 100 - 1];
         letter = plain_letter(day);
-        std::string mark = event->get_string("evento");
-        if (mark.size() == 1 && mark != "*")
-            letter = mark[0];
+        std::string mark = core::str_upper(event->get_string("evento"));
+        if (mark.empty() || mark == "*")
+            continue;
+        if (kinds_of_days.find(mark) == kinds_of_days.npos)
+            throw property_incorrect_exception("evento");
+        letter = mark[0];
     }
     return months;
 }
