@@ -5,7 +5,6 @@
 #include "core/text/characters.hpp"
 #include "service/call.hpp"
 #include "service/concept_record.hpp"
-#include "service/list_query.hpp"
 
 namespace commands {
 
@@ -42,15 +41,6 @@ constexpr ErrorText user_has_left_exception{
 constexpr HttpParam user_key{
     "user_key",   "Usuario", text, required, "Correo electrónico que se utiliza para identificar el usuario",
     accepts_email};
-
-// Who has left comes last, and the company's own user before a shared one; 0 when there is none.
-int find_user(ApiCommon& api, const std::string& login)
-{
-    Statement query{"select ius.ide from ius inner join con on con.ide = ius.ide "
-                    "where lower(ius.usu) = lower(?) and con.emp in (0, ?) order by case when ",
-                    login, api.database().current_company()};
-    return api.query_long(query.add(present("con")).add(" then 0 else 1 end, con.emp desc"));
-}
 
 // A login belongs to one record of each kind, and a record to one internet user.
 void move_login(ApiCommon& api, const LoginRecord& record, const std::string& login, int id)
@@ -114,7 +104,7 @@ constexpr HttpParam clean_parameters[] = {user_key};
 void clean(Call& call)
 {
     call.in_transaction([&] {
-        if (int user = find_user(call, login_in(call, user_key)); user != 0)
+        if (int user = first_user(call, internet_users_of(call, login_in(call, user_key))); user != 0)
             clean_applications(call, user);
     });
 }
@@ -125,7 +115,7 @@ int put_iuser(ApiCommon& api, const std::string& login, const vti::ibundle& user
 {
     int id = 0;
     api.in_transaction([&] {
-        id = find_user(api, login);
+        id = first_user(api, internet_users_of(api, login));
         if (id == 0)
             id = create_internet_user(api, user.get_string("resumen"));
         else if (has_left(api, id))

@@ -96,9 +96,8 @@ Statement given_logins(const ApiCommon& api, const LoginRecord& record)
 bool link_internet_user(ApiCommon& api, const vti::ibundle& given, std::string_view link)
 {
     std::string login = given.get_string("usuario");
-    int user = api.query_long({"select ius.ide from ius inner join con on con.ide = ius.ide "
-                               "where lower(ius.usu) = lower(?) and con.emp = ?",
-                               login, api.database().current_company()});
+    int user = first_user(
+        api, internet_users_of(api, login).add(" and con.emp = ?", api.database().current_company()));
     if (user == 0)
         user = create_internet_user(api, given.get_string("resumen"));
     else if (has_left(api, user))
@@ -140,12 +139,12 @@ void create_from_given_login(ApiCommon& api, const std::string& login)
 vti::ivarray contacts(Call& call, const std::string& login, std::string_view columns, std::string_view join)
 {
     Statement query{core::text_printf("select con.ide as ide, con.cod as codigo, con.res as resumen%s "
-                                      "from concnt inner join ius on ius.ide = concnt.iuside "
-                                      "inner join con on con.ide = concnt.conide %s "
-                                      "where lower(ius.usu) = lower(?) and con.emp in (0, ?) and ",
+                                      "from concnt inner join con on con.ide = concnt.conide %s "
+                                      "where con.emp in (0, ?) and concnt.iuside in (",
                                       columns, join),
-                    login, call.database().current_company()};
-    return call.query_rows(query.add(present("con", LeavingToday::present)));
+                    call.database().current_company()};
+    return call.query_rows(
+        query.add(internet_users_of(call, login)).add(") and ").add(present("con", LeavingToday::present)));
 }
 
 void read(Call& call)

@@ -17,6 +17,19 @@ int create_internet_user(ApiCommon& api, const std::string& name)
                               .res = name});
 }
 
+Statement internet_users_of(const ApiCommon& api, const std::string& login)
+{
+    return {"select ius.ide from ius inner join con on con.ide = ius.ide "
+            "where lower(ius.usu) = lower(?) and con.emp in (0, ?)",
+            login, api.database().current_company()};
+}
+
+int first_user(ApiCommon& api, Statement users)
+{
+    users.add(" order by case when ").add(present("con")).add(" then 0 else 1 end, con.emp desc");
+    return api.query_long(users);
+}
+
 bool has_left(ApiCommon& api, int internet_user)
 {
     return api.query_long(Statement{"select count(*) from con where ide = ? and ", internet_user}.add(

@@ -112,12 +112,11 @@ void write_contacts(Call& call, const UserRecords& user, const std::string& logi
                     const std::set<int>& concepts)
 {
     std::set<int> missing = concepts;
-    for (const vti::avariant& row : call.query_rows(
-             {"select concnt.ide as ide, concnt.conide as conide, concnt.peride as peride "
-              "from concnt inner join con on con.ide = concnt.conide where con.emp in (0, ?) and "
-              "(concnt.peride = ? or concnt.iuside in (select ide from ius where lower(usu) = lower(?)))",
-              call.database().current_company(), user.contact_person, login}))
-    {
+    Statement contacts{"select concnt.ide as ide, concnt.conide as conide, concnt.peride as peride "
+                       "from concnt inner join con on con.ide = concnt.conide where con.emp in (0, ?) and "
+                       "(concnt.peride = ? or concnt.iuside in (",
+                       call.database().current_company(), user.contact_person};
+    for (const vti::avariant& row : call.query_rows(contacts.add(internet_users_of(call, login)).add("))"))) {
         const auto& contact = row.get<vti::ibundle>();
         int id = contact.get_long("ide");
         if (contact.get_long("peride") != user.contact_person)

@@ -1,9 +1,11 @@
 #include "api_client.hpp"
 #include "demo_company.hpp"
+#include "engines.hpp"
 #include "mariadb_server.hpp"
 #include "raw_client.hpp"
 #include "shell.hpp"
 
+#include "dictionary/company_database.hpp"
 #include "platform/file.hpp"
 
 #include <gtest/gtest.h>
@@ -64,6 +66,28 @@ TEST(OperationTest, CompaniesStayApart)
     ASSERT_EQ(north.call("Putiusuario", {{"user_key", "ana@example.com"}}).code, 0);
     EXPECT_EQ(north.call("GetlistaIUsuarios").data.get_long("count", -1), 1);
     EXPECT_EQ(south.call("GetlistaIUsuarios").data.get_long("count", -1), 0);
+
+    // One address in both is two users, who may act for the same customer.
+    dictionary::CompanyDatabase companies;
+    ASSERT_EQ(
+        companies.connect_database(database::new_database(database::EngineType::sqlite, "company", folder)),
+        0);
+    ASSERT_EQ(companies.execute_sql("insert into con (ide, emp, tip, cod) values (900, 0, 4, 'shared')"), 0);
+    const ibundle login{{"usuario", "ana@example.com"}, {"resumen", "Ana"}}, customer{{"ide", 900}};
+    for (ApiClient* company : {&north, &south})
+        ASSERT_EQ(
+            company
+                ->call("ConfiguraIUsuario", {{"login", login}, {"origen", ibundle{{"clientes", customer}}}})
+                .code,
+            0);
+    ASSERT_EQ(north.call("ConfiguraIUsuario", {{"login", login}}).code, 0);
+    auto customers = [](ApiClient& company) {
+        return company.call("GetIUsuario", {{"usuario", "ana@example.com"}})
+            .data.get_array("clientes")
+            .size();
+    };
+    EXPECT_EQ(customers(north), 0);
+    EXPECT_EQ(customers(south), 1);
 }
 
 TEST(OperationTest, TheNextRequestSeesWhatChanged)
