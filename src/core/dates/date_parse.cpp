@@ -67,7 +67,8 @@ struct DateNumbers {
     {
         Number* const numbers[] = {&first, &second, &third};
         bool is_date = true;
-        for (std::size_t count = 0; count + (month != 0) < std::size(numbers) && !text.empty();) {
+        for (std::size_t count = 0;
+             count + (month != 0 && first.is_given) < std::size(numbers) && !text.empty();) {
             const std::string_view word = leading_word(text);
             std::size_t end = std::min(text.find_first_not_of(digit_set), text.size());
             if (end > 0 && !is_date) {
@@ -76,22 +77,28 @@ struct DateNumbers {
             }
             if (end > 0) {
                 *numbers[count++] = {leading_number(text), true};
-            } else if (!word.empty()) {
-                end = word.size();
-                month = month == 0 ? month_of(word) : month;
-                is_date = month != 0 && month == month_of(word);
             } else {
-                next_character(text, end);
-                count = std::max<std::size_t>(count, 1); // the first one is missing: /3/2024
+                count = std::max<std::size_t>(count, 1); // the first one is missing: /3/2024, mar 2024
+                if (word.empty()) {
+                    next_character(text, end);
+                } else {
+                    end = word.size();
+                    month = month == 0 ? month_of(word) : month;
+                    is_date = month != 0 && month == month_of(word);
+                }
             }
             text.remove_prefix(end);
         }
     }
 
-    // 5-mar-2024, 5 mar, mar 2024, 2024-mar-05
+    // 5-mar-2024, 5 mar, mar 2024, mar 5 2024, 2024-mar-05
     void place_month(PartialDate partial)
     {
         constexpr int last_day = 31;
+        if (!first.is_given && (third.is_given || is_month_first())) {
+            first = second;
+            second = third;
+        }
         if (first.value > last_day || (!second.is_given && partial == PartialDate::month_and_year))
             std::swap(first, second);
         third = second;
