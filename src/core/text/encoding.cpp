@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <utility>
 
 namespace core {
 
@@ -108,15 +109,20 @@ bool is_utf8(std::string_view text)
 }
 
 // One damaged character must not garble all others. Bytes that make a character of Windows-1252 in UTF-8
-// tell for UTF-8, those that belong to none against it; "É»" of Windows-1252 makes one of a far language.
+// tell for UTF-8, those that belong to none against it, once for what is left of one; "É»" of Windows-1252
+// makes one of a far language.
 static bool is_damaged_utf8(std::string_view bytes)
 {
     std::ptrdiff_t balance = 0;
+    bool is_stray = false;
     for (std::size_t position = 0; position < bytes.size();) {
         const std::size_t length = utf8_sequence_length(bytes.substr(position));
         const char32_t character = next_character(bytes, position);
-        if (length != 1)
-            balance += length == 0 ? -1 : ansi_byte(character) >= 0;
+        const bool was_stray = std::exchange(is_stray, length == 0);
+        if (is_stray)
+            balance -= !was_stray;
+        else if (length > 1)
+            balance += ansi_byte(character) >= 0;
     }
     return balance >= 0;
 }

@@ -58,6 +58,7 @@ TEST(Encoding, OutsideTextsBecomeUtf8)
                                                                  {"a\xF1o", "año"},
                                                                  {"\xF0\x9F\x98\x80", "😀"},
                                                                  {"Muñoz, a\xF1o", "Muñoz, año"},
+                                                                 {"Muñoz, 5 \xE2\x82", "Muñoz, 5 â‚"},
                                                                  {"\xAB"
                                                                   "CAF\xC9\xBB",
                                                                   "«CAFÉ»"},
