@@ -12,6 +12,7 @@
 #include "platform/file.hpp"
 
 #include <cerrno>
+#include <thread>
 
 namespace core {
 
@@ -81,6 +82,19 @@ std::string in_ansi(const std::string& text)
 {
     std::string ansi = utf8_to_ansi(text);
     return ansi_to_utf8(ansi) == text ? ansi : text;
+}
+
+// Holds the folder while its settings are read and written; after a while it goes on without.
+platform::File take_turn(const std::string& folder)
+{
+    constexpr int most_attempts = 200;
+    platform::File turn;
+    for (int attempt = 0; attempt < most_attempts; ++attempt) {
+        if (turn.open(folder, platform::OpenMode::read, platform::Sharing::exclusive) || errno != EWOULDBLOCK)
+            break;
+        std::this_thread::sleep_for(std::chrono::milliseconds{10});
+    }
+    return turn;
 }
 
 } // namespace
@@ -161,7 +175,8 @@ bool Cini::write()
         errno = EACCES;
         return false;
     }
-    // Another program may have saved its own since this one read them.
+    // Another program may have saved its own since this one read them, or be about to: all close together.
+    const platform::File turn = take_turn(path_folder(place_.file));
     if (platform::file_status(place_.file)) {
         Cini stored;
         stored.place_.file = place_.file;
@@ -203,6 +218,9 @@ void Cini::set(std::string_view key, std::string_view value)
 {
     std::lock_guard guard{lock_};
     const std::string name{key}, line = name + "=" + encoded(value);
+    // Windows store all that they show when they close: what is as it was is not theirs.
+    if (const int found = find_key(name); found != 0 && lines_[found - 1] == line)
+        return;
     put_line(name, line);
     unsaved_[name] = line;
 }

@@ -45,18 +45,20 @@ TEST(SettingsStore, KeepsLinesSortedAndValuesWhole)
 TEST(SettingsStore, TwoProgramsKeepWhatEachHasSet)
 {
     TemporaryFolder folder;
-    std::string path = folder.write("a.ini", "a=1\r\nb=1\r\nc=1\r\n");
+    std::string path = folder.write("a.ini", "a=1\r\nb=1\r\nc=1\r\nd=1\r\n");
     Cini first, second;
     first.load(path);
     second.load(path);
     first.set("a", "2");
+    first.set("d", "2");
     EXPECT_EQ(first.save(), 0);
     second.set("a", "3");
     second.set("b", "2");
+    second.set("d", "1"); // as it was
     EXPECT_EQ(second.save(), 0);
     first.set("c", "2");
     EXPECT_EQ(first.save(), 0);
-    EXPECT_EQ(folder.read("a.ini"), "a=3\r\nb=2\r\nc=2\r\n");
+    EXPECT_EQ(folder.read("a.ini"), "a=3\r\nb=2\r\nc=2\r\nd=2\r\n");
 }
 
 TEST(SettingsStore, AFileKeepsItsEncoding)
@@ -132,6 +134,24 @@ TEST(SettingsStoreThreads, ShareAStore)
     for (std::thread& thread : threads)
         thread.join();
     EXPECT_EQ(folder.read("a.ini"), "0=50\r\n1=50\r\n2=50\r\n3=50\r\n");
+}
+
+TEST(SettingsStoreThreads, ShareAFileWithOtherStores)
+{
+    TemporaryFolder folder;
+    const std::string path = folder.write("a.ini", "");
+    std::vector<std::thread> threads;
+    for (int number = 0; number < 8; ++number)
+        threads.emplace_back([&path, name = std::to_string(number)] {
+            Cini store;
+            store.load(path);
+            store.set(name, "1");
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    Cini all;
+    all.load(path);
+    EXPECT_EQ(all.keys("").size(), threads.size());
 }
 
 class LibraryStart : public testing::Test {
