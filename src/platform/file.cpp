@@ -218,7 +218,9 @@ bool Replacement::open(std::string_view path)
         return false;
     if (replaces) {
         fchmod(file_.descriptor_, old.st_mode & 07777);
-        [[maybe_unused]] int kept = fchown(file_.descriptor_, old.st_uid, old.st_gid); // for root only
+        // Colleagues who share it through their group can still write it; its owner stays for root only.
+        [[maybe_unused]] const bool kept = fchown(file_.descriptor_, old.st_uid, old.st_gid) == 0 ||
+                                           fchown(file_.descriptor_, -1, old.st_gid) == 0;
     }
     return true;
 }

@@ -81,8 +81,9 @@ TEST(PlatformFiles, ProtectionOfAFileCountsAndNotThatOfItsFolder)
         EXPECT_FALSE(replace_file(locked, "new")) << "though the folder would let it be replaced";
         EXPECT_EQ(read_file(locked), "the old content");
     }
-    if (getuid() == 0)
+    if (getuid() == 0) {
         ASSERT_EQ(seteuid(0), 0);
+    }
 }
 
 TEST(PlatformFiles, AKilledReplacementLeavesTheOldOrTheNewContent)
