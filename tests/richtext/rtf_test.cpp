@@ -20,7 +20,7 @@ TEST(Rtf, GivesItsPlainText)
         {R"({\field{\*\fldinst PAGE}{\fldrslt 7}})", "7"},
         {R"({\field{\*\fldinst{\f1 SYMBOL 179 \\f "Symbol" \\s 12}}{\fldrslt{\f2}}} 25)", "≥ 25"},
         {R"({\field{\*\fldinst SYMBOL 61619 \\f Symbol}{\fldrslt{\f2\u-3917?}}} 25)", "≥ 25"},
-        {R"({\f2 m\'6d\'b4\u-3917?\u215?} m)", "μμ×≥× m"},
+        {R"({\f2 m\'6d\'b4\u-3917?\u179?} {\f3\u-3917?\u179?} m)", "μμ×≥≥ ≥³ m"},
         {R"({\*\blob\bin3 }}}}a)", "a"},
         {R"({\listtext 1.\tab}one\par{\listtext\f2\'b7\tab}two)", "1.\tone\r\ntwo"},
         {R"(\trowd\cellx9\cellx99\intbl a\cell b\cell\row\pard c\page d)", "a\tb\r\nc\r\nd"},
@@ -106,6 +106,10 @@ TEST(Rtf, ReadsBackWhatItWrote)
     for (const char* kept : {R"(\paperw11906\facingp1\titlepg1{\header \pard\f1\cf1 Cabecera\par})",
                              R"({\*\objdata 0102})", R"({\f1\fnil\fcharset204 Times New Roman;})"})
         EXPECT_NE(written.find(kept), written.npos) << kept;
+
+    EXPECT_EQ(write_rtf(document_of(R"({\header one}a\par\sect{\header two}{\headerl two}b)")).find("two"),
+              written.npos)
+        << "one section has one letterhead";
 
     const std::string parts[] = {"word ",
                                  " ",

@@ -10,8 +10,8 @@ namespace richtext {
 
 inline std::string rtf_of(std::string_view body)
 {
-    return R"({\rtf1\ansi\deff0{\fonttbl{\f0 Arial;}{\f1\fcharset204 Times New Roman;}{\f2\fcharset2 Symbol;}})"
-           R"({\colortbl;\red255\green0\blue0;\red220\green220\blue220;}\fs20 )" +
+    return R"({\rtf1\ansi\deff0{\fonttbl{\f0 Arial;}{\f1\fcharset204 Times New Roman;}{\f2\fcharset2 Symbol;})"
+           R"({\f3 Symbol;}}{\colortbl;\red255\green0\blue0;\red220\green220\blue220;}\fs20 )" +
            std::string{body} + "}";
 }
 

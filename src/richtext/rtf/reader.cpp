@@ -187,9 +187,13 @@ void RtfReader::skip_group()
     close_group();
 }
 
+// Those of the first section that has any: what is written back is one section.
 void RtfReader::keep_group()
 {
-    if (std::string_view rest = tokens_.skip_group(); !rest.empty()) {
+    const std::size_t place = document_.paragraphs.size();
+    const std::string_view rest = tokens_.skip_group();
+    if (!rest.empty() && headed_section_.value_or(place) == place) {
+        headed_section_ = place;
         document_.kept.groups.append("{\\").append(word_.text).append(" ").append(rest);
         needs_tables_ = true;
     }
@@ -344,7 +348,11 @@ void RtfReader::add_unicode(int code)
     constexpr char16_t bullet = 0xF0B7;
     substitutes_left_ = group.substitute_length;
     const auto unit = static_cast<char16_t>(code);
-    if (unit == bullet || ((unit & 0xFF00) == 0xF000 && text_code_page() == symbol_code_page))
+    const Font* font = current_font();
+    const bool is_sign = (unit & 0xFF00) == 0xF000
+                             ? font && core::same_in_any_case(font->face, symbol_face) // of any character set
+                             : unit >= ' ' && unit <= 0xFF && text_code_page() == symbol_code_page;
+    if (unit == bullet || is_sign)
         return add_text(sign_at(unit, symbol_code_page));
     std::u16string units{unit};
     if (char16_t first = std::exchange(first_half_, 0))

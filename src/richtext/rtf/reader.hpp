@@ -142,6 +142,7 @@ private:
     SetAside<std::map<int, Font>> outer_fonts_;
     SetAside<std::vector<std::optional<Colour>>> outer_colours_;
     bool needs_tables_ = false;
+    std::optional<std::size_t> headed_section_; // its first paragraph
 
     RichDocument document_{.paragraphs = {}};
     Paragraph paragraph_;
