@@ -22,6 +22,13 @@ bool may_stand_in_number(char c)
            core::number_separators.thousands.find(c) != std::string::npos;
 }
 
+constexpr std::size_t most_digits = 15; // that a number keeps apart
+
+bool is_count(std::string_view text)
+{
+    return text.size() <= most_digits && core::str_is_digits(text);
+}
+
 // Groups of three digits behind the first.
 bool is_grouped(std::string_view whole)
 {
@@ -39,7 +46,6 @@ bool is_grouped(std::string_view whole)
 // Of a text of digits and what may stand among them: "-1.250,50", "(12)", "5 %", or "-" for nothing.
 bool is_shown_as_number(std::string_view text)
 {
-    constexpr std::size_t most_digits = 15; // that a number keeps apart
     text.remove_prefix(std::min(text.find_first_not_of("-(~ \t"), text.size()));
     text = text.substr(0, text.find_last_not_of(")%~ \t") + 1);
     const std::size_t decimal = std::min(text.find(core::number_separators.decimal), text.size());
@@ -132,6 +138,8 @@ TextKind ColumnKind::add(const Cell& cell, std::string_view text)
     const TextKind kind = text_kind(text, cell.alignment);
     if (!text.empty())
         held_ |= 1 << static_cast<int>(kind);
+    if (core::is_one_of(kind, TextKind::number, TextKind::code))
+        is_numbering_ = is_numbering_ && is_count(before_icon(text));
     return kind;
 }
 
@@ -140,7 +148,9 @@ TextKind ColumnKind::comparison() const
     using enum TextKind;
     if (holds(moment))
         return moment;
-    if (holds(word) || holds(code) || (holds(date) && (holds(number) || holds(hours))))
+    if (holds(word) || (holds(code) && !is_numbering_))
+        return word;
+    if (holds(date) && (holds(number) || holds(code) || holds(hours)))
         return word;
     return holds(date) ? date : holds(hours) ? hours : number; // "9" among hours is 9:00
 }

@@ -26,7 +26,8 @@ public:
     TextKind add(const Cell& cell, std::string_view text);
 
     // How its cells compare: as numbers, dates, hours or moments, or else as words. One word or code makes
-    // words of all, but among moments it is only itself.
+    // words of all, but among moments it is only itself. In a numbering, 100 follows 99 although it began
+    // with 01.
     TextKind comparison() const;
 
     // Then its texts are codes too, but for those with decimals. Words beside them do not count.
@@ -35,7 +36,8 @@ public:
 private:
     bool holds(TextKind kind) const { return (held_ & 1 << static_cast<int>(kind)) != 0; }
 
-    int held_ = 0; // a bit for each kind
+    int held_ = 0;             // a bit for each kind
+    bool is_numbering_ = true; // its numbers and codes are digits alone
 };
 
 bool has_decimals(std::string_view text);
