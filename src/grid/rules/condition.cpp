@@ -6,6 +6,7 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
+#include "core/text/text_printf.hpp"
 #include "core/text/wildcards.hpp"
 #include "core/translation/translation.hpp"
 
@@ -27,6 +28,14 @@ bool has_wildcards(std::string_view text)
 bool fits_pattern(std::string_view text, std::string_view upper_pattern)
 {
     return core::pattern_compare(core::str_upper(text), upper_pattern) == 0;
+}
+
+// Bars stand between the chosen values, and a value may have some of its own.
+bool is_chosen_with_bars(std::string_view text, std::string_view upper_values)
+{
+    return text.find('|') != text.npos &&
+           core::text_printf("|%s|", upper_values).find(core::text_printf("|%s|", core::str_upper(text))) !=
+               std::string::npos;
 }
 
 // As the user writes it: 15/3, 150323, "hoy". "Obra 5" is none, and "*" would open the calendar.
@@ -97,6 +106,8 @@ bool Condition::matches(std::string_view text, TextKind comparison) const
         return text.empty() == (operator_ == Operator::empty);
     if (operator_ == Operator::contains)
         return fits_pattern(text, operands_.front().text);
+    if (operator_ == Operator::equal && is_chosen_with_bars(text, operands_.back().text))
+        return true;
     switch (comparison) {
     case TextKind::number:
         return matches_magnitude(magnitude(text, comparison), &Operand::number);
@@ -156,11 +167,13 @@ bool Condition::matches_moment(std::string_view text) const
 {
     const double cell = magnitude(text, TextKind::moment);
     auto compare = [&](const Operand& operand) -> double {
-        if (cell == 0 && operand.moment == 0)
-            return core::str_compare(text, operand.text, core::CompareMode::ignore_case);
-        if (cell == 0 || operand.moment == 0)
-            return std::numeric_limits<double>::quiet_NaN();
-        return (operand.is_day ? std::floor(cell) : cell) - operand.moment;
+        constexpr double neither = std::numeric_limits<double>::quiet_NaN();
+        if (cell != 0)
+            return operand.moment == 0 ? neither
+                                       : (operand.is_day ? std::floor(cell) : cell) - operand.moment;
+        // A word may be one that also names a day: "5", "hoy".
+        const int order = core::str_compare(text, operand.text, core::CompareMode::ignore_case);
+        return order == 0 || operand.moment == 0 ? order : neither;
     };
     return holds(compare, [&](const Operand& operand) {
         return std::abs(compare(operand)) < tolerance ||

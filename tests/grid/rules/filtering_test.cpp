@@ -11,6 +11,7 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
     const Texts dates{"31/12/2023", "01/01/2024", "01/02/2024"};
     const Texts codes{"01.01", "10.1", "1.010"};
     const Texts hours{"9:30", "09:30:00", "168:00", "8"};
+    const Texts notes{"hoy", "28/09/2017 15:26", "15 días", "uno|dos"};
     const Texts moments{"pendiente", "02/02/2031 23:59", "03/02/2031 10:00", "03/02/2031", ""};
     struct Case {
         Texts column;
@@ -42,6 +43,8 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
              {codes, "=", "1.010", {2}},
              {hours, "=", "9:30", {0, 1}},
              {hours, ">", "9", {0, 1, 2}},
+             {notes, "=", "15 días|uno|dos|hoy", {0, 2, 3}},
+             {notes, "<>", "hoy", {1, 2, 3}},
              {moments, "=", "03/02/2031", {2, 3}},
              {moments, "=", "3/2/2031 10:00|PEND*", {0, 2}},
              {moments, "<>", "03/02/2031", {0, 1, 4}},
