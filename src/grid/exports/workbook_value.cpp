@@ -35,8 +35,9 @@ Kind classify_cell_text(std::string_view text, CellAlignment alignment)
         return Kind::decimal;
     if (holds(text, core::number_separators.thousands))
         return Kind::integer;
-    const bool is_plain = core::str_is_digits(text.substr(text.starts_with('-') ? 1 : 0));
-    return alignment == CellAlignment::right && is_plain ? Kind::digits : Kind::text;
+    text.remove_prefix(text.starts_with('-') ? 1 : 0);
+    text.remove_suffix(text.ends_with('%') ? 1 : 0);
+    return alignment == CellAlignment::right && core::str_is_digits(text) ? Kind::digits : Kind::text;
 }
 
 std::optional<Kind> marked_kind(std::string_view marker)
@@ -108,6 +109,8 @@ WorkbookValue value_of_kind(std::string_view text, Kind kind)
         return {std::string{text}};
     if (kind == Kind::date)
         return date_value(text);
+    if (kind == Kind::digits && holds(text, '%'))
+        return {core::text_to_double(text) / 100, "0 %"};
     if (kind == Kind::digits)
         return {integer_value(text).value, "0"};
     return kind == Kind::integer ? integer_value(text) : decimal_value(text);

@@ -80,6 +80,7 @@ TEST(WorkbookValueTest, RecognisesNumbersAndDates)
              {"0,00", 0.0, "#,###0.00"},
              {"12,5%", 0.125, "#,###0.0 %", CellAlignment::left},
              {"12%", "12%"},
+             {"12%", 0.12, "0 %", CellAlignment::right},
              {"1,5", "1,5", "", CellAlignment::centre},
              {"15/03/2023", 45000.0, "M/D/YY"},
              {"15/03/2023 10:00", "15/03/2023 10:00"},
