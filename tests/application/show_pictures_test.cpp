@@ -15,7 +15,7 @@ TEST(Show, DrawsAPlanAndOpensItsPicture)
         shell(show +
               "dxf a.dxf --size 100x100 --world 0,0,100,100 --state dxf_mfon=1 --state dxf_byn=0 --out a.png")
             .output,
-        "{\"extents\":[8,20,92,20]}\n");
+        "{\"extents\":[8,11.6,92,28.4]}\n");
     canvas::Bitmap expected = canvas::white_sheet(100, 100);
     bitmap_canvas(expected)->fill({10, 80, 90, 81}, canvas::rgb(255, 0, 0));
     EXPECT_EQ(canvas::decode_image(folder.read("a.png")).value().bitmap, expected);
