@@ -17,7 +17,7 @@ public:
     void visit(std::size_t record, Emf kind, std::string_view fields)
     {
         if (kind == Emf::mix_mode)
-            is_xor_ = core::little_endian_at<std::int32_t>(fields, 0) == emf::mix_xor;
+            set_xor(core::little_endian_at<std::int32_t>(fields, 0) == emf::mix_xor);
         follow_brush(kind, fields);
         if (!fills_a_shape(kind))
             return;
@@ -33,6 +33,14 @@ public:
     }
 
 private:
+    // What was inverted before, with no shape after it, belongs to no gradient.
+    void set_xor(bool is_xor)
+    {
+        if (is_xor && !is_xor_ && !shape_)
+            colours_.clear();
+        is_xor_ = is_xor;
+    }
+
     // Black alone takes the colours as they are. Any other shape between two of them is no gradient.
     void follow_brush(Emf kind, std::string_view fields)
     {

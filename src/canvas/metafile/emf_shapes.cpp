@@ -38,7 +38,7 @@ bool is_thinner_than_a_pixel(std::span<const Point> points, std::span<const int>
         for (int i = 0; i < count; ++i) {
             const Point from = points[i], to = points[(i + 1) % count];
             area += (1.0 * from.x * to.y - 1.0 * to.x * from.y) / 2;
-            outline += std::hypot(1.0 * to.x - from.x, 1.0 * to.y - from.y);
+            outline += std::max(std::abs(1.0 * to.x - from.x), std::abs(1.0 * to.y - from.y));
         }
         points = points.subspan(count);
     }
@@ -198,16 +198,20 @@ void EmfPlayer::draw_figures(std::vector<Figure> figures, Paint paint)
     if (points.empty())
         return;
     Pen outline = paint == Paint::both ? pen() : no_pen;
+    const Shape shape{
+        .kind = Shape::Kind::polygon, .points = points, .contours = counts, .rule = state_.rule};
     // Other programs write a line as the area that it covers, and on a screen that may be none.
     if (const Brush& brush = state_.filling.brush; outline.style == PenStyle::none && !brush.hollow &&
                                                    !is_in_gradient() &&
                                                    is_thinner_than_a_pixel(points, counts))
     {
+        // Strips of a gradient would have seams without their own areas. Inverted twice, both would be gone.
+        if (state_.mix == emf::mix_copy)
+            draw_shape(shape, outline);
         outline = {.colour = brush.colour};
         join_neighbours(points);
     }
-    draw_shape({.kind = Shape::Kind::polygon, .points = points, .contours = counts, .rule = state_.rule},
-               outline);
+    draw_shape(shape, outline);
 }
 
 bool EmfPlayer::draw_box(Emf kind, RecordFields& fields)
