@@ -101,6 +101,13 @@ GtkFileChooserConfirmation ask_before_replacing(GtkFileChooser* files, FileChoos
                : GTK_FILE_CHOOSER_CONFIRMATION_ACCEPT_FILENAME;
 }
 
+// Who will not replace that file may choose another filter, which completes the name in its own way.
+void offer_typed_name(GtkFileChooser* files, GParamSpec*, FileChooser* chooser)
+{
+    if (taken(gtk_file_chooser_get_current_name(files)) == chooser->complete(chooser->name, chooser->filter))
+        gtk_file_chooser_set_current_name(files, chooser->name.c_str());
+}
+
 GtkToggleButton* add_check(GtkWidget* row, std::string_view text, bool checked)
 {
     GtkWidget* check = gtk_check_button_new_with_label(translate(text).c_str());
@@ -198,6 +205,8 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
     gtk_file_chooser_set_do_overwrite_confirmation(files, true);
     g_signal_connect(files, "confirm-overwrite", G_CALLBACK(ask_before_replacing), &chooser);
     if (saves)
+        g_signal_connect(files, "notify::filter", G_CALLBACK(offer_typed_name), &chooser);
+    if (saves)
         gtk_file_chooser_set_current_name(files, chooser.name.c_str());
     else if (const std::string path = chooser.folder + "/" + chooser.name;
              g_file_test(path.c_str(), G_FILE_TEST_IS_REGULAR))
@@ -210,6 +219,7 @@ bool run_chooser(FileChooser& chooser, GtkWindow* owner)
         const std::string completed = saves ? chooser.complete(chooser.path, chooser.filter) : chooser.path;
         if (completed == chooser.path || !g_file_test(completed.c_str(), G_FILE_TEST_EXISTS))
             return true;
+        chooser.name = chooser.path;
         // The completed name is that of a file: accepting it again asks whether to overwrite.
         gtk_file_chooser_set_current_name(files, completed.c_str()); // which may lie in another folder
         dialog.accept_soon();
