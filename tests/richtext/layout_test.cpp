@@ -64,6 +64,7 @@ TEST(RichLayout, CutsPages)
         {R"(a\page\par\par)", 1},
         {R"(\page a)", 1},
         {R"(\pagebb a\par b\par\pard c)", 2},
+        {R"(a\par\sect\sectd b\sect\sectd\sbknone c)", 2},
         {R"(\fs400 a\par b)", 2},
         {R"(\sl-600 a\par b\par c\par d\par e)", 3},
     };

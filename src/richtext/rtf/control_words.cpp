@@ -179,7 +179,9 @@ constexpr ControlWords control_words[] = {
     {"ulnone",     [](Reader& r, int) { r.group.characters.underline = false; }},
 
     // Paragraphs
-    {"par sect", [](Reader& r, int) { r.end_paragraph(Ending::paragraph); }},
+    {"par",      [](Reader& r, int) { r.end_paragraph(Ending::paragraph); }},
+    {"sect",     call<&Reader::end_section>},
+    {"sbknone",  [](Reader& r, int) { r.section_begins_page = false; }},
     {"pard",     reset_paragraph},
     {"ql",       select<Alignment::left>},
     {"qc",       select<Alignment::centre>},

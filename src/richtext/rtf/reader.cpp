@@ -444,7 +444,16 @@ void RtfReader::end_paragraph(Ending ending)
          {},
          ending});
     document_.paragraphs.back().format.bullet |= std::exchange(has_bullet, false);
+    document_.paragraphs.back().format.begins_page |= std::exchange(section_begins_page, false);
     runs.assign(1, {});
+}
+
+// The next one begins a page, unless it says otherwise.
+void RtfReader::end_section()
+{
+    if (!paragraph_.empty())
+        end_paragraph(Ending::paragraph);
+    section_begins_page = !document_.paragraphs.empty();
 }
 
 void RtfReader::begin_row()

@@ -67,6 +67,7 @@ struct RtfReader {
     void add_page_break();
     void add_tab_stop(int position);
     void end_paragraph(Ending ending);
+    void end_section();
     void begin_row();
     void define_cell(int right_edge);
     void end_row();
@@ -78,7 +79,8 @@ struct RtfReader {
     std::map<int, Font> fonts;
     int colour_parts[3] = {-1, -1, -1}; // of the entry that is being read
     Tab next_tab;
-    bool has_bullet = false; // the label of the open paragraph was one
+    bool has_bullet = false;          // the label of the open paragraph was one
+    bool section_begins_page = false; // before its first paragraph
     TableRow row;
     int row_width = 0;
     TableCell next_cell;
