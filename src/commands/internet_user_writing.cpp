@@ -104,7 +104,7 @@ constexpr HttpParam clean_parameters[] = {user_key};
 void clean(Call& call)
 {
     call.in_transaction([&] {
-        if (int user = first_user(call, internet_users_of(call, login_in(call, user_key))); user != 0)
+        if (int user = first_present(call, internet_users_of(call, login_in(call, user_key))); user != 0)
             clean_applications(call, user);
     });
 }
@@ -115,7 +115,7 @@ int put_iuser(ApiCommon& api, const std::string& login, const vti::ibundle& user
 {
     int id = 0;
     api.in_transaction([&] {
-        id = first_user(api, internet_users_of(api, login));
+        id = first_present(api, internet_users_of(api, login));
         if (id == 0)
             id = create_internet_user(api, user.get_string("resumen"));
         else if (has_left(api, id))

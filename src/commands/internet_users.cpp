@@ -96,7 +96,7 @@ Statement given_logins(const ApiCommon& api, const LoginRecord& record)
 bool link_internet_user(ApiCommon& api, const vti::ibundle& given, std::string_view link)
 {
     std::string login = given.get_string("usuario");
-    int user = first_user(
+    int user = first_present(
         api, internet_users_of(api, login).add(" and con.emp = ?", api.database().current_company()));
     if (user == 0)
         user = create_internet_user(api, given.get_string("resumen"));

@@ -24,10 +24,10 @@ Statement internet_users_of(const ApiCommon& api, const std::string& login)
             login, api.database().current_company()};
 }
 
-int first_user(ApiCommon& api, Statement users)
+int first_present(ApiCommon& api, Statement found)
 {
-    users.add(" order by case when ").add(present("con")).add(" then 0 else 1 end, con.emp desc");
-    return api.query_long(users);
+    found.add(" order by case when ").add(present("con")).add(" then 0 else 1 end, con.emp desc");
+    return api.query_long(found);
 }
 
 bool has_left(ApiCommon& api, int internet_user)

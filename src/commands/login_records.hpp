@@ -53,8 +53,9 @@ int create_internet_user(service::ApiCommon& api, const std::string& name);
 // "select ius.ide from ... where ...": those that the company can use. Other companies of the database have
 // users of their own with the same login.
 service::Statement internet_users_of(const service::ApiCommon& api, const std::string& login);
-// Who has left comes last, and the company's own user before a shared one; 0 when there is none.
-int first_user(service::ApiCommon& api, service::Statement users);
+// Of the users or persons that a statement finds. Who has left comes last, and the company's own before a
+// shared one; 0 when there is none.
+int first_present(service::ApiCommon& api, service::Statement found);
 // Who has left is locked out until the office recovers him: no request changes him or makes him anew.
 bool has_left(service::ApiCommon& api, int internet_user);
 

@@ -85,9 +85,9 @@ void add_concepts(Call& call, const vti::ivarray& chosen, int type, std::string_
 // A contact person who left keeps his record when he comes back.
 int find_contact_person(Call& call, const std::string& login)
 {
-    return call.query_long({"select con.ide from per inner join con on con.ide = per.ide "
-                            "where lower(per.etallog) = lower(?) and con.emp = ?",
-                            login, call.database().current_company()});
+    return first_present(call, {"select con.ide from per inner join con on con.ide = per.ide "
+                                "where lower(per.etallog) = lower(?) and con.emp = ?",
+                                login, call.database().current_company()});
 }
 
 // What `put_user` reads.
