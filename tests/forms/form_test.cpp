@@ -102,12 +102,12 @@ TEST_F(Forms, AFoldedPanelReportsItsFieldAndPassesTheFocusOn)
 {
     const std::function<void()> folds[] = {
         [&] { control(5).set_hidden(true); },
-        [&] { control<CvenT>(1).collapse_child(&control(5).window(), true); },
+        [&] { control<CvenT>(6).collapse_child(&control(5).window(), true); },
         [&] { form.show_child(5, false); },
     };
     for (const std::function<void()>& fold : folds) {
-        open("1 5:TV 12:E 13:B,'&b'\n5 10:E E");
-        script("click 10\ntype a");
+        open("1 4:TN 12:E 13:B,'&b'\n4 6:TV TV\n6 5:TV\n5 10:E E");
+        script("click 10\ntype a\nkey ctrl+F1"); // which may be what folds it
         then(fold);
         EXPECT_EQ(play("type b\nkey tab"), "10=a 12=b ");
     }

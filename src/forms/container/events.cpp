@@ -123,7 +123,10 @@ int CvenT::handle_event(EventMessage& event)
             std::ranges::find_if(children, [&](const auto& child) { return child->window().holds(focus); });
         if (turns_page && (holder == children.end() || (*holder)->role() == Role::container))
             return pass_on;
-        focus_next(holder == children.end() ? 0 : (*holder)->id);
+        if (kind == 'N' && control_held() && holder != children.end() && !keeps_page_on_control_tab_)
+            turn_page(shift_held());
+        else
+            focus_next(holder == children.end() ? 0 : (*holder)->id);
         return handled;
     }
     const std::int64_t page = std::int64_t{event.id} - id - tab_button_offset;

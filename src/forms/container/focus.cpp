@@ -48,10 +48,6 @@ bool CvenT::focus_next(int after)
 {
     window::HandlerRunning running{window()};
     const bool backwards = shift_held();
-    if (after != 0 && control_held() && kind == 'N' && !keeps_page_on_control_tab_) {
-        turn_page(backwards);
-        return true;
-    }
     const int step = backwards ? -1 : 1;
     const int start = after == 0 ? -1 : index_of_child(after);
     int i = start >= 0 ? start + step : backwards ? static_cast<int>(children.size()) - 1 : 0;
