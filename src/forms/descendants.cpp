@@ -1,4 +1,5 @@
 #include "forms/container.hpp"
+#include "forms/edit/edit.hpp"
 #include "forms/requests.hpp"
 
 namespace forms {
@@ -57,8 +58,12 @@ void Cveni::show_child(int child, bool shown)
 
 void Cveni::focus_child(int child)
 {
-    if (Window* target = get_child_hwnd(child))
-        focus_in_view(*target);
+    Window* target = get_child_hwnd(child);
+    if (!target)
+        return;
+    if (auto* field = dynamic_cast<CvenE*>(control_of(target)))
+        field->call_back();
+    focus_in_view(*target);
 }
 
 void Cveni::set_child_text_color(int child, Colour colour)

@@ -120,6 +120,7 @@ TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
     menu.add_item(40, "&Guardar");
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"1", "click 12\nkey enter", "11=1 12=0 "},
+        {"1", "key F1\nkey enter\nkey F1", "11=1 1000=0 "},
         {"0", "click 12\nkey enter\nclick 12\nkey enter", "11=0 11=0 "},
         {"0", "click 13\nkey enter\nkey backspace\ntype 2\nclick 13", "11=0 11=2 13=1 "},
         {"0", "key enter\nkey enter\nclick 12\nkey enter", "11=0 11=0 "},
@@ -133,11 +134,10 @@ TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
     form.handler = [&](EventMessage& event) {
         if (event.message != message::value || event.id != 11 || event.text() == "2")
             return pass_on;
-        const bool is_refused = event.text() == "0";
         show_information(form.window(), "Aviso", "Cantidad");
-        if (is_refused)
+        if (event.text() == "0")
             form.focus_child(11);
-        return is_refused ? handled : pass_on;
+        return handled;
     };
     for (const auto& [typed, steps, reports] : cases) {
         open("1 11:E 12:B BCb0 Bf0 1000:PAC PCA");

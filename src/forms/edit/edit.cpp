@@ -152,11 +152,11 @@ int CvenE::commit(Cause cause)
     if (options_.looks_up && text == "*")
         return look_up(saved_text_);
     const std::string text_before = std::exchange(saved_text_, text);
-    const int visits = visits_;
+    const int calls = calls_;
     is_refused_ = false;
     const int answer = report(0, text);
-    // The form has told the user something, and has him back in the field with what he typed.
-    if (visits_ != visits && box_.has_focus() && (cause == Cause::leaving || answer == handled) &&
+    // The form has called the user back to what he typed.
+    if (box_.has_focus() && (cause == Cause::leaving || (answer == handled && calls_ != calls)) &&
         saved_text_ == text && box_.text() == text)
     {
         is_refused_ = true;
@@ -174,8 +174,8 @@ int CvenE::commit(Cause cause)
 bool CvenE::end_entry()
 {
     box_.modified = box_.modified || is_refused_;
-    const int visits = visits_;
-    return commit(Cause::key) != handled || visits_ == visits; // a grid shows the value before again
+    const int calls = calls_;
+    return commit(Cause::key) != handled || calls_ == calls; // a grid shows the value before again
 }
 
 int CvenE::look_up(std::string text)
@@ -269,7 +269,6 @@ int CvenE::gain_focus(EventMessage& event)
     warn_of_caps_lock();
     add_lookup_button();
     tell_grid(RowEditorHost::Link::linked);
-    ++visits_;
     if (!std::exchange(awaits_return_, false) && selects_on_entry())
         box_.select_all();
     tell_parent(event);

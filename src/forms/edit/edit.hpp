@@ -35,6 +35,7 @@ public:
     // Has the form choose the value (option J). Until that sets one, the field keeps its text.
     bool can_look_up() const { return options_.looks_up && !read_only_; }
     int look_up(std::string text);
+    void call_back() { ++calls_; } // the form gives it the focus, which it may have
 
     Role role() const override { return Role::field; }
     void enable(bool enabled) override;
@@ -102,8 +103,8 @@ private:
     bool read_only_ = false;
     bool is_measured_ = false;
     bool awaits_return_ = false; // the user has turned to another program
-    int visits_ = 0;             // of the focus
-    bool is_refused_ = false;    // what was reported last, and is still shown
+    int calls_ = 0;
+    bool is_refused_ = false; // what was reported last, and is still shown
     core::Cvar value_;
     std::string saved_text_; // as last set or accepted
     std::string cue_;

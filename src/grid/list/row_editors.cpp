@@ -178,7 +178,7 @@ int RowEditors::commit(int column, const EventMessage& event)
     grid_.select(grid_.current_row().value);
 
     if (was_refused_ && editor)
-        editor->set_focus();
+        grid_.focus_child(event.id);
     else if (answer > pass_on && grid_.window().is_alive())
         (grid_.find_by_id(answer) ? static_cast<Cveni*>(&grid_) : grid_.get_window())->focus_child(answer);
     else
