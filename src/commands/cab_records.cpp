@@ -17,6 +17,7 @@ namespace {
 constexpr HttpParam code{"cod", "código", text, required, "Código del registro", accepts_nonempty_text};
 constexpr HttpParam company{"emp",    "Número empresa",       integer,
                             optional, "Número de la empresa", accepts_number};
+constexpr Undeclared any_company{company.name}; // declared only where rows are written
 constexpr Undeclared row_id{"ide"};
 constexpr Undeclared own_key{"apiKey"}; // of the credentials
 
@@ -25,7 +26,7 @@ constexpr Undeclared own_key{"apiKey"}; // of the credentials
 int company_of_row(const Call& call)
 {
     bool is_of_service = core::str_lower(call.text(code)).starts_with("sw_");
-    return call.integer(company, is_of_service ? call.company() : call.database().current_company());
+    return call.integer(any_company, is_of_service ? call.company() : call.database().current_company());
 }
 
 // Tells the service's own rows from all others; those of another company are refused. Engines find

@@ -238,6 +238,8 @@ constexpr HttpParam excluding{"excluyente",
                               "Bandera para indicar si hay que incluir un registro excluyente",
                               accepts_boolean};
 
+constexpr Undeclared state_order{order.name};
+
 constexpr HttpParam state_parameters[] = {
     tab,
     behaviour,
@@ -263,7 +265,7 @@ void list_states(Call& call)
         list.where.add(" and conest.subtip in (0, ?)", subtype);
     if (int behaviour_class = call.integer(behaviour); behaviour_class > 0)
         list.where.add(" and conest.cladef = ?", behaviour_class);
-    list.apply_order(call, order);
+    list.apply_order(call, state_order);
     list.answer_page(call);
 
     // Lets the client's user leave the whole group out.

@@ -43,7 +43,7 @@ std::string login_in(const vti::ibundle& fields, std::string_view name)
 
 std::string login_in(const Call& call, ParameterName name)
 {
-    return login_in(call.parameters(), name.text);
+    return core::str_trim(call.text(name));
 }
 
 std::string contact_name(std::string_view name)

@@ -135,7 +135,7 @@ void ListQuery::apply_filter(const Call& call)
     }
 }
 
-void ListQuery::apply_search(const Call& call, const HttpParam& parameter)
+void ListQuery::apply_search(const Call& call, ParameterName parameter)
 {
     std::string text = call.text(parameter);
     if (text.empty())
@@ -146,7 +146,7 @@ void ListQuery::apply_search(const Call& call, const HttpParam& parameter)
     where.add(")");
 }
 
-void ListQuery::apply_order(const Call& call, const HttpParam& parameter)
+void ListQuery::apply_order(const Call& call, ParameterName parameter)
 {
     if (std::vector<Order> wanted = read_order(call.array(parameter)); !wanted.empty())
         order = std::move(wanted);

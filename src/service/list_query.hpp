@@ -39,9 +39,9 @@ struct ListQuery {
     // Narrows to the rows whose columns have the values of the request's "filter".
     void apply_filter(const Call& call);
     // Narrows to the rows that contain the text of a parameter in one of the searched columns.
-    void apply_search(const Call& call, const HttpParam& parameter);
+    void apply_search(const Call& call, ParameterName parameter);
     // Orders as a parameter asks: [{"nombre": "codigo", "tipo": "D"}].
-    void apply_order(const Call& call, const HttpParam& parameter);
+    void apply_order(const Call& call, ParameterName parameter);
     // Orders by the names in the request's "ordenPor".
     void apply_order_names(const Call& call);
 

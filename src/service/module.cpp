@@ -67,7 +67,7 @@ void run(const CommandEntry& entry, const Access& access, CompanyDatabase& datab
     else if (command.data == ReplyData::array)
         reply.data_array();
     validate_parameters(access.parameters, command.parameters);
-    Call call{database, company, access.parameters, reply};
+    Call call{database, company, access.parameters, command.parameters, reply};
     command.execute(call);
 }
 

@@ -49,13 +49,16 @@ struct Undeclared {
 // Commands name what they read by its declaration.
 struct ParameterName {
     std::string_view text;
+    bool is_declared;
 
     constexpr ParameterName(const HttpParam& declared)
         : text(declared.name)
+        , is_declared(true)
     {
     }
     constexpr ParameterName(Undeclared parameter)
         : text(parameter.name)
+        , is_declared(false)
     {
     }
 };
