@@ -132,7 +132,7 @@ std::string double_to_words(double value, int decimals, Gender gender)
     if (decimals < 0) { // those that the number holds
         decimals = most_decimals;
         const double step = std::nextafter(std::abs(value), HUGE_VAL) - std::abs(value);
-        while (decimals > 0 && step > std::pow(10, -decimals))
+        while (decimals > 0 && 2 * step > std::pow(10, -decimals)) // or rounding would make up a last one
             --decimals;
     }
     decimals = std::min(decimals, most_decimals);

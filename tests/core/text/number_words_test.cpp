@@ -55,6 +55,9 @@ TEST(NumberWords, SayTheirDecimals)
                                            {89'536'600'559.01, 2,
                                             "OCHENTA Y NUEVE MIL QUINIENTOS TREINTA Y SEIS MILLONES "
                                             "SEISCIENTOS MIL QUINIENTOS CINCUENTA Y NUEVE CON CERO UN"},
+                                           {4'295'000'000.64, -1,
+                                            "CUATRO MIL DOSCIENTOS NOVENTA Y CINCO MILLONES "
+                                            "CON SESENTA Y CUATRO"},
                                            {12'365'006'299.31, -1,
                                             "DOCE MIL TRESCIENTOS SESENTA Y CINCO MILLONES SEIS MIL "
                                             "DOSCIENTOS NOVENTA Y NUEVE CON TREINTA Y UN"},
