@@ -53,8 +53,8 @@ vti::ivariant visible(std::string_view name, const vti::ivariant& value)
             result.add(visible(name, element));
         return result;
     }
-    if (const auto* text = value.get_if<std::string>())
-        return visible_text(name, *text);
+    if (value.is<std::string>() || value.is<vti::ibinary>() || value.is<vti::imemo>())
+        return visible_text(name, value.to_string());
     return value;
 }
 

@@ -104,9 +104,10 @@ TEST(SecretsTest, TheLogShowsNone)
         {"datbin", R"( {"smtp":{"pass":"s6","port":"a port"}})"},
         {"broken", R"({"pass":"s7")"},
         {"rows", vti::ivarray::of(ibundle{{"datbin", "<mail><pass>s8</pass></mail>"}})},
+        {"reply", ibundle{{"datbin", vti::ibinary{R"({"pass":"s9"})"}}}},
     };
     std::string shown = without_secrets(request).to_json_text();
-    for (std::string secret : {"s1", "s2", "s3", "s4", "s5", "s6", "s7", "s8"})
+    for (std::string secret : {"s1", "s2", "s3", "s4", "s5", "s6", "s7", "s8", "s9"})
         EXPECT_EQ(shown.find(secret), std::string::npos) << shown;
     for (std::string word : {"Ana", "a class", "a port"})
         EXPECT_NE(shown.find(word), std::string::npos) << shown;
