@@ -57,9 +57,10 @@ public:
             start_slide(GTK_WIDGET(view_of(top).window()), top.rect().size(), slide);
     }
 
+    // Not what already has the focus: two forms that open at once would take it from each other for ever.
     void activate(Window& top) override
     {
-        if (TopView* view = find(&top); view && !gtk_window_is_active(view->window()))
+        if (TopView* view = find(&top); view && !view->has_focus())
             gtk_window_present(view->window());
     }
 

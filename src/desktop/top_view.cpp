@@ -188,6 +188,7 @@ bool TopView::take_event(GdkEvent& event)
         }
         return false;
     case GDK_FOCUS_CHANGE:
+        has_focus_ = event.focus_change.in;
         gtk_im_context_set_client_window(input_method_.get(), surface());
         (event.focus_change.in ? gtk_im_context_focus_in : gtk_im_context_focus_out)(input_method_.get());
         // To a window of this program the desktop has turned already.

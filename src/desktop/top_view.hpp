@@ -15,6 +15,7 @@ public:
     GtkWindow* window() const { return GTK_WINDOW(widget_); }
     GtkLayout* layout() const { return GTK_LAYOUT(layout_); }
     GdkWindow* surface() const { return gtk_widget_get_window(widget_); }
+    bool has_focus() const { return has_focus_; }
     void update();
 
 private:
@@ -33,6 +34,7 @@ private:
     std::optional<std::string> typed_; // while the input method looks at a key
     Rect rect_;                        // as the toolkit knows them
     std::optional<window::Frame> frame_;
+    bool has_focus_ = false;     // the toolkit itself hears of it later
     bool has_made_room_ = false; // once: some window managers insist on a size
 };
 
