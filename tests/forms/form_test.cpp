@@ -147,6 +147,25 @@ TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
     }
 }
 
+TEST_F(Forms, WhoWasRefusedCanTurnToAnotherForm)
+{
+    form.handler = [&](EventMessage& event) {
+        if (event.message != message::value)
+            return pass_on;
+        form.focus_child(11);
+        return handled;
+    };
+    open("1 11:E B");
+    EXPECT_EQ(play("click 11\ntype 0\nclick 12"), "11=0 ");
+    Cven list;
+    list.create({}, "O", "list", "1 10:E");
+    list.show();
+    EXPECT_EQ(play("type a"), "");
+    EXPECT_EQ(list.get_child_text(10), "a");
+    this_desktop().activate(&form.window());
+    EXPECT_EQ(play("click 12"), "11=0 ");
+}
+
 TEST_F(Forms, AMessageEndsTheDragThatOpenedIt)
 {
     open("1 11:E E 13:L,'a|b|c|d|e|f'");

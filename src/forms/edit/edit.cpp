@@ -282,8 +282,10 @@ int CvenE::lose_focus(EventMessage& event)
     if (options_.password)
         hide_hint();
     default_processing(event);
-    awaits_return_ = !this_desktop().active();
-    box_.modified = box_.modified || (is_refused_ && !awaits_return_);
+    const Window* active = this_desktop().active();
+    awaits_return_ = !active;
+    // Who was refused may look the right text up in another form.
+    box_.modified = box_.modified || (is_refused_ && active == &box_.top());
     const int answer = commit(Cause::leaving);
     tell_grid(RowEditorHost::Link::unlinked);
     if (answer != handled) {
