@@ -91,18 +91,21 @@ Status prepare_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool s
 Status save_faceb2b_data(CompanyDatabase& database, FACeB2BData& data, bool send)
 {
     database::TableDefinition table = database.table("conb2b");
+    int type = 0;
+    if (!dictionary::read_concept_type(database, data.invoice, type))
+        return Status::failed;
+    // The former customer may have left without another one.
+    const bool has_receiver = data.id != 0 && !(data.receiver_code + data.receiver_name).empty();
+    ColumnValues values{{"envb2b", send ? 1 : 0}};
+    if (type == document_type::sales_invoice && !has_receiver &&
+        !name_customer_as_receiver(database, data, values))
+        return Status::failed;
     if (data.id != 0) {
-        if (!table.write_column(data.id, "envb2b", send ? 1 : 0))
+        if (!table.write_columns(data.id, values))
             return Status::failed;
     } else {
-        int type = 0;
-        if (!dictionary::read_concept_type(database, data.invoice, type))
-            return Status::failed;
         if (!is_invoice_type(type))
             return error_text(translate("El concepto no es una factura recida o emitida."));
-        ColumnValues values{{"envb2b", send ? 1 : 0}};
-        if (type == document_type::sales_invoice && !name_customer_as_receiver(database, data, values))
-            return Status::failed;
         const Read<int> created = table.create_record(std::move(values), data.invoice);
         if (!created)
             return error_printf("%s\n(%s)", translate("Error al agregar los datos de FACeB2B"),

@@ -30,6 +30,11 @@ TEST_P(FACeB2BTest, InvoiceIsSentWhereItsCustomerWantsIt)
     ASSERT_TRUE(load_faceb2b_data(company, invoice, data)) << error();
     ASSERT_TRUE(prepare_faceb2b_data(company, data, false)) << error();
     EXPECT_EQ(rows("select envb2b,reccod from conb2b"), "0 L01");
+
+    ASSERT_TRUE(company.table("conb2b").write_columns(invoice, {{"reccod", ""}, {"recnom", ""}}));
+    ASSERT_TRUE(load_faceb2b_data(company, invoice, data) && prepare_faceb2b_data(company, data, true))
+        << error();
+    EXPECT_EQ(rows("select reccod from conb2b"), "L01") << "the former customer went first";
 }
 
 TEST_P(FACeB2BTest, OtherDocumentsAreRefused)
