@@ -77,8 +77,10 @@ bool is_booked_alike(const DocumentHeader& one, const DocumentHeader& other)
 
 bool is_booked_alike(const LineRecord& one, const LineRecord& other)
 {
-    return one.ide == other.ide && one.proide == other.proide && one.ivaide == other.ivaide &&
-           one.cueide == other.cueide && is_same(one.can, other.can) && is_same(one.tot, other.tot);
+    const bool has_same_vat = one.ivaide == other.ivaide && one.cuoman == other.cuoman &&
+                              (one.cuoman == 0 || is_same(one.ivacuo, other.ivacuo));
+    return has_same_vat && one.ide == other.ide && one.proide == other.proide && one.cueide == other.cueide &&
+           is_same(one.can, other.can) && is_same(one.tot, other.tot);
 }
 
 bool is_booked_alike(const SurchargeRecord& one, const SurchargeRecord& other)

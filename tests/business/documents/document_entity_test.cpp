@@ -369,6 +369,10 @@ TEST_P(DocumentEntityTest, WhatIsInTheBooksOfAClosedYearStays)
         {"product", true, [&](auto& it) { return line(it).set_column("proide", product); }},
         {"quantity", true, [&](auto& it) { return line(it).reprice(5, 2); }},
         {"VAT", true, [&](auto& it) { return line(it).set_vat(vat); }},
+        {"typed VAT", true,
+         [&](auto& it) {
+             return line(it).save({{"cuoman", 1}, {"ivacuo", 2.0}});
+         }},
         {"account", true, [&](auto& it) { return line(it).set_account(account); }},
         {"deletion", true,
          [&](auto& it) { return status_after(it.check_line_delete(0, Document::PassedOn::refuse)); }},
