@@ -170,6 +170,11 @@ Cvar DocumentLine::product_value(std::string_view column) const
     return document_.cache().get("pro", column, proide);
 }
 
+int DocumentLine::product_vat() const
+{
+    return product_value(document_.is_sales_side() ? "ivaide" : "ivacomide").to_int();
+}
+
 double DocumentLine::vat_rate() const
 {
     return document_.cache().get("iva", "iva", ivaide).to_double();

@@ -61,7 +61,8 @@ public:
     // Product (line_product.cpp): all
     Status replace_product(int product, double quantity);
     Status set_quantity(double quantity); // its owner is offered the tariff for it
-    Status renew_tariff_price();          // for another customer or supplier
+    Status note_agreed_price();           // as a tariff: it goes with the customer or supplier
+    Status renew_tariff_price();          // for another one
     bool comes_from_source() const;
     Read<bool> has_destinations() const;
 
@@ -108,6 +109,7 @@ public:
     // Of its product and VAT, remembered by the document
     std::string product_code() const;
     Cvar product_value(std::string_view column) const; // of table pro
+    int product_vat() const;                           // 0 when it has none
     double vat_rate() const;                           // 0.21
     VatData vat() const;
     std::string analytic_code() const;
@@ -172,6 +174,8 @@ public:
     Status add_line(int position = -1); // before the line there, or at the end
     Status add_surcharge(int position = -1);
     Read<int> usual_vat(int entity) const; // of a line whose product has none
+    // Lines that have the former usual VAT take that of their product, or the usual one (former_entity.cpp)
+    Status replace_vat(int former, int usual);
 
     // A line had another VAT: surcharges without one of their own have that of the lines. It stays while any
     // line still has it (surcharges.cpp): nothing
@@ -247,6 +251,7 @@ public:
     // Payment (document_payment.cpp): nothing
     Status set_document_payment();
     Status set_payment_form(int form); // with the account that it needs
+    Read<int> usual_payment_form();    // of its work, its customer or supplier, or the company
     void forget_account(ColumnValues& changes) const;
 
     // Dispatch with its surcharge (document_entity.cpp): totals

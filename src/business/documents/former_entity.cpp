@@ -73,22 +73,13 @@ Status remove_default_product(Document& document, int product)
     return Status::done;
 }
 
-// Lines that had the VAT of the former one take that of their product, or the usual one.
 Status take_usual_vat(Document& document)
 {
     const core::Read<int> former = dictionary::vat_for_line(
         document.database(), document.trade(), {.entity = document.header.entide, .date = document.date()},
         document.cache());
     const core::Read<int> usual = document.usual_vat(0);
-    if (!former || !usual)
-        return Status::failed;
-    const Temporarily totals_follow{document.computes_totals, false};
-    for (const auto& line : document.lines) {
-        const int own = line->product_value(document.is_sales_side() ? "ivaide" : "ivacomide").to_int();
-        if (line->ivaide == *former && !line->set_vat(own != 0 ? own : *usual, true))
-            return Status::failed;
-    }
-    return Status::done;
+    return former && usual ? document.replace_vat(*former, *usual) : Status::failed;
 }
 
 Status remove_surcharges(Document& document)
@@ -113,8 +104,22 @@ Status remove_surcharges(Document& document)
 
 } // namespace
 
+Status Document::replace_vat(int former, int usual)
+{
+    const Temporarily totals_follow{computes_totals, false};
+    for (const auto& line : lines) {
+        const int own = line->product_vat();
+        if (line->ivaide == former && !line->set_vat(own != 0 ? own : usual, true))
+            return Status::failed;
+    }
+    return Status::done;
+}
+
 Status Document::forget_entity(int next_vat)
 {
+    for (const auto& line : lines)
+        if (!line->note_agreed_price())
+            return Status::failed;
     const Read<ColumnValues> entity = read_entity(*this);
     const Read<ColumnValues> terms = payment_terms();
     database::DbCursor row{database_};

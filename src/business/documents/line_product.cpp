@@ -223,6 +223,18 @@ Read<int> vat_at_document_date(const Document& document, int vat)
     return in_force && *in_force == 0 ? vat : in_force;
 }
 
+// Where the product has none, what the former one gave goes with it. 0 leaves the line its own.
+Read<int> vat_of_product(const DocumentLine& line, const ProductRow& row)
+{
+    const Document& document = line.document();
+    const Read<int> vat = vat_at_document_date(document, row.vat.to_int());
+    const Read<int> former = vat_at_document_date(document, line.product_vat());
+    if (!vat || !former)
+        return Read<int>::failed();
+    const bool is_of_former = *former != 0 && line.ivaide == *former;
+    return *vat == 0 && is_of_former ? document.usual_vat(document.header.entide) : vat;
+}
+
 // The columns that a rate brings along.
 void take_vat(const Document& document, int vat, ColumnValues& values)
 {
@@ -321,7 +333,7 @@ Status take_product(DocumentLine& line, const ProductChange& change, const LineP
     bool has_nature = row.nature.to_int() != 0 || document.is_sales_side();
     values.set("natide",
                has_nature ? row.nature : document.cache().get("prv", "natide", document.header.entide));
-    const Read<int> vat = vat_at_document_date(document, row.vat.to_int());
+    const Read<int> vat = vat_of_product(line, row);
     if (!vat)
         return Status::failed;
     if (*vat != 0 && !document.has_line_retentions)
@@ -409,6 +421,18 @@ Status DocumentLine::replace_product(int product, double quantity)
             return error_text("081616-1");
         return proide == former || take_characteristics(*this) ? update_product_dates(*this) : Status::failed;
     });
+}
+
+Status DocumentLine::note_agreed_price()
+{
+    if (taride != 0 || proide == 0 || !dto.empty() || comes_from_source())
+        return Status::done;
+    const Read<LinePriceResult> price = read_line_price(*this, proide, can);
+    if (!price)
+        return Status::failed;
+    const bool is_agreed =
+        price->agreed.agreement != 0 && is_same(price->gross, document_.is_foreign() ? tardiv : tar);
+    return is_agreed ? set_column("taride", price->tariff) : Status::done;
 }
 
 Status DocumentLine::renew_tariff_price()

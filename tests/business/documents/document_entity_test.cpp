@@ -281,12 +281,13 @@ TEST_P(DocumentEntityTest, LinesFollowFromTheWrongCustomerToTheRightOne)
     const int right = add_concept(4, "R", {{"ageide", 6}, {"almide", site}});
     add_row("tarcli", {{"ent", wrong}, {"formul", "PVP"}, {"dto", "40"}});
     add_row("tarcli", {{"ent", right}, {"pro", product}, {"formul", "9"}}, 77);
+    const int agreed = add_concept(3, "AGREED", {{"pvp", 10.0}});
+    const int agreement = add_concept(700, "AG", {{"entide", wrong}});
+    add_row("amcpro", {{"amcide", agreement}, {"proide", agreed}, {"tar", 4.0}});
     Document invoice{company};
     ASSERT_TRUE(invoice.load_document(add_document(11)) && invoice.set_document_entity(wrong)) << error();
-    for (int line = 0; line < 5; ++line)
-        ASSERT_TRUE(invoice.add_line() &&
-                    invoice.lines[line]->replace_product(line == 1 ? other : product, 1))
-            << error();
+    for (int id : {product, other, product, product, product, agreed})
+        ASSERT_TRUE(invoice.add_line() && invoice.lines.back()->replace_product(id, 1)) << error();
     ASSERT_TRUE(invoice.lines[2]->set_price(8) &&
                 invoice.lines[3]->save({{"ageide", 7}, {"docoritip", 10}, {"docoricod", "A1"}}) &&
                 invoice.lines[4]->set_warehouse(chosen))
@@ -294,9 +295,9 @@ TEST_P(DocumentEntityTest, LinesFollowFromTheWrongCustomerToTheRightOne)
     const char* lines = "select tar,dto,ageide,almide from dvfpro order by pos";
     for (int customer : {0, right})
         ASSERT_TRUE(invoice.set_document_entity(customer)) << error();
-    EXPECT_EQ(rows(lines), core::text_printf("9  6 %d|10  6 %d|8 40 6 %d|10 40 7 %d|9  6 %d", site, site,
-                                             site, site, chosen));
-    EXPECT_EQ(invoice.header.tot, 9 + 10 + 4.8 + 6 + 9);
+    EXPECT_EQ(rows(lines), core::text_printf("9  6 %d|10  6 %d|8 40 6 %d|10 40 7 %d|9  6 %d|10  6 %d", site,
+                                             site, site, site, chosen, site));
+    EXPECT_EQ(invoice.header.tot, 9 + 10 + 4.8 + 6 + 9 + 10);
 }
 
 TEST_P(DocumentEntityTest, ACustomerOfTheOwnCurrencyHasNoForeignInvoices)

@@ -74,6 +74,19 @@ TEST_P(LineProductTest, TheDiscountOfATariffGoesWithItsProduct)
     }
 }
 
+TEST_P(LineProductTest, TheVatOfAProductGoesWithIt)
+{
+    set_parameter("cuevenivacod", "21");
+    const int usual = add_concept(23, "21"), reduced = add_concept(23, "10"), typed = add_concept(23, "4");
+    const int wrong = add_concept(3, "P", {{"ivaide", reduced}}), right = add_concept(3, "Q");
+    for (auto [chosen, expected] : {std::pair{reduced, usual}, {typed, typed}}) {
+        DocumentLine& line = open_line(sales_offer, {}, {});
+        ASSERT_TRUE(line.replace_product(wrong, 1) && line.set_vat(chosen) && line.replace_product(right, 1))
+            << error();
+        EXPECT_EQ(line.ivaide, expected);
+    }
+}
+
 TEST_P(LineProductTest, OnlyInMexicoARetentionIsTheVatOfALine)
 {
     int retention = add_concept(23, "R", {{"tip", 9}});
@@ -153,11 +166,12 @@ TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
     int bag = add_concept(3, "BAG", {{"pvp", 1.0}});
     int pallet = add_concept(3, "PALLET", {{"canmod", purchases_only}});
     int cement = add_concept(3, "CEMENT", {{"proligide", pallet}, {"proligide2", bag}, {"proligpvp2", 2.0}});
+    add_row("tarcli", {{"pro", bag}, {"formul", "2"}});
     DocumentLine& line = open_line(sales_offer, {}, {});
     add_line(document.header.ide, {{"res", "last"}});
     ASSERT_TRUE(document.load_document(document.header.ide)) << error();
     ASSERT_TRUE(change_line_product(*document.lines[0], {.product = cement, .quantity = 5})) << error();
-    EXPECT_EQ(stored_lines("res,can,tar"), "CEMENT 5 0|BAG 5 2|last 0 0");
+    EXPECT_EQ(stored_lines("res,can,tar,taride"), "CEMENT 5 0 0|BAG 5 2 0|last 0 0 0") << "a fixed price";
     static_cast<void>(line);
 
     ASSERT_TRUE(company.table("pro").write_column(bag, "proligide", bag));
