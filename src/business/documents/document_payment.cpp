@@ -401,6 +401,12 @@ Read<ColumnValues> Document::payment_terms()
                : Read<ColumnValues>::failed();
 }
 
+Read<int> Document::usual_payment_form()
+{
+    Payment payment;
+    return choose_payment(*this, payment) ? Read{payment.pagide} : Read<int>::failed();
+}
+
 Status Document::set_document_payment()
 {
     const database::Readings readings{database_};

@@ -13,6 +13,33 @@ namespace business {
 
 using namespace core;
 
+namespace {
+
+// A customer's own VAT holds for all works.
+Status renew_vat(Document& document, const Read<int>& former)
+{
+    Cvar own;
+    const int customer = document.header.entide;
+    const Read<int> usual = document.usual_vat(customer);
+    if (!former || !usual ||
+        !dictionary::read_concept_subtype_column(document.database(), customer, "ivaide", own))
+        return Status::failed;
+    if (*former == *usual || own.to_bool())
+        return Status::done;
+    return document.replace_vat(*former, *usual) ? document.compute_document_totals() : Status::failed;
+}
+
+// Another one, which somebody chose, stays.
+Status renew_payment_form(Document& document, const Read<int>& former)
+{
+    if (!former || *former == 0 || document.header.pagide != *former)
+        return former;
+    const Read<int> usual = document.usual_payment_form();
+    return !usual || *usual == *former ? Status{usual} : document.set_payment_form(*usual);
+}
+
+} // namespace
+
 Status Document::set_work(int work)
 {
     if (!is_loaded())
@@ -24,9 +51,11 @@ Status Document::set_work(int work)
         return Status::failed;
     return store_change([&] {
         const DocumentHeader former = header;
-        const bool is_another = former.obride != 0 && former.obride != work;
-        if (is_another &&
-            (!forget_work() || (moves_stock() && !lock_document_products(database_, type(), header.ide))))
+        const Read<int> former_vat = usual_vat(header.entide);
+        const Read<int> former_form = former.obride != 0 && former.pagide != 0 ? usual_payment_form() : 0;
+        const bool is_another = former.obride != work;
+        if ((is_another && moves_stock() && !lock_document_products(database_, type(), header.ide)) ||
+            (is_another && former.obride != 0 && !forget_work()))
             return Status::failed;
         if (!set_header_field("obride", work))
             return Status::failed;
@@ -39,7 +68,8 @@ Status Document::set_work(int work)
         if ((warehouse.to_bool() && !set_warehouse(warehouse.to_int())) ||
             (is_sales_side() && agent.to_bool() && uses_agent.to_bool() &&
              !set_header_field("ageide", agent.to_int())) ||
-            (is_another && !lead_lines(former)))
+            (is_another && (!lead_lines(former) || !renew_vat(*this, former_vat) ||
+                            !renew_payment_form(*this, former_form))))
             return Status::failed;
         if (type() == document_type::purchase_delivery && lines.empty())
             return set_header_field("tipsininv", moves_no_stock.to_int());

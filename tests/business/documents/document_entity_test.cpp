@@ -351,6 +351,28 @@ TEST_P(DocumentEntityTest, GoodsDoNotGoToTheWarehouseOfTheFormerSupplier)
 }
 
 // The date of the record counts: what a supplier invoiced in December may come in January.
+TEST_P(DocumentEntityTest, AnInvoiceIsTaxedAndPaidAsTheRightWorkWants)
+{
+    set_parameter("cuevenivacod", "21");
+    add_concept(23, "21", {{"iva", 0.21}});
+    const int reduced = add_concept(23, "10", {{"iva", 0.1}}), exempt = add_concept(23, "0");
+    const int now = add_row("auxcob", {{"cod", "0"}}), later = add_row("auxcob", {{"cod", "60"}});
+    const int wrong = add_concept(42, "W", {{"pagide", later}});
+    const int house = add_concept(42, "H", {{"ivaide", reduced}});
+    for (auto [vat, total] : {std::pair{0, 110}, {exempt, 100}}) {
+        const int customer = add_concept(4, std::to_string(vat), {{"pagide", now}, {"ivaide", vat}});
+        Document invoice{company};
+        ASSERT_TRUE(invoice.load_document(add_document(11, {}, std::to_string(vat))) &&
+                    invoice.set_work(wrong) && invoice.set_document_entity(customer) && invoice.add_line() &&
+                    invoice.lines[0]->reprice(100, 1))
+            << error();
+        EXPECT_EQ(invoice.header.pagide, later);
+        ASSERT_TRUE(invoice.set_work(house)) << error();
+        EXPECT_EQ(invoice.header.pagide, now);
+        EXPECT_EQ(invoice.header.tot, total);
+    }
+}
+
 TEST_P(DocumentEntityTest, WhatIsInTheBooksOfAClosedYearStays)
 {
     const int product = add_concept(3, "P"), vat = add_concept(23, "21", {{"iva", 0.21}});

@@ -67,7 +67,8 @@ TEST_P(DocumentWorkTest, LinesFollowFromTheWrongWorkToTheRightOne)
     const int usual = id_of("W1");
     struct {
         int work, centre, account;
-    } const cases[] = {{right, other_centre, other_account}, {bare, 0, 0}};
+    } const cases[] = {
+        {right, other_centre, other_account}, {0, 0, 0}, {right, other_centre, 0}, {bare, 0, 0}};
     for (auto& [work, its_centre, its_account] : cases) {
         ASSERT_TRUE(document.set_work(work)) << error();
         const std::string its = core::text_printf("%d %d %d", work, its_centre, its_account);

@@ -515,7 +515,7 @@ private:
         paper.work = work;
         paper.warehouse = works_.at(work);
         for (Line& line : paper.lines)
-            if (former.work != 0 && former.work != work && line.work == former.work) {
+            if (former.work != work && line.work == former.work) {
                 line.work = work;
                 if (line.warehouse == former.warehouse)
                     line.warehouse = paper.warehouse;
