@@ -1,6 +1,7 @@
 #include "dictionary/company_schema.hpp"
 
 #include "dictionary/database_version.hpp"
+#include "dictionary/schema_versions.hpp"
 #include "schema_text.hpp"
 
 #include <gtest/gtest.h>
@@ -12,35 +13,14 @@ namespace dictionary {
 using database::FieldType;
 using database::TableKind;
 
-// Of all that a database is made with.
-std::uint32_t shape_of(const database::Schema& schema)
-{
-    std::ostringstream text;
-    for (auto& table : schema.tables) {
-        text << '\n' << table.name << int(table.kind) << table.key1 << table.key2 << table.unique_key;
-        for (auto& field : table.fields)
-            text << ',' << field.name << int(field.type) << field.length << field.required
-                 << (field.reference ? field.reference->name : "");
-        for (auto& index : table.indexes)
-            text << ';' << index.name << index.columns << index.unique;
-    }
-    std::uint32_t sum = 0;
-    for (unsigned char letter : text.str())
-        sum = sum * 31 + letter;
-    return sum;
-}
-
 TEST(CompanySchema, HasAVersionForItsShape)
 {
-    struct {
-        std::string_view version;
-        std::uint32_t shape;
-    } known{"20230502", 1167680693};
-    const std::uint32_t shape = shape_of(company_schema);
-    EXPECT_TRUE(shape == known.shape || program_db_version != known.version)
-        << "the schema changed: new version, new step";
-    EXPECT_TRUE(shape == known.shape || program_db_version == known.version)
-        << "write the new version and its shape here: " << program_db_version << ", " << shape;
+    const std::uint32_t shape = shape_of(company_schema.tables);
+    ASSERT_EQ(program_db_version, last_version.version)
+        << "write the new version and its shape into schema_versions.hpp: " << shape;
+    EXPECT_EQ(shape, last_version.shape) << "the schema changed: new version, new step";
+    EXPECT_EQ(shape_of(former_tables()), version_before.shape)
+        << "write into schema_versions.hpp all that the last version changed";
 }
 
 TEST(CompanySchema, FindsEveryTable)
