@@ -14,6 +14,47 @@ using namespace core;
 
 namespace {
 
+// The numbers are those that callers use.
+enum Code {
+    phase_quantity = 1,
+    unit_price,
+    phase_amount,
+    earlier_quantity,
+    total_quantity,
+    total_amount,
+    has_measurements,
+    planned_month, // the argument is its number
+    planned_whole,
+    has_breakdown,
+    incurred,
+    position_of_price, // -1: there is none
+    row_of_price,      // which is made when there is none
+    charged_phase_amount,
+    charged_total_amount,
+    sale_ratio, // from cost to sale
+    sale_price,
+    sale_amount,
+    variation,
+    varied_price,
+    varied_amount,
+    left_out, // of the scope
+    second_incurred,
+    expected_phase_amount,
+    expected_total_amount,
+    phase_incurred,
+    expected_earlier_amount,
+    mark,
+    edited_quantity, // beside the measured one
+    quantity_with_edited,
+    edited_amount,
+    amount_with_edited,
+    share,
+    shared_quantity,
+    shared_amount,
+    item_sale_ratio, // chapters have none
+    summed_quantity,
+};
+
 struct Magnitude;
 
 // One question, with all that it asks in turn.
@@ -62,8 +103,6 @@ std::vector<int> Chapter::leaves() const
 
 // Sums. Income counts only in scopes that have any, and never at sale prices.
 
-constexpr int sale_amount = 18;
-
 double sum_over(const Chapter& chapter, const std::vector<int>& items, int decimals = -1)
 {
     Question& question = chapter.question;
@@ -108,16 +147,14 @@ double sum_with_own(const Chapter& chapter)
     return sum_over(chapter, top);
 }
 
-constexpr int sale_ratio = 36;
-
 double sum_without_sale_ratio(const Chapter& chapter)
 {
     std::vector<int> items = chapter.leaves();
-    std::erase_if(items, [&](int item) { return !is_zero(chapter.question.value(item, sale_ratio)); });
+    std::erase_if(items, [&](int item) { return !is_zero(chapter.question.value(item, item_sale_ratio)); });
     return sum_over(chapter, items);
 }
 
-template <int code>
+template <Code code>
 double same_as(const Chapter& chapter)
 {
     return chapter.value(code);
@@ -135,13 +172,10 @@ double own_or_sum(const Chapter& chapter)
 
 double is_counted(const Chapter& chapter)
 {
-    constexpr int left_out = 22;
     return chapter.record() && chapter.value(left_out) != 0 ? 0 : 1;
 }
 
 // Rates: the one that all items have, else what the amounts say. Income has none.
-
-constexpr int phase_amount = 3;
 
 template <typename Counts>
 std::optional<double> common_rate(const Chapter& chapter, const std::vector<int>& items, Counts counts)
@@ -184,7 +218,6 @@ double average_sale_ratio(const Chapter& chapter)
 
 double average_variation(const Chapter& chapter)
 {
-    constexpr int varied_amount = 21;
     auto has_amount = [&](int item) { return !is_zero(chapter.question.value(item, phase_amount)); };
     if (auto common = common_rate(chapter, chapter.leaves(), has_amount))
         return *common;
@@ -193,11 +226,9 @@ double average_variation(const Chapter& chapter)
 
 double average_share(const Chapter& chapter)
 {
-    constexpr int shared_quantity = 34;
-    constexpr int quantity = 37;
     if (auto common = common_rate(chapter, chapter.leaves(), [](int) { return true; }))
         return *common;
-    return quotient(chapter, shared_quantity, quantity, 1);
+    return quotient(chapter, shared_quantity, summed_quantity, 1);
 }
 
 double share_of_quantity(Item i)
@@ -212,50 +243,50 @@ double position_or_row(Item i)
 
 // By their codes, those of an item with a price and how chapters come by theirs.
 constexpr Magnitude magnitudes[] = {
-    {1, [](Item i) { return i.phase_quantity(); }, is_counted},
-    {2, [](Item i) { return i.as_shown(i.price.pre); }, same_as<6>},
-    {3, [](Item i) { return i.as_shown(i.phase_amount()); }, sum},
-    {4, [](Item i) { return i.earlier_quantity(); }},
-    {5, [](Item i) { return i.price.can; }, sum_of_income_quantities},
-    {6, [](Item i) { return i.as_shown(i.total_amount()); }, sum},
-    {7, [](Item i) { return double(i.price.haymed); }},
-    {8, [](Item i) { return planned_part(i.price.planif, i.date).value; }, own},
-    {9, [](Item i) { return planned_total(i.price.planif).value; }, own},
-    {10, [](Item i) { return double(i.price.haydes); }},
-    {11, [](Item i) { return i.unless_left_out(i.price.totinc); }, sum_with_own},
-    {12, position_or_row, own},
-    {13, [](Item i) { return double(i.price.ide); }, own},
-    {14, [](Item i) { return i.charged_phase_amount(); }, sum_of_amounts},
-    {15, [](Item i) { return i.charged_total_amount(); }, sum_of_amounts},
-    {16, [](Item i) { return i.price.coepas; }, average_sale_ratio},
-    {17, [](Item i) { return i.unless_left_out(i.as_price(i.price.coepas * i.price.pre)); }, same_as<18>},
-    {18, [](Item i) { return i.amount_at(i.price.coepas * i.price.pre); }, sum},
-    {19, [](Item i) { return i.price.varest; }, average_variation},
-    {20, [](Item i) { return i.unless_left_out(i.as_price((i.price.varest + 1) * i.price.pre)); },
-     same_as<21>},
-    {21, [](Item i) { return i.amount_at((i.price.varest + 1) * i.price.pre); }, sum},
-    {22, [](Item i) { return double(i.price.tipdes); }, own_or_sum},
-    {23, [](Item i) { return i.unless_left_out(i.price.totinc2); }, sum_with_own},
-    {24, [](Item i) { return i.expected_total_amount() - i.expected_earlier_amount(); }, sum_of_amounts},
-    {25, [](Item i) { return i.expected_total_amount(); }, sum_of_amounts},
-    {26, [](Item i) { return i.unless_left_out(i.price.totinc - i.price.anttotinc); }, sum_with_own},
-    {27, [](Item i) { return i.expected_earlier_amount(); }, sum_of_amounts},
-    {28, [](Item i) { return double(i.price.marseg); }, own},
-    {29, [](Item i) { return i.price.canedi; }},
-    {30, [](Item i) { return i.price.canedi + i.price.can; }, sum_of_income_quantities},
-    {31, [](Item i) { return i.as_shown(i.amount(i.price.pre, i.price.canedi)); }, sum},
-    {32, [](Item i) { return i.as_shown(i.amount(i.price.pre, i.price.canedi + i.price.can)); }, sum},
-    {33, [](Item i) { return i.price.varest; }, average_share},
-    {34, share_of_quantity, sum_without_sale_ratio},
-    {35, [](Item i) { return i.as_price(share_of_quantity(i) * i.price.pre); }, sum_without_sale_ratio},
-    {36, [](Item i) { return i.price.coepas; }},
-    {37, [](Item i) { return i.price.can; }, sum_without_sale_ratio},
+    {phase_quantity, [](Item i) { return i.phase_quantity(); }, is_counted},
+    {unit_price, [](Item i) { return i.as_shown(i.price.pre); }, same_as<total_amount>},
+    {phase_amount, [](Item i) { return i.as_shown(i.phase_amount()); }, sum},
+    {earlier_quantity, [](Item i) { return i.earlier_quantity(); }},
+    {total_quantity, [](Item i) { return i.price.can; }, sum_of_income_quantities},
+    {total_amount, [](Item i) { return i.as_shown(i.total_amount()); }, sum},
+    {has_measurements, [](Item i) { return double(i.price.haymed); }},
+    {planned_month, [](Item i) { return planned_part(i.price.planif, i.date).value; }, own},
+    {planned_whole, [](Item i) { return planned_total(i.price.planif).value; }, own},
+    {has_breakdown, [](Item i) { return double(i.price.haydes); }},
+    {incurred, [](Item i) { return i.unless_left_out(i.price.totinc); }, sum_with_own},
+    {position_of_price, position_or_row, own},
+    {row_of_price, [](Item i) { return double(i.price.ide); }, own},
+    {charged_phase_amount, [](Item i) { return i.charged_phase_amount(); }, sum_of_amounts},
+    {charged_total_amount, [](Item i) { return i.charged_total_amount(); }, sum_of_amounts},
+    {sale_ratio, [](Item i) { return i.price.coepas; }, average_sale_ratio},
+    {sale_price, [](Item i) { return i.unless_left_out(i.as_price(i.price.coepas * i.price.pre)); },
+     same_as<sale_amount>},
+    {sale_amount, [](Item i) { return i.amount_at(i.price.coepas * i.price.pre); }, sum},
+    {variation, [](Item i) { return i.price.varest; }, average_variation},
+    {varied_price, [](Item i) { return i.unless_left_out(i.as_price((i.price.varest + 1) * i.price.pre)); },
+     same_as<varied_amount>},
+    {varied_amount, [](Item i) { return i.amount_at((i.price.varest + 1) * i.price.pre); }, sum},
+    {left_out, [](Item i) { return double(i.price.tipdes); }, own_or_sum},
+    {second_incurred, [](Item i) { return i.unless_left_out(i.price.totinc2); }, sum_with_own},
+    {expected_phase_amount, [](Item i) { return i.expected_total_amount() - i.expected_earlier_amount(); },
+     sum_of_amounts},
+    {expected_total_amount, [](Item i) { return i.expected_total_amount(); }, sum_of_amounts},
+    {phase_incurred, [](Item i) { return i.unless_left_out(i.price.totinc - i.price.anttotinc); },
+     sum_with_own},
+    {expected_earlier_amount, [](Item i) { return i.expected_earlier_amount(); }, sum_of_amounts},
+    {mark, [](Item i) { return double(i.price.marseg); }, own},
+    {edited_quantity, [](Item i) { return i.price.canedi; }},
+    {quantity_with_edited, [](Item i) { return i.price.canedi + i.price.can; }, sum_of_income_quantities},
+    {edited_amount, [](Item i) { return i.as_shown(i.amount(i.price.pre, i.price.canedi)); }, sum},
+    {amount_with_edited,
+     [](Item i) { return i.as_shown(i.amount(i.price.pre, i.price.canedi + i.price.can)); }, sum},
+    {share, [](Item i) { return i.price.varest; }, average_share},
+    {shared_quantity, share_of_quantity, sum_without_sale_ratio},
+    {shared_amount, [](Item i) { return i.as_price(share_of_quantity(i) * i.price.pre); },
+     sum_without_sale_ratio},
+    {item_sale_ratio, [](Item i) { return i.price.coepas; }},
+    {summed_quantity, [](Item i) { return i.price.can; }, sum_without_sale_ratio},
 };
-
-constexpr int planned_month = 8;
-constexpr int planned_whole = 9;
-constexpr int position_of_price = 12; // -1: there is none
-constexpr int row_of_price = 13;      // which is made when there is none
 
 double Question::value(int item, int code)
 {
