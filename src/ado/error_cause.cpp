@@ -78,18 +78,23 @@ Cause cause_by_words(std::string_view words)
     return Cause::failure;
 }
 
+bool begins_with(std::string_view statement, std::string_view words)
+{
+    return equal_names(statement.substr(0, words.size()), words);
+}
+
 } // namespace
 
 Cause cause_of(const Error& error, std::string_view statement)
 {
-    constexpr std::string_view unique_index = "create unique ";
-    if (error.code == ErrorCode::constraint &&
-        equal_names(statement.substr(0, unique_index.size()), unique_index))
+    if (error.code == ErrorCode::constraint && begins_with(statement, "create unique "))
         return Cause::misfit;
-    if (error.source == "SQLite")
-        return error.code == ErrorCode::bad_statement || error.code == ErrorCode::no_table
-                   ? cause_by_words(error.description)
-                   : cause_by_number(error.number, of_sqlite);
+    if (error.source == "SQLite") {
+        if (error.code != ErrorCode::bad_statement && error.code != ErrorCode::no_table)
+            return cause_by_number(error.number, of_sqlite);
+        // That runs nothing: the statement or one of its triggers does not fit the tables, in many words.
+        return begins_with(statement, "explain ") ? Cause::missing : cause_by_words(error.description);
+    }
     const Numbers* numbers = numbers_of(error.source);
     if (numbers == &of_mysql && is_of_trigger(error, statement))
         return Cause::failure;

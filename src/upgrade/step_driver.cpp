@@ -105,13 +105,15 @@ Status Upgrade::run_step(const UpgradeStep& step)
 Status Upgrade::store_step(const UpgradeStep& step)
 {
     database::TransactionScope scope{database};
-    if (scope.begin_transaction() != 0 || without_broken_triggers(database, [&] {
-                                              for (const Action& action : step.actions)
-                                                  if (!errors_.failure)
-                                                      perform(action);
-                                              return errors_.failure ? -1 : 0;
-                                          }) != 0)
+    if (scope.begin_transaction() != 0)
         return Status::failed;
+    // A column that one action adds breaks a trigger that copies whole rows, and the next may change some.
+    for (const Action& action : step.actions)
+        if (without_broken_triggers(database, [&] {
+                perform(action);
+                return errors_.failure ? -1 : 0;
+            }) != 0)
+            return Status::failed;
     if (next_ != dictionary::program_db_version && !database.table("ver").write_column(1, "ver", next_))
         return Status::failed;
     return scope.commit_transaction();

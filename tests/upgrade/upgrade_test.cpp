@@ -161,6 +161,22 @@ TEST_P(StepsTest, WhatCustomersHaveAddedStopsNothing)
     }
 }
 
+TEST_P(StepsTest, ANewColumnMayBreakATriggerThatCopiesRows)
+{
+    static const UpgradeStep steps[] = {
+        {"20020101", "20030101", {check("cli"), run("update cli set ide=2")}},
+    };
+    for (std::string_view statement :
+         {"alter table cli drop column munide", "insert into cli (ide) values (1)",
+          "create table own as select * from cli",
+          "create trigger own_copies after update on cli for each row"
+          " begin insert into own select * from cli; end"})
+        company.connection()->execute(statement);
+    const bool is_sqlite = GetParam() == database::EngineType::sqlite;
+    EXPECT_EQ(static_cast<bool>(run_steps("20020101", steps)), is_sqlite) << error();
+    EXPECT_EQ(rows("select ide from cli"), is_sqlite ? "2" : "1");
+}
+
 TEST_P(StepsTest, ActionsHaveConditions)
 {
     static const UpgradeStep steps[] = {
