@@ -1,6 +1,6 @@
 #include "ado/error_cause.hpp"
 
-#include "ado/names.hpp"
+#include "ado/sql_tokens.hpp"
 
 #include <algorithm>
 #include <initializer_list>
@@ -63,7 +63,7 @@ bool is_of_trigger(const Error& error, std::string_view statement)
     std::string_view name = error.description;
     name.remove_prefix(std::min(name.find('\'') + 1, name.size()));
     name = name.substr(0, name.find('\''));
-    return !contains_name(statement, name.substr(name.rfind('.') + 1));
+    return !SqlTokens{statement}.has_name(name.substr(name.rfind('.') + 1));
 }
 
 // SQLite has one code for all that is wrong with a statement; its words do not depend on a language.

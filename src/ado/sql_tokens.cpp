@@ -126,4 +126,13 @@ std::size_t SqlTokens::find_symbol(SqlRange range, char symbol) const
     return std::min(i, range.last);
 }
 
+bool SqlTokens::has_name(std::string_view name) const
+{
+    for (std::size_t i = 0; i < size(); ++i)
+        if (is_word(i, name) || (is_kind(i, SqlToken::Kind::quoted_name) &&
+                                 equal_names(text(i).substr(1, text(i).size() - 2), name)))
+            return true;
+    return !well_formed_ && contains_name(source_, name); // behind an apostrophe in a comment
+}
+
 } // namespace ado

@@ -84,6 +84,8 @@ public:
     std::size_t find_word(SqlRange range, std::string_view keyword) const;
     std::size_t find_symbol(SqlRange range, char symbol) const;
 
+    bool has_name(std::string_view name) const; // bare or in quotes
+
 private:
     void link_parentheses();
 

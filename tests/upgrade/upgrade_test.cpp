@@ -156,7 +156,7 @@ TEST_P(StepsTest, WhatCustomersHaveAddedStopsNothing)
     EXPECT_EQ(trace.find("impide modificar la tabla: con") != trace.npos, is_sqlite) << trace;
     if (!is_sqlite) { // where a trigger cannot be put aside for one step
         company.connection()->execute(
-            "create trigger own_broken after update on con for each row insert into gone values (1)");
+            "create trigger own_broken after update on con for each row insert into co values (1)");
         EXPECT_FALSE(run_steps("20020101", steps)) << "its rows would stay as they were";
     }
 }

@@ -18,18 +18,6 @@ std::string quoted(std::string_view name, char quote)
     return quote + str_replace(name, std::string(1, quote), std::string(2, quote)) + quote;
 }
 
-bool names_word(std::string_view statement, std::string_view word)
-{
-    const ado::SqlTokens tokens{statement};
-    for (std::size_t i = 0; i < tokens.size(); ++i) {
-        const std::string_view name = tokens.text(i);
-        const bool is_quoted = tokens.is_kind(i, ado::SqlToken::Kind::quoted_name);
-        if (same_name(is_quoted ? name.substr(1, name.size() - 2) : name, word))
-            return true;
-    }
-    return false;
-}
-
 // Whether a statement can run, which "explain" finds out without running it.
 Verdict can_run(Database& database, const std::string& statement)
 {
@@ -141,7 +129,9 @@ Verdict may_drop_column(const TableDefinition& table, std::string_view column)
                              names, statements) != 0)
         return Verdict::failed;
     for (std::size_t i = 0; i < names.size(); ++i)
-        if (names_word(statements[i], table.name()) && names_word(statements[i], column)) {
+        if (const ado::SqlTokens statement{statements[i]};
+            statement.has_name(table.name()) && statement.has_name(column))
+        {
             error_printf("%s.%s: %s: %s", table.name(), column, translate("La necesita el disparador"),
                          names[i]);
             return Verdict::refused;
