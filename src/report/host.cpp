@@ -69,7 +69,7 @@ int run_report_script(std::string_view script, std::string_view declarations, in
     return run_pass(Cimppag::Pass::real, script, all, file, pages ? *pages : count);
 }
 
-const script::Member<Cimppag> Cimppag::globals_table[] = {
+constexpr script::Member<Cimppag> Cimppag::globals_table[] = {
     {"impresor", "|t|tii|tiii", [](Cimppag& host, Call& call) { return host.impresor(call); }},
     {"dibgrf", "*", [](Cimppag&, Call& call) { return call.answer(new_chart_object()); }},
     {"cubo", "*", [](Cimppag& host, Call& call) { return call.answer(new_cube_object(host)); }},

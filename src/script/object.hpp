@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/keyed_table.hpp"
 #include "script/value.hpp"
 
 #include <span>
@@ -55,11 +56,25 @@ struct Member {
 
 bool is_same_name(std::string_view a, std::string_view b);
 
+// The same for the names in tables, which have no accents.
+constexpr bool is_same_plain_name(std::string_view a, std::string_view b)
+{
+    constexpr auto small = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; };
+    return std::ranges::equal(a, b, {}, small, small);
+}
+template <typename Object>
+constexpr bool has_same_key(const Member<Object>& a, const Member<Object>& b)
+{
+    return is_same_plain_name(a.name, b.name);
+}
+template <typename Object>
+using Members = core::KeyedTable<Member<Object>>;
+
 // The usual object: a table of members that work on something, mostly on the class that derives from this.
 template <typename Object>
 class MemberTable : public ScriptObject {
 public:
-    MemberTable(Object& object, std::span<const Member<Object>> members)
+    MemberTable(Object& object, Members<Object> members)
         : object_(object)
         , members_(members)
     {
@@ -83,7 +98,7 @@ public:
 
 private:
     Object& object_;
-    std::span<const Member<Object>> members_;
+    Members<Object> members_;
 };
 
 using Names = std::vector<std::string_view>;

@@ -48,15 +48,11 @@ constexpr TypeCode type_codes[] = {
     {"A", from_above<&UpperRooms::tree>},
 };
 
-constexpr bool all_are_found()
-{
-    for (const TypeCode* type = std::begin(type_codes); type != std::end(type_codes); ++type)
-        if (std::any_of(std::begin(type_codes), type,
-                        [&](const TypeCode& earlier) { return type->code.starts_with(earlier.code); }))
-            return false;
-    return true;
-}
-static_assert(all_are_found(), "a type code must stand before any that it begins with");
+static_assert(core::has_no_twins(type_codes,
+                                 [](const TypeCode& earlier, const TypeCode& type) {
+                                     return type.code.starts_with(earlier.code);
+                                 }),
+              "a type code must stand before any that it begins with");
 
 const TypeCode* type_of(std::string_view code)
 {

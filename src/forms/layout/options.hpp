@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/keyed_table.hpp"
 #include "forms/control.hpp"
 
 namespace forms {
@@ -13,7 +14,12 @@ struct OptionLetter {
     std::string_view meaning;
     int place = 0; // numbers before its own: 1 is that of the 16 in "l2:16"
 };
-using OptionLetters = std::span<const OptionLetter>;
+using OptionLetters = core::KeyedTable<OptionLetter>;
+
+constexpr bool has_same_key(const OptionLetter& a, const OptionLetter& b)
+{
+    return a.letter == b.letter && a.place == b.place;
+}
 
 // Reads a code by the table of its control.
 class OptionReader {

@@ -51,6 +51,9 @@ constexpr Option options[] = {
     {&GridOptions::opens_card, {'F', 0, 1, 0, 1, "activating a row opens the record card"}},
     {&GridOptions::filters, {'i', 0, 0, 0, 2, "2: the headings offer filters"}},
 };
+static_assert(core::has_no_twins(options, [](const Option& a, const Option& b) {
+    return a.member == b.member || has_same_key(a.letter, b.letter);
+}));
 
 std::string export_button_item()
 {

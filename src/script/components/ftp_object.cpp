@@ -73,7 +73,7 @@ constexpr Member<Cine> table[] = {
 
 } // namespace
 
-std::span<const Member<Cine>> Cgesftp::members()
+Members<Cine> Cgesftp::members()
 {
     return table;
 }

@@ -8,7 +8,7 @@ namespace script {
 // What `gesftp` answers. Its members answer 0, or another number with the reason in `erro()`.
 class Cgesftp : public MemberTable<exchange::Cine> {
 public:
-    static std::span<const Member<exchange::Cine>> members();
+    static Members<exchange::Cine> members();
 
     Cgesftp()
         : MemberTable(session_, members())

@@ -30,7 +30,7 @@ constexpr Member<Stopwatch> table[] = {
 
 } // namespace
 
-std::span<const Member<Stopwatch>> Ccronometro::members()
+Members<Stopwatch> Ccronometro::members()
 {
     return table;
 }

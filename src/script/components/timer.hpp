@@ -8,7 +8,7 @@ namespace script {
 // What `cronometro` answers. It runs from when it is made, and anew from `inicia`.
 class Ccronometro : public MemberTable<core::Stopwatch> {
 public:
-    static std::span<const Member<core::Stopwatch>> members();
+    static Members<core::Stopwatch> members();
 
     Ccronometro()
         : MemberTable(stopwatch_, members())

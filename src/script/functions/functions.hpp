@@ -9,7 +9,12 @@ struct Function {
     std::string_view forms; // of `Call::has_form`
     Outcome (*run)(Call&);
 };
-using Functions = std::span<const Function>;
+using Functions = core::KeyedTable<Function>;
+
+constexpr bool has_same_key(const Function& a, const Function& b)
+{
+    return is_same_plain_name(a.name, b.name);
+}
 
 Functions built_in_functions();
 void add_built_in_names(Names& names); // with those of the members of their objects

@@ -1,4 +1,5 @@
 #include "core/dates/date.hpp"
+#include "script/functions/functions.hpp"
 #include "script/script_fixture.hpp"
 #include "script/services.hpp"
 
@@ -14,6 +15,13 @@ using BuiltIn = ScriptTest;
 std::string all(const std::string& expressions)
 {
     return "[" + expressions + "].join('|')";
+}
+
+// The build compares those of one subject.
+TEST(BuiltInNames, AreTakenOnce)
+{
+    EXPECT_TRUE(core::has_no_twins(built_in_functions(),
+                                   [](const Function& a, const Function& b) { return has_same_key(a, b); }));
 }
 
 TEST_F(BuiltIn, Dates)
