@@ -87,11 +87,20 @@ public:
     }
 
 private:
-    Status apply_to_item(int item, int line_id, const NewPrice& price)
+    // Who wants to change one of them meanwhile waits.
+    Status load_lines(int item)
     {
-        if (item != loaded_item_ && !item_lines_.load_for_work(work_, budget_, item))
+        if (database_.execute_sql({"update dncpro set pre=pre where paride=?", item}) != 0 ||
+            !item_lines_.load_for_work(work_, budget_, item))
             return Status::failed;
         loaded_item_ = item;
+        return Status::done;
+    }
+
+    Status apply_to_item(int item, int line_id, const NewPrice& price)
+    {
+        if (item != loaded_item_ && !load_lines(item))
+            return Status::failed;
         auto line = std::ranges::find(item_lines_.lines, line_id, &BudgetLine::ide);
         if (line != item_lines_.lines.end() && !apply_to_line(*line, price))
             return Status::failed;

@@ -3,6 +3,7 @@
 #include "business/business_test.hpp"
 #include "business/works/planned_prices.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
+#include "dictionary/several_users.hpp"
 
 namespace business {
 namespace {
@@ -310,6 +311,28 @@ TEST_P(PlannedPricesTest, FollowContractsInTheirCurrency)
     ASSERT_TRUE(company.table("ctr").write_column(contract, "divcod", "XXX"));
     EXPECT_FALSE(copy_contract_prices_to_planning(company, work, 0, contract, lines)) << "without a rate";
     EXPECT_EQ(value("dncpro", line, "pre"), "9");
+}
+
+TEST_P(PlannedPricesTest, FollowAContractWhileSomebodyElsePlans)
+{
+    add_cost_scope();
+    const int contract = add_concept(44, "T1");
+    std::vector<int> lines;
+    for (int count = 0; count < 30; ++count)
+        lines.push_back(
+            add_row("ctrpro", {{"docide", contract}, {"dncproide", add_line("P", 0, 1, 1)}, {"pre", 3}}));
+    dictionary::at_once(connection_text, 2, 5, [&](CompanyDatabase& own, int user, int time) {
+        if (user == 0) {
+            EXPECT_TRUE(copy_contract_prices_to_planning(own, work, budget, contract, lines)) << error();
+            return;
+        }
+        for (int quantity = 1; quantity <= 5; ++quantity) {
+            Budget planning{own};
+            EXPECT_TRUE(planning.load(budget)) << error();
+            std::ignore = planning.set_quantity(planning.lines.back(), 5 * time + quantity); // or it is late
+        }
+    });
+    EXPECT_EQ(rows("select distinct pre from dncpro"), "3");
 }
 
 TEST_P(PlannedPricesTest, FollowOrdersAllOrNone)
