@@ -6,9 +6,7 @@
 #include "database/schema/ddl.hpp"
 #include "database/transaction_scope.hpp"
 
-#include <chrono>
 #include <functional>
-#include <thread>
 
 namespace database {
 
@@ -95,7 +93,8 @@ private:
         }
     }
 
-    // Others may take the next id at the same moment: the one who comes second tries again.
+    // Others may take the next id at the same moment: the one who comes second tries again, further on each
+    // time, or those who come later would always be faster.
     int insert_behind_last()
     {
         constexpr int tries = 20;
@@ -103,12 +102,11 @@ private:
             Cvar last;
             if (database_.query_scalar(text_printf("select MAX(ide) from %s", table_.name()), last) != 0)
                 return 0;
-            int id = last.to_int() + 1;
+            int id = last.to_int() + 1 + attempt;
             if (insert_as(id) != 0)
                 return id;
             if (!is_taken(id))
                 return 0;
-            std::this_thread::sleep_for(std::chrono::milliseconds{10 * attempt});
         }
         return 0;
     }
