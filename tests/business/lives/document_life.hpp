@@ -40,18 +40,24 @@ public:
                 company.parameters().set_parameter("divisas_docv", "1") &&
                 company.table("divmon").create_record(
                     {{"divbas", "EUR"}, {"cod", "USD"}, {"cam", 0.8}, {"decpre", 2}, {"decimp", 2}}));
+        require(company.parameters().set_parameter("fac_almven", "W1") &&
+                company.parameters().set_parameter("fac_almcom", "W1"));
+        const int agents[] = {add_concept(company, type_code::agent, "A1"),
+                              add_concept(company, type_code::agent, "A2")};
         bank_ = add_concept(company, type_code::account, "5720001");
         add_row("auxcue", {{"cod", "1"}, {"bancue", "5720001"}, {"ban", "1"}});
         for (const int collected_by : {transfer, debit})
             forms_.push_back(add_row(
                 "auxcob", {{"cod", collected_by},
                            {"efeide", add_row("auxefc", {{"cod", collected_by}, {"cla", collected_by}})}}));
-        add_partner(type_code::customer, "C1", "EUR", {{"12", 12}, {"7", 7, 10}, {}});
-        add_partner(type_code::customer, "C2", "", {{"PVP-10%", 9, 5}, {}, {"2", 2}});
-        add_partner(type_code::customer, "C3", "", {{}, {}, {}});
-        add_partner(type_code::customer, "C4", "USD", {{"PVP-10%", 11.25}, {"PVP", 10.5, 10}, {"3", 3}});
-        add_partner(type_code::supplier, "S1", "", {{"5", 5}, {"4", 4, 10}, {"1", 1}});
-        add_partner(type_code::supplier, "S2", "", {{"6", 6, 20}, {"3", 3}, {"2", 2}});
+        add_partner(type_code::customer, "C1", "EUR", {{"12", 12}, {"7", 7, 10}, {}}, {.agent = agents[0]});
+        add_partner(type_code::customer, "C2", "", {{"PVP-10%", 9, 5}, {}, {"2", 2}}, {});
+        add_partner(type_code::customer, "C3", "", {{"8", 8, 0, true}, {}, {}},
+                    {.agent = agents[1], .warehouse = warehouses_[1]});
+        add_partner(type_code::customer, "C4", "USD", {{"PVP-10%", 11.25}, {"PVP", 10.5, 10}, {"3", 3}}, {});
+        add_partner(type_code::supplier, "S1", "", {{"5", 5}, {"4", 4, 10}, {"1", 1}}, {});
+        add_partner(type_code::supplier, "S2", "", {{"6", 6, 20}, {"3", 3}, {"2", 2}},
+                    {.warehouse = warehouses_[1]});
     }
 
     std::string live(Choices choices)
@@ -123,6 +129,11 @@ private:
         std::string formula = {}; // empty: there is none
         double price = 0;         // in the currency of the partner
         int discount = 0;         // per cent
+        bool is_agreed = false;   // in a framework agreement, which names the company's own currency
+    };
+    // What customers and suppliers bring to their documents.
+    struct Terms {
+        int agent = 0, warehouse = 0;
     };
     struct Line {
         std::pair<int, int> id = {}, source = {}; // type of document and id; the line that it was made from
@@ -163,6 +174,7 @@ private:
         if (line.has_tariff || had_tariff)
             line.discount = tariff.discount; // a typed one stays otherwise
         line.price = line.has_tariff ? tariff.price : usual_.at(line.product).price;
+        line.has_tariff &= !tariff.is_agreed; // it stays as if somebody had typed it
     }
 
     // What was made from a line, also by way of others.
@@ -221,6 +233,15 @@ private:
                                      {"canfac", passed_on(line, true)}});
                     !passed.empty())
                     return passed;
+        }
+        if (paper.is_sale()) {
+            const int agent = terms_.at(paper.partner).agent;
+            std::string found = compare_row(paper, "", paper.id, {{"ageide", agent}});
+            for (const Line& line : paper.lines)
+                if (found.empty())
+                    found = compare_row(paper, "pro", line.id.second, {{"ageide", agent}});
+            if (!found.empty())
+                return found;
         }
         if (paper.type == type_code::sales_invoice) {
             const int account = paper.form == transfer ? 1 : paper.partner;
@@ -482,9 +503,19 @@ private:
         if (!paper.lines.empty() && is_foreign(paper.partner) != is_foreign(former))
             paper.partner = former; // lines keep the currency of their prices
         paper.form = debit;         // as all agreed
-        for (Line& line : paper.lines)
-            if (paper.partner != former && line.has_tariff && line.source.second == 0)
+        const int warehouse = paper.warehouse;
+        if (paper.partner != former && warehouse == terms_.at(former).warehouse)
+            paper.warehouse = paper.work != 0 ? works_.at(paper.work) : warehouses_.front();
+        if (const int own = terms_.at(paper.partner).warehouse; own != 0)
+            paper.warehouse = own;
+        for (Line& line : paper.lines) {
+            if (paper.partner == former)
+                break;
+            if (line.warehouse == warehouse)
+                line.warehouse = paper.warehouse;
+            if (line.has_tariff && line.source.second == 0)
                 take_price(paper, line);
+        }
         return attempt(name(paper) + " is of " + code_of(company_, paper.partner), next, true, [&] {
             return in_document(
                 paper.id, [&](Document& document) { return document.set_document_entity(paper.partner); });
@@ -550,21 +581,28 @@ private:
     }
 
     void add_partner(int type, std::string_view code, std::string_view currency,
-                     const std::vector<Tariff>& tariffs)
+                     const std::vector<Tariff>& tariffs, const Terms& terms)
     {
         const bool is_customer = type == type_code::customer;
-        database::ColumnValues own{{"divcod", currency}};
+        database::ColumnValues own{
+            {"divcod", currency}, {"ageide", terms.agent}, {"almide", terms.warehouse}};
         if (code == surcharged)
             own.set("ivareq", 1);
         const int partner = add_concept(company_, type, code, 0, own);
         partners_[is_customer].push_back(partner);
+        terms_[partner] = terms;
         if (is_customer)
             require(bool{company_.table("cli").write_columns(
                 partner,
                 {{"ban", std::to_string(partner)}, {"cuebanide", bank_}, {"pagide", forms_.back()}})});
         for (std::size_t index = 0; index < products_.size(); ++index) {
             tariffs_[{partner, products_[index]}] = tariffs[index];
-            if (!tariffs[index].formula.empty())
+            if (tariffs[index].is_agreed)
+                add_row("amcpro", {{"amcide", add_concept(company_, agreement, code, 0,
+                                                          {{"entide", partner}, {"divcod", "EUR"}})},
+                                   {"proide", products_[index]},
+                                   {"tar", tariffs[index].price}});
+            else if (!tariffs[index].formula.empty())
                 require(
                     bool{company_.table(is_customer ? "tarcli" : "tarprv")
                              .create_record({{"pro", products_[index]},
@@ -602,6 +640,7 @@ private:
         int vat = 0;
     };
 
+    static constexpr int agreement = 700;                // with a customer
     static constexpr std::string_view surcharged = "C2"; // the customer who pays the equivalence surcharge
 
     CompanyDatabase& company_;
@@ -613,6 +652,7 @@ private:
     std::map<int, Vat> vats_;
     std::map<int, Usual> usual_;                    // of products
     std::map<std::pair<int, int>, Tariff> tariffs_; // by partner and product
+    std::map<int, Terms> terms_;                    // of partners
     std::vector<Paper> papers_;
     int made_ = 0;
     std::string fault_;

@@ -27,8 +27,10 @@ public:
 
     std::string live(Choices choices)
     {
-        enum { new_goods = 6, price, quantity, places, product, day, deletion, closing, kinds };
+        enum { new_goods = 6, price, quantity, places, product, day, deletion, closing, returns, kinds };
         const int kind = choices.below(kinds);
+        if (kind == returns)
+            return change_returns();
         if (kind == closing)
             return close(choices.one_of(warehouses_), choices.below(15));
         if (kind <= new_goods || goods_.empty())
@@ -36,6 +38,7 @@ public:
         const std::size_t index = choices.below(static_cast<int>(goods_.size()));
         std::vector<Goods> next = goods_;
         Goods& corrected = next[index];
+        corrected.returns_as_exit = returns_as_exit_;
         switch (kind) {
         case price:
             corrected.price = choices.price();
@@ -96,14 +99,15 @@ private:
         constexpr int types[] = {type_code::purchase_delivery, type_code::purchase_delivery,
                                  type_code::sales_delivery, type_code::warehouse_document,
                                  type_code::warehouse_document};
-        Goods goods{.type = choices.one_of(types), .day = choose_day(choices)};
+        Goods goods{
+            .type = choices.one_of(types), .day = choose_day(choices), .returns_as_exit = returns_as_exit_};
         goods.product = choices.one_of(products_);
         goods.quantity = choices.quantity() * (choices.below(5) == 0 ? -1 : 1);
         goods.price = choices.price();
         choose_places(choices, goods);
         ++documents_;
-        goods.document =
-            add_concept(company_, goods.type, core::text_printf("D%d", documents_), 0, {{"hor", documents_}});
+        goods.document = add_concept(company_, goods.type, core::text_printf("D%d", documents_), 0,
+                                     {{"hor", documents_ / 8}}); // several in the same second
         std::vector<Goods> next = goods_;
         next.push_back(goods);
         return words(goods) + change(next, goods, goods);
@@ -115,6 +119,14 @@ private:
         if (!company_.table("alm").write_column(warehouse, "feccie", day == 0 ? 0 : date_of(day)))
             fault_ = core::last_error().message;
         return core::text_printf("%s is closed until day %d", code(warehouse), day);
+    }
+
+    std::string change_returns()
+    {
+        returns_as_exit_ = !returns_as_exit_;
+        require(bool{company_.parameters().set_parameter("ges_almpos", returns_as_exit_ ? "1" : "0")});
+        return returns_as_exit_ ? "from now on returns are movements the other way"
+                                : "from now on returns are negative movements";
     }
 
     std::string change(const std::vector<Goods>& next, const Goods& before, const Goods& after)
@@ -171,6 +183,7 @@ private:
     std::vector<int> warehouses_, products_;
     std::vector<Goods> goods_;
     Closings closings_;
+    bool returns_as_exit_ = false;
     int documents_ = 0;
     std::string fault_;
 };

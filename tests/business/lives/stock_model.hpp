@@ -17,6 +17,7 @@ struct Goods {
     int document = 0, type = 0, day = 0;
     int product = 0, from = 0, to = 0; // warehouses; 0: a supplier or a customer
     double quantity = 0, price = 0;
+    bool returns_as_exit = false; // what a supplier takes back is worth the average, not its own price
 };
 
 struct Stock {
@@ -61,7 +62,9 @@ inline StockHistory history_of(std::vector<Goods> goods, const Closings& closing
     StockHistory history;
     for (const Goods& one : goods) {
         auto stock_in = [&](int warehouse) -> Stock& { return history.stocks[{one.product, warehouse}]; };
-        if (one.type == type_code::purchase_delivery) {
+        if (one.quantity < 0 && one.returns_as_exit && one.type == type_code::purchase_delivery) {
+            stock_in(one.to).quantity += one.quantity;
+        } else if (one.type == type_code::purchase_delivery) {
             stock_in(one.to).buy(one.quantity, one.price);
         } else if (one.type == type_code::sales_delivery) {
             stock_in(one.from).quantity -= one.quantity;
