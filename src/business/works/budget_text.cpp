@@ -125,6 +125,8 @@ template <typename... Cases>
 struct Match : Cases... {
     using Cases::operator()...;
 };
+template <typename... Cases>
+Match(Cases...) -> Match<Cases...>; // clang asks for it
 
 std::string field_text(const BudgetLine& line, const TextField& field)
 {
