@@ -93,16 +93,16 @@ private:
         }
     }
 
-    // Others may take the next id at the same moment: the one who comes second tries again, further on each
-    // time, or those who come later would always be faster.
+    // Others may take the next id at the same moment: the one who comes second tries again, and at once, or
+    // those who come later would always be faster. Each try waits until the other is done.
     int insert_behind_last()
     {
-        constexpr int tries = 20;
+        constexpr int tries = 200;
         for (int attempt = 0; attempt < tries; ++attempt) {
             Cvar last;
             if (database_.query_scalar(text_printf("select MAX(ide) from %s", table_.name()), last) != 0)
                 return 0;
-            int id = last.to_int() + 1 + attempt;
+            int id = last.to_int() + 1;
             if (insert_as(id) != 0)
                 return id;
             if (!is_taken(id))
