@@ -174,7 +174,6 @@ private:
         if (line.has_tariff || had_tariff)
             line.discount = tariff.discount; // a typed one stays otherwise
         line.price = line.has_tariff ? tariff.price : usual_.at(line.product).price;
-        line.has_tariff &= !tariff.is_agreed; // it stays as if somebody had typed it
     }
 
     // What was made from a line, also by way of others.
