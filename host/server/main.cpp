@@ -1,13 +1,11 @@
 #include "open_files.hpp"
 #include "web_service.hpp"
 
-#include <malloc.h>
 #include <sys/stat.h>
 
 #include <csignal>
 #include <cstdio>
 #include <stdexcept>
-#include <thread>
 
 int main(int count, char** arguments)
 {
@@ -15,8 +13,6 @@ int main(int count, char** arguments)
 
     host::Options options = host::read_options(count, arguments);
     host::allow_all_files();
-    // With one for each thread, memory grows page by page, and opening a company database takes many.
-    ::mallopt(M_ARENA_MAX, static_cast<int>(std::thread::hardware_concurrency()));
     ::umask(077); // its logs tell much about the companies
 
     // Before any thread starts: they all leave these signals to the wait below.
