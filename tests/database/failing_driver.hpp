@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ado/connection.hpp"
 #include "ado/connection_pool.hpp"
 #include "ado/connection_text.hpp"
 
@@ -19,12 +20,22 @@ public:
         std::string target =
             parts.value({"Driver"}) == "MariaDB" ? connection_text : parts.value({"Database"});
         ado::ConnectionPool& pool = ado::ConnectionPool::instance();
-        std::unique_ptr<Driver> wrapped = pool.take(target, nullptr);
-        try {
-            while (pool.take(target, nullptr))
-                pool.give(target, nullptr);
-        } catch (const std::bad_function_call&) { // none is left
+        auto take_idle = [&]() -> std::unique_ptr<Driver> {
+            try {
+                return pool.take(target, nullptr);
+            } catch (const std::bad_function_call&) { // none is left
+                return nullptr;
+            }
+        };
+        std::unique_ptr<Driver> wrapped = take_idle();
+        if (!wrapped) { // it was too old to be handed out again
+            ado::Connection fresh;
+            fresh.open(connection_text);
+            fresh.close();
+            wrapped = take_idle();
         }
+        while (take_idle())
+            pool.give(target, nullptr);
         pool.give(target, std::make_unique<FailingDriver>(std::move(wrapped)));
     }
 
@@ -92,7 +103,7 @@ public:
     char quote() const override { return driver_->quote(); }
     std::string settle() override { return driver_->settle(); }
     bool is_current(const std::string& stamp) override { return driver_->is_current(stamp); }
-    bool is_alive() override { return driver_->is_alive(); }
+    bool is_alive() override { return true; } // another would not fail
 
 private:
     static int& calls_left()
