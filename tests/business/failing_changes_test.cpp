@@ -263,6 +263,7 @@ TEST_F(FailingChangesTest, StoreNothingWrong)
         {"delivery deleted", remove(delivery)},
         {"work deleted", remove(work)},
         {"customer deleted", remove(customer)},
+        {"parameter", [&] { return database.parameters().set_parameter("ges_tarinc", "2"); }},
     };
     for (const Change& change : changes)
         fail_each_call(change);
