@@ -85,14 +85,15 @@ std::string order_by_sql(std::string_view order)
     return items.empty() ? items : " ORDER BY" + items;
 }
 
-// SQLite would take a negative limit for none, and others for an error.
+// Where a list does not declare them, nothing has checked them yet: "abc" would bring the first page again.
 Page Page::asked_for(const vti::ibundle& parameters, EngineType engine)
 {
-    Page page{parameters.get_long("limit", engine == EngineType::oracle ? 30 : 50),
-              parameters.get_long("offset")};
-    if (page.limit < 0 || page.offset < 0)
-        throw property_incorrect_exception(page.limit < 0 ? "limit" : "offset");
-    return page;
+    for (std::string_view name : {"limit", "offset"})
+        if (const vti::avariant* value = parameters.find(name);
+            value && !value->is_empty_text() && !accepts_non_negative.accepts(*value))
+            throw property_incorrect_exception(name);
+    return {parameters.get_long("limit", engine == EngineType::oracle ? 30 : 50),
+            parameters.get_long("offset")};
 }
 
 std::string Page::clause(EngineType engine) const
