@@ -444,9 +444,12 @@ Status DocumentLine::renew_tariff_price()
         ColumnValues values;
         forget_tariff(*this, values);
         const Read<LinePriceResult> tariff = read_line_price(*this, proide, can);
-        return tariff && read_product(document_, proide, row) && save(values)
-                   ? take_price(*this, row, *tariff, can)
-                   : Status::failed;
+        if (!tariff || !read_product(document_, proide, row) || !save(values) ||
+            !take_price(*this, row, *tariff, can))
+            return Status::failed;
+        // Where this one has no tariff, the next one may.
+        constexpr int without_tariff = -1;
+        return taride != 0 ? Status::done : set_column("taride", without_tariff);
     });
 }
 

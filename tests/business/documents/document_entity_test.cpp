@@ -298,6 +298,8 @@ TEST_P(DocumentEntityTest, LinesFollowFromTheWrongCustomerToTheRightOne)
     EXPECT_EQ(rows(lines), core::text_printf("9  6 %d|10  6 %d|8 40 6 %d|10 40 7 %d|9  6 %d|10  6 %d", site,
                                              site, site, site, chosen, site));
     EXPECT_EQ(invoice.header.tot, 9 + 10 + 4.8 + 6 + 9 + 10);
+    ASSERT_TRUE(invoice.set_document_entity(wrong)) << error(); // who was the right one after all
+    EXPECT_EQ(rows("select tar,dto from dvfpro order by pos"), "10 40|10 40|8 40|10 40|10 40|4 ");
 }
 
 TEST_P(DocumentEntityTest, ACustomerOfTheOwnCurrencyHasNoForeignInvoices)

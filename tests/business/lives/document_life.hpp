@@ -512,8 +512,10 @@ private:
                 break;
             if (line.warehouse == warehouse)
                 line.warehouse = paper.warehouse;
-            if (line.has_tariff && line.source.second == 0)
+            if (line.has_tariff && line.source.second == 0) {
                 take_price(paper, line);
+                line.has_tariff = true; // the next one may have another
+            }
         }
         return attempt(name(paper) + " is of " + code_of(company_, paper.partner), next, true, [&] {
             return in_document(
