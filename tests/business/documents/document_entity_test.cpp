@@ -352,7 +352,6 @@ TEST_P(DocumentEntityTest, GoodsDoNotGoToTheWarehouseOfTheFormerSupplier)
     EXPECT_EQ(rows("select diremp2,dirdir2 from dcf"), "OURS Main St 1");
 }
 
-// The date of the record counts: what a supplier invoiced in December may come in January.
 TEST_P(DocumentEntityTest, AnInvoiceIsTaxedAndPaidAsTheRightWorkWants)
 {
     set_parameter("cuevenivacod", "21");
@@ -375,6 +374,7 @@ TEST_P(DocumentEntityTest, AnInvoiceIsTaxedAndPaidAsTheRightWorkWants)
     }
 }
 
+// The date of the record counts: what a supplier invoiced in December may come in January.
 TEST_P(DocumentEntityTest, WhatIsInTheBooksOfAClosedYearStays)
 {
     const int product = add_concept(3, "P"), vat = add_concept(23, "21", {{"iva", 0.21}});
