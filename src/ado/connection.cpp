@@ -258,6 +258,9 @@ void Connection::commit()
 
 void Connection::rollback()
 {
+    // Also for who receives the rows of a query: the next commit would store what he gave up.
+    std::lock_guard lock{state_->calling};
+    core::Temporarily idle{state_->is_calling, false};
     state_->leave_transaction();
     core::Temporarily<ErrorWatch*> unwatched{state_->watch, nullptr};
     state_->call("rollback", {}, [](Driver& driver) { driver.rollback(); });

@@ -120,6 +120,19 @@ TEST_P(ConnectionTest, WhoReceivesItsRowsCannotUseIt)
     EXPECT_EQ(column("select 1"), "1");
 }
 
+TEST_P(ConnectionTest, WhoReceivesItsRowsCanUndoTheTransaction)
+{
+    execute("create table t (n integer)");
+    connection.begin();
+    execute("insert into t values (1)");
+    RowBuffer rows;
+    connection.run("select n from t", {}, rows, [&](const RowBuffer&) { connection.rollback(); });
+    connection.begin();
+    execute("insert into t values (2)");
+    connection.commit();
+    EXPECT_EQ(column("select n from t"), "2");
+}
+
 // A window that stays open overnight has no time limit.
 TEST(MariadbConnection, WaitsLongerThanTheServerWould)
 {
