@@ -43,10 +43,10 @@ Cveni* Compound::find_by_hwnd(const Window* wanted)
     return wanted == &window() ? this : content->find_by_hwnd(wanted);
 }
 
-bool Compound::focus_next(int after)
+bool Compound::focus_next(int after, forms::TabOrder order)
 {
     if (after != 0 || !main_part())
-        return after != 0 && parent && parent->focus_next(id);
+        return after != 0 && parent && parent->focus_next(id, order);
     main_part()->window().set_focus();
     return true;
 }
@@ -61,7 +61,7 @@ int Compound::handle_message(EventMessage& event)
     if (event.message == message::size && content)
         fit_content();
     else if (event.message == message::set_focus)
-        focus_next(0);
+        focus_next(0, forms::TabOrder::forwards);
     else if (event.message == message::key_down) // the Tab that a form makes of Enter
         tell_as_own(event);
     else

@@ -14,7 +14,7 @@ public:
     {
         return content->find_first_focus(found);
     }
-    bool focus_next(int after) override;
+    bool focus_next(int after, forms::TabOrder order) override;
     int handle_event(forms::EventMessage& event) override; // the form sees the keys
 
 protected:

@@ -44,7 +44,7 @@ public:
     int dispatch(EventMessage& event) { return handle_message(event); }
     int handle_event(EventMessage& event) override;
     Cveni* find_first_focus(FocusCandidates& candidates) override;
-    bool focus_next(int after) override;
+    bool focus_next(int after, TabOrder order) override;
     void scroll_to_show(const Window& inner);
     void scroll_when_needed() { scrolls_ = true; }
 
@@ -74,8 +74,8 @@ private:
     int handle_scroll(EventMessage& event);
     int handle_form_key(EventMessage& event);
     void scroll_to(Axis axis, int position);
-    bool offer_focus(Cveni& child, bool backwards);
-    void ask_to_show(const Cveni& child, bool backwards);
+    bool offer_focus(Cveni& child, TabOrder order);
+    void ask_to_show(const Cveni& child, TabOrder order);
     void paint();
     void paint_borders(Cdibdc& context);
     void paint_page_frame(Cdibdc& context);

@@ -120,7 +120,7 @@ void Cveni::set_hidden(bool hide)
 // letters.
 void Cveni::pass_focus_on()
 {
-    if (parent && window().holds(this_desktop().focus()) && !parent->focus_next(id))
+    if (parent && window().holds(this_desktop().focus()) && !parent->focus_next(id, TabOrder::forwards))
         this_desktop().set_focus(nullptr);
 }
 

@@ -16,6 +16,7 @@ constexpr int tab_button_offset = 20000;    // with the notebook's id and the pa
 constexpr int first_automatic_id = 30000;
 
 enum class TabStop { never, in_group, always }; // of a group, only the first is reached with Tab
+enum class TabOrder { forwards, backwards };
 
 // The controls that may get the focus first, when none is marked.
 struct FocusCandidates {
@@ -92,7 +93,7 @@ public:
     virtual std::string get_name() const;                     // under which its settings are kept
     virtual int handle_reflected(EventMessage&) { return 0; } // what its window has sent to the parent's
     virtual void apply_layout(std::string_view /*text*/, int /*unit*/) {}
-    virtual bool focus_next(int /*after id*/) { return false; }
+    virtual bool focus_next(int /*after id*/, TabOrder) { return false; }
     virtual void dump(std::string& lines);
     virtual void enable(bool) {}
     virtual void set_hidden(bool hide);

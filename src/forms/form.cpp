@@ -192,9 +192,9 @@ Cveni* Cven::find_first_focus(FocusCandidates& candidates)
     return content ? content->find_first_focus(candidates) : nullptr;
 }
 
-bool Cven::focus_next(int)
+bool Cven::focus_next(int, TabOrder order)
 {
-    return content && content->focus_next(0);
+    return content && content->focus_next(0, order);
 }
 
 void Cven::enable(bool enabled)

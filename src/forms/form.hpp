@@ -56,7 +56,7 @@ public:
     Cveni* find_first_focus(FocusCandidates& candidates) override;
     Cven* get_window() override { return this; }
     std::string get_name() const override { return name_; }
-    bool focus_next(int after) override;
+    bool focus_next(int after, TabOrder order) override;
     void enable(bool enabled) override;
     void measure() override;
     int next_auto_id() override { return next_id_++; }

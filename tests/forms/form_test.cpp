@@ -105,12 +105,13 @@ TEST_F(Forms, AFoldedPanelReportsItsFieldAndPassesTheFocusOn)
         [&] { control<CvenT>(6).collapse_child(&control(5).window(), true); },
         [&] { form.show_child(5, false); },
     };
-    for (const std::function<void()>& fold : folds) {
-        open("1 4:TN 12:E 13:B,'&b'\n4 6:TV TV\n6 5:TV\n5 10:E E");
-        script("click 10\ntype a\nkey ctrl+F1"); // which may be what folds it
-        then(fold);
-        EXPECT_EQ(play("type b\nkey tab"), "10=a 12=b ");
-    }
+    for (const std::function<void()>& fold : folds)
+        for (const char* key : {"ctrl+F1", "shift+F1"}) { // which may be what folds it
+            open("1 4:TN 12:E 13:B,'&b'\n4 6:TV TV\n6 5:TV\n5 10:E E");
+            script("click 10\ntype a\nkey " + std::string{key});
+            then(fold);
+            EXPECT_EQ(play("type b\nkey tab"), "10=a 12=b ") << key;
+        }
 }
 
 // "0" is refused with a message, and "1" accepted with one.

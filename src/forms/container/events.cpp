@@ -126,7 +126,8 @@ int CvenT::handle_event(EventMessage& event)
         if (kind == 'N' && control_held() && holder != children.end() && !keeps_page_on_control_tab_)
             turn_page(shift_held());
         else
-            focus_next(holder == children.end() ? 0 : (*holder)->id);
+            focus_next(holder == children.end() ? 0 : (*holder)->id,
+                       shift_held() ? TabOrder::backwards : TabOrder::forwards);
         return handled;
     }
     const std::int64_t page = std::int64_t{event.id} - id - tab_button_offset;

@@ -44,34 +44,35 @@ Cveni* CvenT::find_first_focus(FocusCandidates& candidates)
     return nullptr;
 }
 
-bool CvenT::focus_next(int after)
+bool CvenT::focus_next(int after, TabOrder order)
 {
     window::HandlerRunning running{window()};
-    const bool backwards = shift_held();
+    const bool backwards = order == TabOrder::backwards;
     const int step = backwards ? -1 : 1;
     const int start = after == 0 ? -1 : index_of_child(after);
     int i = start >= 0 ? start + step : backwards ? static_cast<int>(children.size()) - 1 : 0;
     for (; i >= 0 && i < std::ssize(children); i += step)
-        if (offer_focus(*children[i], backwards))
+        if (offer_focus(*children[i], order))
             return true;
-    return after != 0 && parent && parent->focus_next(id);
+    return after != 0 && parent && parent->focus_next(id, order);
 }
 
-bool CvenT::offer_focus(Cveni& child, bool backwards)
+bool CvenT::offer_focus(Cveni& child, TabOrder order)
 {
     if (!is_candidate(child) || child.is_read_only())
         return false;
     if (holds_others(child))
-        return child.focus_next(0);
+        return child.focus_next(0, order);
     if (kind == 'H' && w > 0)
-        ask_to_show(child, backwards);
+        ask_to_show(child, order);
     focus_in_view(child.window());
     return true;
 }
 
 // Only the form knows what else must scroll with this row.
-void CvenT::ask_to_show(const Cveni& child, bool backwards)
+void CvenT::ask_to_show(const Cveni& child, TabOrder order)
 {
+    const bool backwards = order == TabOrder::backwards;
     const int index = index_of_child(child.id);
     if (index < frozen_index_ || !parent)
         return;

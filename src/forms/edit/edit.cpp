@@ -167,7 +167,8 @@ int CvenE::commit(Cause cause)
     const bool stays = cause == Cause::order || (cause == Cause::key && answer == handled);
     if (parent && stays && options_.moves_on && options_.limit > 0 &&
         std::cmp_equal(core::character_count(text), options_.limit))
-        parent->focus_next(id);
+        parent->focus_next(id,
+                           cause == Cause::key && shift_held() ? TabOrder::backwards : TabOrder::forwards);
     return answer;
 }
 

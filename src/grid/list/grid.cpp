@@ -108,11 +108,11 @@ Cveni* CvenVCAM::find_first_focus(forms::FocusCandidates& candidates)
     return content->find_first_focus(candidates);
 }
 
-bool CvenVCAM::focus_next(int after)
+bool CvenVCAM::focus_next(int after, forms::TabOrder order)
 {
     if (after == 0)
-        return content->focus_next(0);
-    return parent && parent->focus_next(id);
+        return content->focus_next(0, order);
+    return parent && parent->focus_next(id, order);
 }
 
 std::vector<forms::Interface*> CvenVCAM::lent_interfaces()

@@ -39,7 +39,7 @@ public:
     Cveni* find_by_id(int wanted) override;
     Cveni* find_by_hwnd(const Window* wanted) override;
     Cveni* find_first_focus(forms::FocusCandidates& candidates) override;
-    bool focus_next(int after) override;
+    bool focus_next(int after, forms::TabOrder order) override;
     int handle_event(EventMessage& event) override; // events.cpp
     int pass_to_window(EventMessage event);         // as an event of the grid itself
     const GridOptions& options() const { return options_; }

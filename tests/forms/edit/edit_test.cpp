@@ -48,6 +48,7 @@ TEST_F(Edit, AFullFieldMovesOnOnce)
         {"click 11\ntype 50001\nclick 14\ntype hola\nkey tab", "11=50001 14=hola "},
         {"click 11\ntype 50001\nkey tab\ntype a\nclick 14", "11=50001 12=a "},
         {"click 13\ntype ab\ntype c\nkey tab", "13=a 13=ab 14=c "},
+        {"click 13\ntype a\nkey shift+b\ntype c\nkey tab", "13=a 13=aB 14=c "},
     };
     for (const auto& [steps, reports] : cases) {
         open("1 11:Ec5p1 E Ec2p1v E E");
