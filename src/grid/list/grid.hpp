@@ -173,7 +173,7 @@ private:
     int choose_order(const std::vector<int>& signed_positions);
     std::string order_key() const;
     void filter(FilterRequest& request);
-    void filter_anew();
+    void show_records_anew();
     void show_filtered(const GridCells& cells, const std::vector<ViewRow>& rows);
     void show_all_rows();
     void show_in_place();

@@ -26,7 +26,7 @@ int CvenVCAM::sort_by_heading(int signed_position)
     if (static_cast<SortMode>(options_.sort_mode) != SortMode::by_list) {
         int answer = notify(notification::sort_request, with_sign_of(signed_position, field));
         if (answer == handled)
-            filter_anew();
+            show_records_anew();
         return answer;
     }
 
@@ -111,17 +111,19 @@ int CvenVCAM::choose_order(const std::vector<int>& signed_positions)
         core::state_set("venVCAM", order_key(), text);
     EventMessage chosen{.message = order_chosen_message, .wparam = id};
     tell_parent(chosen);
-    filter_anew();
+    show_records_anew();
     return handled;
 }
 
 // The window has put its records into another order, and the view knows them by their places.
-void CvenVCAM::filter_anew()
+void CvenVCAM::show_records_anew()
 {
-    if (!is_filtered() || !header())
+    if (!header())
         return;
-    if (FilterRequest request = header()->active_filters(); !request.items.empty())
+    if (FilterRequest request = header()->active_filters(); is_filtered() && !request.items.empty())
         filter(request);
+    else
+        show_in_place();
 }
 
 std::string CvenVCAM::order_key() const

@@ -50,6 +50,10 @@ TEST_F(GridTest, FiltersWhatItsWindowHasSorted)
     told.clear();
     EXPECT_EQ(reported(on_heading(0)), "3:-4 ");
     EXPECT_EQ(shown(), "3 4");
+
+    open_grid("O1", "n,1", "3 1 4 2");
+    play(on_cell(0, 0) + on_heading(0) + "click 100.101\ntype 0\nkey tab");
+    EXPECT_EQ(table, (Table{{"10"}, {"2"}, {"3"}, {"4"}})) << "what is edited is what is highlighted";
 }
 
 TEST_F(GridTest, LeavesTheOrderToAWindowThatKeepsIt)
