@@ -155,6 +155,7 @@ private:
                                          : !is_inside        ? 0x808080
                                          : place % week >= 5 ? 0x0000C0
                                                              : 0);
+            find_by_id(button)->tab_stop = is_chosen ? TabStop::always : TabStop::in_group;
             if (is_inside)
                 send_to_child(button, message::set_hint, 0, 0,
                               str_lower(text_printf("%s, %d de %s de %d", weekday_name(place % week), day,

@@ -127,6 +127,7 @@ TEST_F(Dialogs, ADateIsAlwaysOneOfTheCalendar)
         {20240131, "click 2100\nkey down\nkey enter\nclick 1000", 20240229, 20240229},
         {20240229, "key right\nkey enter", 20240301, 20240301},
         {20240103, "key up\nkey left\nclick 1000", 20231226, 20231226},
+        {20240117, "key tab\nkey enter", 20240117, 20240117},
         {20240115, "click 2101\nkey ctrl+a\ntype 28\nclick 2122\nclick 1000", 20280103, 20280103},
     };
     for (const Case& c : cases) {
