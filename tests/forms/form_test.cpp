@@ -128,6 +128,7 @@ TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
         {"0", "key F1\nkey enter\nkey F1\nkey enter", "11=0 11=0 "},
         {"0", "key alt+g\nkey enter\nkey alt+g\nkey enter", "11=0 11=0 "},
         {"0", "click 1001\nkey enter", "11=0 1001=0 "},
+        {"0", "key tab\nkey enter\nclick 1001", "11=0 1001=0 "},
         {"2", "key alt+g", "11=2 40=0 "},
         {"2", "click 14", "11=2 14=0 "},
         {"0", "click 14\nkey enter", "11=0 "},

@@ -245,7 +245,9 @@ void CvenB::end_press(EventMessage& event)
     if (event.message != pressed_by_ + 1)
         return;
     this_desktop().set_capture(nullptr);
-    if (!end_other_entry() && !cancels_)
+    if (cancels_)
+        commit_focused_edit(); // who was refused is not told again
+    else if (!end_other_entry())
         return;
     if (window().client().contains(event.point))
         complete_press(event);
