@@ -1,6 +1,7 @@
 #include "business/documents/document.hpp"
 
 #include "business/amounts.hpp"
+#include "business/documents/customer_addresses.hpp"
 #include "business/documents/faceb2b.hpp"
 #include "business/documents/product_companions.hpp"
 #include "business/features.hpp"
@@ -125,22 +126,11 @@ void take_agent_and_cost_centre(const Document& document, const Entity& entity, 
         changes.set("cenide", entity.cenide);
 }
 
-// Where the customer receives goods and where it pays.
-Status take_addresses(Document& document, int entity, ColumnValues& changes)
+Status take_addresses(const Document& document, int entity, ColumnValues& changes)
 {
-    if (!document.is_sales_side())
-        return Status::done;
-    ValueRows rows;
-    if (document.database().query_values(
-            {"select tipenv,tippag,diremp,dir from condir where conide=? order by pos", entity}, rows) != 0)
-        return Status::failed;
-    for (int block : {2, 3}) {
-        auto row = std::ranges::find_if(rows, [&](const auto& row) { return row[block - 2].to_bool(); });
-        if (row == rows.end())
-            set_address(changes, block, "", "", "");
-        else
-            set_address(changes, block, (*row)[2].to_text(), "", (*row)[3].to_text());
-    }
+    for (AddressBlock block : {AddressBlock::delivery, AddressBlock::payment})
+        if (document.is_sales_side() && !take_customer_address(document, entity, block, changes))
+            return Status::failed;
     return Status::done;
 }
 
@@ -333,6 +323,20 @@ Status take_parts(Document& document, const Entity& entity, int vat)
 }
 
 } // namespace
+
+Status take_customer_address(const Document& document, int customer, AddressBlock block,
+                             ColumnValues& changes)
+{
+    const char* use = block == AddressBlock::delivery ? "tipenv" : "tippag";
+    Cvar name, address;
+    if (document.database().query_row(
+            {text_printf("select diremp,dir from condir where conide=? and %s<>0 order by pos", use),
+             customer},
+            {&name, &address}) != 0)
+        return Status::failed;
+    set_address(changes, static_cast<int>(block), name.to_text(), "", address.to_text());
+    return Status::done;
+}
 
 Status Document::set_document_entity(int id)
 {

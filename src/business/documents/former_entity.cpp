@@ -1,5 +1,5 @@
 #include "business/amounts.hpp"
-#include "business/documents/document.hpp"
+#include "business/documents/customer_addresses.hpp"
 #include "core/temporarily.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/taxes.hpp"
@@ -102,6 +102,24 @@ Status remove_surcharges(Document& document)
     return Status::done;
 }
 
+// Goods that were to go to the site of a work go to where the customer receives them, or to the warehouse
+// that the document has now.
+Status leave_site(const Document& document, int site, bool is_warehouse_of_entity, ColumnValues& changes)
+{
+    ColumnValues address;
+    if (!document.take_delivery_address(site, address))
+        return Status::failed;
+    const Cvar* of_site = address.find("dirdir2");
+    if (!of_site || of_site->to_text() != document.header.dirdir2)
+        return Status::done;
+    for (std::string_view column : {"diremp2", "dircon2", "dirdir2"})
+        changes.set(column, "");
+    const int customer = document.is_sales_side() ? document.header.entide : 0;
+    return customer != 0 && !is_warehouse_of_entity
+               ? take_customer_address(document, customer, AddressBlock::delivery, changes)
+               : document.take_delivery_address(changes.find("almide")->to_int(), changes);
+}
+
 } // namespace
 
 Status Document::replace_vat(int former, int usual)
@@ -161,7 +179,9 @@ Status Document::forget_work()
         return Status::failed;
     auto of_work = [&](std::string_view column) { return cache_.get("obr", column, header.obride).to_int(); };
     const int cost_centre = of_work("cenide");
-    const int site = of_work("almide");
+    int site = of_work("almide");
+    if (site == 0)
+        site = cache_.get("cen", "almide", cost_centre).to_int();
     ColumnValues changes;
     auto forget = [&](std::string_view column, int held, int brought) {
         if (brought == 0 || held != brought)
@@ -172,7 +192,7 @@ Status Document::forget_work()
         changes.set(column, usual ? usual->to_int() : 0);
     };
     forget("cenide", header.cenide, cost_centre);
-    forget("almide", header.almide, site != 0 ? site : cache_.get("cen", "almide", cost_centre).to_int());
+    forget("almide", header.almide, site);
     if (is_sales_side() && of_work("ageideusa") != 0)
         forget("ageide", header.ageide, of_work("ageide"));
     if (changes.find("cenide"))
@@ -181,9 +201,9 @@ Status Document::forget_work()
         cache_.get("obrctr", "obride", header.ctride).to_int() == header.obride)
         for (std::string_view column : {"ctride", "expide"})
             changes.set(column, 0);
-    const Cvar* warehouse = changes.find("almide");
-    return !warehouse || take_delivery_address(warehouse->to_int(), changes) ? save_header(changes)
-                                                                             : Status::failed;
+    if (changes.find("almide") && !leave_site(*this, site, entity->find("almide")->to_bool(), changes))
+        return Status::failed;
+    return save_header(changes);
 }
 
 } // namespace business

@@ -419,13 +419,16 @@ TEST_P(DocumentEntityTest, WhatIsInTheBooksOfAClosedYearStays)
 TEST_P(DocumentEntityTest, GoodsForAWorkGoToItsSite)
 {
     set_parameter("ges_diralm", "1");
-    const int site = add_concept(2, "SITE", {{"dir", "Main St 1"}});
-    for (int customer : {0, add_concept(4, "C")}) {
-        const int work = add_concept(42, std::to_string(customer), {{"almide", site}, {"entide", customer}});
+    const int site = add_concept(2, "SITE", {{"dir", "Main St 1"}}), customer = add_concept(4, "C");
+    add_row("condir", {{"conide", customer}, {"tipenv", 1}, {"diremp", "Home"}, {"dir", "Far Rd 9"}});
+    for (auto [id, without_work] : {std::pair{0, ", "}, {customer, "Home, Far Rd 9"}}) {
+        const int work = add_concept(42, std::to_string(id), {{"almide", site}, {"entide", id}});
         Document invoice{company};
         ASSERT_TRUE(invoice.load_document(add_document(11, {}, std::to_string(work)))) << error();
-        ASSERT_TRUE(invoice.set_work(work)) << error();
-        EXPECT_EQ(invoice.header.diremp2 + ", " + invoice.header.dirdir2, "SITE, Main St 1");
+        for (auto [of_work, address] : {std::pair{work, "SITE, Main St 1"}, {0, without_work}}) {
+            ASSERT_TRUE(invoice.set_work(of_work)) << error();
+            EXPECT_EQ(invoice.header.diremp2 + ", " + invoice.header.dirdir2, address);
+        }
     }
 }
 
