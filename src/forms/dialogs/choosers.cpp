@@ -10,6 +10,7 @@
 #include "core/text/text.hpp"
 #include "forms/dialogs.hpp"
 #include "forms/dialogs/dialog.hpp"
+#include "platform/path.hpp"
 #include "window/presenter.hpp"
 
 namespace forms {
@@ -63,8 +64,10 @@ int choose_file(FileChooser::Purpose purpose, const FileQuestion& question, std:
     chooser.comment = question.comment.value_or(question.title);
     chooser.filters = filters_of(question.filter);
     const std::string expected = default_extension(chooser.filters);
-    chooser.complete = question.complete ? question.complete : [&](std::string_view typed, int) {
-        return with_extension(typed, expected);
+    // A file that is there in another letter case is the one that will be written.
+    chooser.complete = [&](std::string_view typed, int filter) {
+        return platform::system_path(question.complete ? question.complete(typed, filter)
+                                                       : with_extension(typed, expected));
     };
     chooser.name = path_file_name(path);
     chooser.folder = !question.folder.empty() ? question.folder : path_folder(path);

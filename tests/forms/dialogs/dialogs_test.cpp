@@ -143,7 +143,9 @@ TEST_F(Dialogs, AFileGetsTheExtensionOfTheOnlyFilter)
     TemporaryFolder folder;
     const FileQuestion question{.title = "Guarda", .filter = "Ficheros PDF (*.pdf)|*.pdf|"};
     std::string path;
+    ASSERT_EQ(core::file_write(folder / "Contrato.pdf", "which the user is asked about"), 0);
     for (auto [typed, saved] : {std::pair{"Oferta 14.03.2027", "Oferta 14.03.2027.pdf"},
+                                {"CONTRATO", "Contrato.pdf"},
                                 {"Reformas S.L", "Reformas S.L.pdf"},
                                 {"Carta Sr. Gil", "Carta Sr. Gil.pdf"},
                                 {"a.PDF", "a.PDF"},
