@@ -19,6 +19,7 @@ TEST(Rtf, GivesItsPlainText)
         {R"({\*\unknown no}{\info{\title no}}{\v no}{\deleted no}\unknown7 yes{\pict\pngblip 0102})", "yes"},
         {R"({\field{\*\fldinst PAGE}{\fldrslt 7}})", "7"},
         {R"({\field{\*\fldinst{\f1 SYMBOL 179 \\f "Symbol" \\s 12}}{\fldrslt{\f2}}} 25)", "≥ 25"},
+        {R"({\field{\*\fldinst SYMBOL 0xB3 \\f Symbol \\h}{\fldrslt}} 25)", "≥ 25"},
         {R"({\field{\*\fldinst SYMBOL 61619 \\f Symbol}{\fldrslt{\f2\u-3917?}}} 25)", "≥ 25"},
         {R"({\f2 m\'6d\'b4\u-3917?\u179?} {\f3\u-3917?\u179?} m)", "μμ×≥≥ ≥³ m"},
         {R"({\*\blob\bin3 }}}}a)", "a"},

@@ -9,6 +9,8 @@
 #include "richtext/rtf/code_pages.hpp"
 #include "richtext/rtf/writer.hpp"
 
+#include <charconv>
+
 namespace richtext {
 
 namespace {
@@ -50,6 +52,16 @@ bool holds_text(RtfTokens tokens)
         depth += (token.kind == Kind::open) - (token.kind == Kind::close);
     }
     return false;
+}
+
+// Decimal, or hexadecimal behind "0x".
+int number_of_sign(std::string_view word)
+{
+    if (!core::same_in_any_case(word.substr(0, 2), "0x"))
+        return core::text_to_int_plain(word);
+    int number = 0;
+    std::from_chars(word.data() + 2, word.data() + word.size(), number, 16);
+    return number;
 }
 
 // The sign that a font has at a number. Those of the font Symbol are also counted from 0xF000.
@@ -232,7 +244,7 @@ void RtfReader::read_instruction()
     if (group.destination != Destination::body || !core::same_in_any_case(next_word(), "SYMBOL") ||
         holds_text(tokens_))
         return;
-    const int number = core::text_to_int_plain(next_word());
+    const int number = number_of_sign(next_word());
     if (number < ' ')
         return;
     std::string face = character_format().face;
