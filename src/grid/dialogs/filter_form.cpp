@@ -1,7 +1,6 @@
 #include "grid/dialogs/filter_form.hpp"
 
 #include "core/text/collation.hpp"
-#include "core/text/ends.hpp"
 #include "core/text/text.hpp"
 #include "core/text/text_printf.hpp"
 #include "forms/utilities.hpp"
@@ -160,7 +159,7 @@ void Cautofiltro::accept()
     const std::string text = get_child_text(value_field);
     request_.operator_name =
         operators_[std::clamp<int>(get_list_selection(operator_list), 0, std::ssize(operators_) - 1)];
-    request_.value = text == shown_value_ ? value_ : core::without_line_end(text);
+    request_.value = text == shown_value_ ? value_ : text;
     if (int row = get_list_selection(value_list);
         request_.value.empty() && row >= 0 && row < std::ssize(values_))
         request_.value = values_[row].text;

@@ -1,7 +1,5 @@
 #include "grid/sheet/cell_editors.hpp"
 
-#include "canvas/clipboard.hpp"
-#include "core/text/ends.hpp"
 #include "core/text/wildcards.hpp"
 #include "database/ado_cursors.hpp"
 #include "grid/rules/text_kind.hpp"
@@ -25,23 +23,14 @@ int watching_text(Window& editor, int changed_code, Work work)
     return result;
 }
 
-int paste_cell(TextBox& box)
-{
-    const std::string text = core::without_line_end(canvas::clipboard().content().text);
-    if (!text.empty())
-        box.replace_selection(text);
-    return 0;
-}
-
 class TextEditor : public TextBox {
 public:
     int handle(EventMessage& event) override
     {
         if (event.message == message::set_focus)
             notify_parent(editor_notification::text_focused);
-        return watching_text(*this, editor_notification::text_changed, [&] {
-            return event.message == message::paste ? paste_cell(*this) : TextBox::handle(event);
-        });
+        return watching_text(*this, editor_notification::text_changed,
+                             [&] { return TextBox::handle(event); });
     }
 };
 
@@ -141,10 +130,7 @@ std::shared_ptr<Window> create_drop_down(Window& sheet, const SheetColumn& colum
             return 0;
         if (event.message == message::set_focus)
             held->notify_parent(editor_notification::list_focused);
-        if (auto* box = dynamic_cast<TextBox*>(event.window.get()); box && event.message == message::paste)
-            return watching_text(*held, editor_notification::list_text_changed,
-                                 [&] { return paste_cell(*box); });
-        if (event.message != message::character)
+        if (event.message != message::character && event.message != message::paste)
             return usual(event);
         return watching_text(*held, editor_notification::list_text_changed, [&] { return usual(event); });
     };

@@ -3,6 +3,7 @@
 #include "canvas/clipboard.hpp"
 #include "core/settings/state.hpp"
 #include "core/text/characters.hpp"
+#include "core/text/ends.hpp"
 #include "core/text/number_separators.hpp"
 #include "core/text/text.hpp"
 #include "window/desktop.hpp"
@@ -136,7 +137,9 @@ void TextBox::edit(int message)
     if (message == message::cut || message == message::clear) {
         replace_selection({});
     } else if (message == message::paste) {
-        if (const std::string text = canvas::clipboard().content().text; !text.empty())
+        const std::string pasted = canvas::clipboard().content().text;
+        if (const std::string text = style_.multiline ? pasted : core::without_line_end(pasted);
+            !text.empty())
             replace_selection(text);
     } else if (message == message::undo && before_ && !style_.read_only) {
         const Range selected = std::exchange(before_->selection, selection());

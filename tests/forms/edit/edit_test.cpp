@@ -42,6 +42,13 @@ TEST_F(Edit, ReportsWhatWasTypedOnce)
     }
 }
 
+TEST_F(Edit, ACellPastedFromASpreadsheetLosesItsLineEnd)
+{
+    open("1 11:E EM");
+    canvas::clipboard().put({.text = "12,50\r\n"});
+    EXPECT_EQ(play("click 11\nkey ctrl+v\nclick 12\nkey ctrl+v\nclick 11"), "11=12,50 12=12,50\r\n ");
+}
+
 TEST_F(Edit, AFullFieldMovesOnOnce)
 {
     const std::pair<std::string, const char*> cases[] = {
