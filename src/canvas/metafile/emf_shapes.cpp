@@ -42,7 +42,7 @@ bool is_thinner_than_a_pixel(std::span<const Point> points, std::span<const int>
         }
         points = points.subspan(count);
     }
-    return std::abs(area) < outline / 2 - 1;
+    return area == 0 || std::abs(area) < outline / 2 - 1;
 }
 
 // Or the two sides of a thin strip would be two lines.
@@ -210,6 +210,10 @@ void EmfPlayer::draw_figures(std::vector<Figure> figures, Paint paint)
             draw_shape(shape, outline);
         outline = {.colour = brush.colour};
         join_neighbours(points);
+        // A dot has no outline. Without a pen a box lacks its last pixels.
+        if (const Point dot = points.front(); std::ranges::count(points, dot) == std::ssize(points))
+            return draw_shape(
+                {Shape::Kind::box, {dot.x, dot.y, saturated(dot.x + 2LL), saturated(dot.y + 2LL)}}, no_pen);
     }
     draw_shape(shape, outline);
 }
