@@ -37,8 +37,8 @@ bool has_failed_lately(const std::string& node)
 
 bool is_out_of_connections(const Error& error)
 {
-    constexpr int too_many_connections = 1040; // MariaDB, MySQL
-    return error.number == too_many_connections;
+    constexpr int of_server = 1040, of_any_user = 1203, of_this_user = 1226; // MariaDB, MySQL
+    return error.number == of_server || error.number == of_any_user || error.number == of_this_user;
 }
 
 } // namespace ado

@@ -12,7 +12,8 @@ void note_failure(const std::string& node);
 void forget_failure(const std::string& node);
 bool has_failed_lately(const std::string& node);
 
-// The server has given all its connections away, which may be otherwise in a moment.
+// The server has given all its connections away, or all that one user may have. In a moment this may be
+// otherwise.
 bool is_out_of_connections(const Error& error);
 
 } // namespace ado

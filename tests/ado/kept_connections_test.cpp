@@ -183,6 +183,18 @@ TEST(KeptConnectionsOfAServer, ANewOneIsWaitedFor)
     first.execute("set global max_connections = default");
 }
 
+TEST(KeptConnectionsOfAServer, ThoseThatItsUserMayHaveAreWaitedForToo)
+{
+    int attempts = 0;
+    auto open = [&]() -> std::unique_ptr<Driver> {
+        if (++attempts == 1)
+            throw Error(ErrorCode::other, "MariaDB", "exceeded the 'max_user_connections' resource", 1226);
+        return nullptr;
+    };
+    ConnectionPool::instance().give("limited", ConnectionPool::instance().take("limited", open));
+    EXPECT_EQ(attempts, 2);
+}
+
 // Opens nothing, and is counted.
 class CountedDriver : public Driver {
 public:
