@@ -18,6 +18,7 @@ TEST(Rtf, GivesItsPlainText)
         {R"({\f1\'c4\'e0} \u-10179?\u-8704?)", "Да 😀"},
         {R"({\*\unknown no}{\info{\title no}}{\v no}{\deleted no}\unknown7 yes{\pict\pngblip 0102})", "yes"},
         {R"({\field{\*\fldinst PAGE}{\fldrslt 7}})", "7"},
+        {R"({\field{\*\fldinst HYPERLINK "a"}{\*\fldrslt link}})", "link"},
         {R"({\field{\*\fldinst{\f1 SYMBOL 179 \\f "Symbol" \\s 12}}{\fldrslt{\f2}}} 25)", "≥ 25"},
         {R"({\field{\*\fldinst SYMBOL 0xB3 \\f Symbol \\h}{\fldrslt}} 25)", "≥ 25"},
         {R"({\field{\*\fldinst SYMBOL 61619 \\f Symbol}{\fldrslt{\f2\u-3917?}}} 25)", "≥ 25"},

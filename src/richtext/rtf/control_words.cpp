@@ -139,6 +139,7 @@ constexpr ControlWords control_words[] = {
     {"header headerl headerr headerf footer footerl footerr footerf", call<&Reader::keep_group>},
     {"footnote", call<&Reader::keep_footnote>},
     {"fldinst",  call<&Reader::read_instruction>},
+    {"fldrslt",  [](Reader&, int) {}}, // which some mark as if readers might pass it over
     {"chftn",    [](Reader& r, int) { r.add_unseen("{\\chftn}"); }},
     {"stylesheet info filetbl listtable listoverridetable revtbl annotation xe tc "
      "nonshppict shprslt objdata", call<&Reader::skip_group>},
