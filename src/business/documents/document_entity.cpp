@@ -1,7 +1,7 @@
 #include "business/documents/document.hpp"
 
 #include "business/amounts.hpp"
-#include "business/documents/customer_addresses.hpp"
+#include "business/documents/document_addresses.hpp"
 #include "business/documents/faceb2b.hpp"
 #include "business/documents/product_companions.hpp"
 #include "business/features.hpp"
@@ -126,12 +126,16 @@ void take_agent_and_cost_centre(const Document& document, const Entity& entity, 
         changes.set("cenide", entity.cenide);
 }
 
+// Goods for the site of a work go there, whoever the customer is.
 Status take_addresses(const Document& document, int entity, ColumnValues& changes)
 {
+    if (!document.is_sales_side())
+        return Status::done;
     for (AddressBlock block : {AddressBlock::delivery, AddressBlock::payment})
-        if (document.is_sales_side() && !take_customer_address(document, entity, block, changes))
+        if (!take_customer_address(document, entity, block, changes))
             return Status::failed;
-    return Status::done;
+    const int site = site_of_work(document);
+    return site == document.header.almide ? document.take_delivery_address(site, changes) : Status::done;
 }
 
 // Public administrations say by codes who manages, receives, pays and proposes an invoice.

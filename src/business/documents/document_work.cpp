@@ -1,4 +1,4 @@
-#include "business/documents/document.hpp"
+#include "business/documents/document_addresses.hpp"
 
 #include "business/stock/product_locks.hpp"
 #include "core/dates/date.hpp"
@@ -40,6 +40,16 @@ Status renew_payment_form(Document& document, const Read<int>& former)
 
 } // namespace
 
+int site_of_work(const Document& document)
+{
+    auto value = [&](std::string_view table, std::string_view column, int id) {
+        return document.cache().get(table, column, id).to_int();
+    };
+    const int work = document.header.obride;
+    const int site = value("obr", "almide", work);
+    return site != 0 ? site : value("cen", "almide", value("obr", "cenide", work));
+}
+
 Status Document::set_work(int work)
 {
     if (!is_loaded())
@@ -75,12 +85,7 @@ Status Document::set_work(int work)
             return set_header_field("tipsininv", moves_no_stock.to_int());
         if (!is_sales_side())
             return Status::done;
-        if (customer.to_bool() && !set_document_entity(customer.to_int()))
-            return Status::failed;
-        // The customer has brought addresses of its own, but the goods go to the site.
-        const bool has_site =
-            warehouse.to_bool() || cache_.get("cen", "almide", cost_centre.to_int()).to_bool();
-        return customer.to_bool() && has_site ? set_warehouse(header.almide) : Status::done;
+        return customer.to_bool() ? set_document_entity(customer.to_int()) : Status::done;
     });
 }
 

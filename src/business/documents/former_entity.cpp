@@ -1,5 +1,5 @@
 #include "business/amounts.hpp"
-#include "business/documents/customer_addresses.hpp"
+#include "business/documents/document_addresses.hpp"
 #include "core/temporarily.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/taxes.hpp"
@@ -179,9 +179,7 @@ Status Document::forget_work()
         return Status::failed;
     auto of_work = [&](std::string_view column) { return cache_.get("obr", column, header.obride).to_int(); };
     const int cost_centre = of_work("cenide");
-    int site = of_work("almide");
-    if (site == 0)
-        site = cache_.get("cen", "almide", cost_centre).to_int();
+    const int site = site_of_work(*this);
     ColumnValues changes;
     auto forget = [&](std::string_view column, int held, int brought) {
         if (brought == 0 || held != brought)

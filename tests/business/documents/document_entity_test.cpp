@@ -425,10 +425,15 @@ TEST_P(DocumentEntityTest, GoodsForAWorkGoToItsSite)
         const int work = add_concept(42, std::to_string(id), {{"almide", site}, {"entide", id}});
         Document invoice{company};
         ASSERT_TRUE(invoice.load_document(add_document(11, {}, std::to_string(work)))) << error();
-        for (auto [of_work, address] : {std::pair{work, "SITE, Main St 1"}, {0, without_work}}) {
-            ASSERT_TRUE(invoice.set_work(of_work)) << error();
-            EXPECT_EQ(invoice.header.diremp2 + ", " + invoice.header.dirdir2, address);
-        }
+        auto address = [&] { return invoice.header.diremp2 + ", " + invoice.header.dirdir2; };
+        ASSERT_TRUE(invoice.set_work(work)) << error();
+        EXPECT_EQ(address(), "SITE, Main St 1");
+        ASSERT_TRUE(invoice.set_document_entity(add_concept(4, "OF " + std::to_string(id))) &&
+                    invoice.set_document_entity(id))
+            << error();
+        EXPECT_EQ(address(), "SITE, Main St 1");
+        ASSERT_TRUE(invoice.set_work(0)) << error();
+        EXPECT_EQ(address(), without_work);
     }
 }
 
