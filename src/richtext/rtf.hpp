@@ -26,6 +26,7 @@ struct RtfSurroundings {
     std::function<int(std::string_view face)> font;
     std::function<int(Colour)> colour;
     int table_level = 1; // of the cell: 2 for one in a table inside another
+    int width = 0;       // of the cell, to which wider tables shrink
 };
 std::string rtf_table_words(int level); // that a paragraph in a table begins with
 std::string write_rtf_paragraphs(const RichDocument& document, const RtfSurroundings& surroundings);

@@ -369,9 +369,9 @@ private:
             return same == std::end(job_.fonts) ? box.font_number() + 1
                                                 : static_cast<int>(same - std::begin(job_.fonts)) + 1;
         };
+        const richtext::RtfSurroundings surroundings{font, palette_index, nesting.level, to_twips(box.width)};
         // What follows the group is in the table too, or a row of rich values alone would end it.
-        print("%s{%s%s}\r\n", nesting.in_table(),
-              richtext::write_rtf_paragraphs(value, {font, palette_index, nesting.level}),
+        print("%s{%s%s}\r\n", nesting.in_table(), richtext::write_rtf_paragraphs(value, surroundings),
               nesting.cell_end());
     }
 

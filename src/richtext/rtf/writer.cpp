@@ -3,6 +3,7 @@
 #include "core/text/characters.hpp"
 #include "core/text/digits.hpp"
 #include "core/text/encoding.hpp"
+#include "core/text/numbers.hpp"
 #include "core/text/text_printf.hpp"
 #include "drawing/font.hpp"
 #include "richtext/rtf.hpp"
@@ -88,6 +89,11 @@ public:
 
     std::string write_paragraphs()
     {
+        int widest_row = 1;
+        for (const Paragraph& paragraph : document_.paragraphs)
+            if (paragraph.row)
+                widest_row = std::max(widest_row, paragraph.row->cells.back().right_edge);
+        table_scale_ = std::min(1.0, 1.0 * surroundings_->width / widest_row);
         for (const Paragraph& paragraph : document_.paragraphs) {
             write_content(paragraph);
             if (paragraph.ending != Ending::paragraph)
@@ -165,7 +171,7 @@ private:
     {
         rtf_ += "\\trowd";
         word_unless_zero("\\trgaph", row.padding);
-        word_unless_zero("\\trleft", row.left_edge);
+        word_unless_zero("\\trleft", core::double_to_int(row.left_edge * table_scale_));
         word_unless_zero("\\trrh", row.height);
         for (const TableCell& cell : row.cells) {
             rtf_ += word_of(cell.anchor, anchor_words);
@@ -175,7 +181,7 @@ private:
             write_border("\\clbrdrr", cell.right);
             if (cell.shading)
                 word("\\clcbpat", colour_number(*cell.shading));
-            word("\\cellx", cell.right_edge);
+            word("\\cellx", core::double_to_int(cell.right_edge * table_scale_));
         }
         rtf_ += "\r\n";
     }
@@ -267,6 +273,7 @@ private:
     const RtfSurroundings* const surroundings_;
     std::map<int, KeptRtf::Font> fonts_;
     std::map<std::string, int> face_numbers_;
+    double table_scale_ = 1;
     int next_face_number_ = 0;
     std::vector<std::optional<Colour>> colours_;
     std::map<std::optional<Colour>, int> colour_numbers_;

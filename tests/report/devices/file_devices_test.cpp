@@ -150,7 +150,8 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
     std::string rtf = written(4, R"(function pagtermina() { p.campo("Hoja " + p.pag); p.linea(); }
         p.tabla("30 20"); var t = p.subtabla("10"); t.campo("in"); t.linea(); p.campo("a\r\nb\r\nc", "mv1"); p.linea();
         t = p.subtabla("10"); t.campo("{\\rtf1\\pard\\pagebb rich\\\\pard\\page on}"); t.linea(); p.linea();
-        p.campo("{\\rtf1\\trowd\\cellx900\\intbl cell\\cell\\row}"); p.linea();
+        p.campo("{\\rtf1\\trowd\\cellx900\\intbl cell\\cell\\row}");
+        p.campo("{\\rtf1\\trowd\\cellx567\\cellx2268\\intbl a\\cell\\intbl wide\\cell\\row}"); p.linea();
         p.hor(10, -20, "b#FF0000"); p.campo(Array(200).join("x\r\n")); p.linea();)",
                               "defecto.rtf");
     std::erase_if(rtf, [](char character) { return character < ' '; });
@@ -159,6 +160,7 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
           R"(\cellx2834{\row})",                        // the outer row is defined again
           R"({\sa0 a\par\sb0 b\par\sb0 \sa58 c\cell})", // margins count once
           R"(\itap2\plain\f1\fs24 cell\nestcell{\*\nesttableprops\trowd\cellx900\nestrow})",
+          R"(\trowd\cellx283\cellx1133\nestrow)", // not beyond its cell
           R"(\intbl\itap2{\pard\intbl\itap2\plain\f1\fs24 rich\\pard\line on\nestcell})", R"(\trkeep\trrh)",
           R"(\clbrdrt\brdrs\brdrw1\brdrcf10 )", "Hoja 1"})
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
