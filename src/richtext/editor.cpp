@@ -115,7 +115,7 @@ void RichEditor::replace_selection(RichDocument fragment)
 
 void RichEditor::insert_text(std::string_view text)
 {
-    RichDocument fragment = plain_document(text, character_format());
+    RichDocument fragment = plain_document(text, typed_format());
     for (Paragraph& paragraph : fragment.paragraphs)
         paragraph.format = paragraph_format();
     replace_selection(std::move(fragment));
@@ -126,7 +126,7 @@ void RichEditor::type(char32_t character)
     if (character == '\r')
         return insert_text("\r");
     const bool goes_on = is_typing_;
-    Run typed{{}, character_format()};
+    Run typed{{}, typed_format()};
     core::append_character(typed.text, character);
     const bool stays_in_paragraph = anchor_.paragraph == caret_.paragraph;
     replace(selection(), {{.runs = {std::move(typed)}}});

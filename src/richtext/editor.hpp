@@ -84,6 +84,7 @@ private:
     void take_back(std::vector<Edit>& edits, std::vector<Edit>& taken_back);
     std::vector<Paragraph> splice(int first, int count, std::vector<Paragraph> paragraphs);
     void replace(Range range, std::vector<Paragraph> fragment);
+    CharacterFormat typed_format() const;
     std::vector<Paragraph> paragraphs_of(Range range) const;
 
     RichDocument document_;

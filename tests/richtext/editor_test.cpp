@@ -67,6 +67,21 @@ TEST(RichEditor, AnEmptyParagraphHasAFormatForWhatIsTyped)
     }
 }
 
+TEST(RichEditor, TextBehindASignHasTheFontOfOtherText)
+{
+    RichEditor editor;
+    editor.set_document({.paragraphs = {{.runs = {{"a ", {.face = "Verdana"}}, {"≥", {.face = "Symbol"}}}}}});
+    const auto& runs = editor.document().paragraphs.front().runs;
+    editor.select({0, 3}, {0, 3});
+    editor.type('m');
+    EXPECT_EQ(runs.back(), (richtext::Run{"m", {.face = "Verdana"}}));
+
+    editor.change_characters([](CharacterFormat& format) { format.face = "Wingdings"; });
+    editor.type('b');
+    editor.type('c');
+    EXPECT_EQ(runs.back(), (richtext::Run{"bc", {.face = "Wingdings"}}));
+}
+
 TEST(RichEditor, FindsAndReplaces)
 {
     RichEditor editor;

@@ -1,8 +1,17 @@
 #include "richtext/editor.hpp"
 
+#include "core/text/collation.hpp"
+
 namespace richtext {
 
 namespace {
+
+constexpr std::string_view sign_faces[] = {"Symbol", "Webdings", "Wingdings", "Wingdings 2", "Wingdings 3"};
+
+bool is_of_signs(std::string_view face)
+{
+    return std::ranges::any_of(sign_faces, [&](auto signs) { return core::same_in_any_case(face, signs); });
+}
 
 int indent_of(int twips)
 {
@@ -17,6 +26,19 @@ CharacterFormat RichEditor::character_format() const
         return *next_format_;
     const auto [paragraph, character] = selection().from;
     return document_.paragraphs[paragraph].format_at(anchor_ == caret_ ? character - 1 : character);
+}
+
+// Text that is written behind a sign is none: other word processors would show "mm" as "μμ".
+CharacterFormat RichEditor::typed_format() const
+{
+    CharacterFormat format = character_format();
+    if (next_format_ || is_typing_ || !is_of_signs(format.face))
+        return format;
+    const std::vector<Run>& runs = document_.paragraphs[selection().from.paragraph].runs;
+    const auto text =
+        std::ranges::find_if(runs, [](const Run& run) { return !is_of_signs(run.format.face); });
+    format.face = text == runs.end() ? CharacterFormat{}.face : text->format.face;
+    return format;
 }
 
 const ParagraphFormat& RichEditor::paragraph_format() const
@@ -36,7 +58,7 @@ void RichEditor::change_characters(const std::function<void(CharacterFormat&)>& 
     if (Range word = word_at(caret_); range.empty() && word.from < caret_ && caret_ < word.to)
         range = word;
     if (range.empty() && !document_.paragraphs[caret_.paragraph].empty()) {
-        next_format_ = character_format();
+        next_format_ = typed_format();
         return change(*next_format_);
     }
     std::vector<Paragraph> paragraphs = paragraphs_of(range);
