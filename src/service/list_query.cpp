@@ -119,7 +119,7 @@ std::string ListQuery::find_source(CompanyDatabase& database, std::string_view n
 void ListQuery::apply_filter(const Call& call)
 {
     const vti::avariant* given = call.parameters().find(filter.name);
-    if (given && !given->is<vti::ibundle>() && !given->is_empty_text()) // else it would list everything
+    if (given && !given->is<vti::ibundle>() && !is_left_empty(*given)) // else it would list everything
         throw property_incorrect_exception(filter.name);
     for (const auto& [name, value] : call.object(filter)) {
         std::string source = find_source(call.database(), name);

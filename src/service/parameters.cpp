@@ -4,6 +4,8 @@
 #include "core/text/text.hpp"
 #include "variant/logger.hpp"
 
+#include <algorithm>
+
 namespace service {
 
 namespace {
@@ -46,10 +48,17 @@ void validate_parameters(const vti::ibundle& request, Parameters declared)
         throw *fault;
 }
 
+bool is_left_empty(const vti::avariant& value)
+{
+    return value.is_empty_text() && std::ranges::all_of(value.attributes(), [](const auto& attribute) {
+               return core::is_one_of(attribute.first, "nil", "type");
+           });
+}
+
 vti::ivarray list_in(const vti::ibundle& parameters, std::string_view name)
 {
     const vti::avariant* value = parameters.find(name);
-    return !value || value->is_empty_text() ? vti::ivarray{} : parameters.get_array(name);
+    return !value || is_left_empty(*value) ? vti::ivarray{} : parameters.get_array(name);
 }
 
 bool flag_in(const vti::ibundle& parameters, std::string_view name, bool missing)

@@ -68,6 +68,10 @@ std::optional<coded_exception> find_fault(const vti::ibundle& request, Parameter
 // Throws it.
 void validate_parameters(const vti::ibundle& request, Parameters declared);
 
+// Whether a parameter says nothing. Attributes of an empty element of XML say something that no command
+// reads, unless they only describe it.
+bool is_left_empty(const vti::avariant& value);
+
 // A parameter that is a list. A single value serves for a list of one: XML does not tell them apart.
 vti::ivarray list_in(const vti::ibundle& parameters, std::string_view name);
 
