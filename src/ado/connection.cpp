@@ -12,6 +12,7 @@
 #include "platform/path.hpp"
 
 #include <filesystem>
+#include <map>
 #include <mutex>
 
 namespace ado {
@@ -141,19 +142,20 @@ bool is_same_file(const std::string& one, const std::string& other)
 std::string sqlite_file(const ConnectionText& text)
 {
     // To follow a path link by link takes longer than a query.
-    thread_local std::string last_path, last_file;
+    thread_local std::map<std::string, std::string> files;
     std::string path = text.value({"Database"});
-    if (!path.empty() && path == last_path && path == last_file)
-        return last_file;
+    if (auto known = files.find(path); known != files.end() && known->second == path)
+        return path;
     path = platform::system_path(path);
     if (path.empty()) // the library would make a database that is gone when it is closed
         throw Error(ErrorCode::other, "SQLite", translate("Falta el archivo de la BD"));
-    if (path == last_path && is_same_file(path, last_file))
-        return last_file;
-    std::error_code error;
-    std::filesystem::path absolute = std::filesystem::weakly_canonical(path, error);
-    last_path = path;
-    return last_file = error ? path : absolute.string();
+    std::string& file = files[path];
+    if (!is_same_file(path, file)) {
+        std::error_code error;
+        std::filesystem::path absolute = std::filesystem::weakly_canonical(path, error);
+        file = error ? path : absolute.string();
+    }
+    return file;
 }
 
 } // namespace

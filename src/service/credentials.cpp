@@ -9,6 +9,7 @@
 #include "service/settings.hpp"
 #include "variant/logger.hpp"
 
+#include <map>
 #include <optional>
 
 namespace service {
@@ -41,14 +42,13 @@ Parameters parameters_of(Credentials credentials)
                                                        : keys.first(1);
 }
 
-// To take a descriptor apart costs more than a query, and settings hardly ever change.
+// To take a descriptor apart costs more than a query, and only settings name databases.
 const std::string& connection_text(const std::string& descriptor)
 {
-    thread_local std::string last_descriptor, text;
-    if (descriptor != last_descriptor || text.empty()) {
+    thread_local std::map<std::string, std::string> texts;
+    std::string& text = texts[descriptor];
+    if (text.empty())
         text = build_connection_string(database::parse_connection_descriptor(descriptor));
-        last_descriptor = descriptor;
-    }
     return text;
 }
 
