@@ -84,8 +84,7 @@ std::unique_ptr<Driver> ConnectionPool::begin_use(const std::string& target,
     Closing closing;
     Lock lock{mutex_};
     Database& database = databases_[target];
-    while (!database.idle.empty() && !database.is_current())
-        database.take_longest_idle();
+    look_at_file(database, closing, lock);
     if (database.idle.empty() && (database.busy == 0 || has_room_for_spare()))
         longest_wait = {};
     std::unique_ptr<Driver> driver = wait_for_idle(database, longest_wait, lock);
@@ -95,6 +94,29 @@ std::unique_ptr<Driver> ConnectionPool::begin_use(const std::string& target,
     if (!driver)
         close_surplus(closing);
     return driver;
+}
+
+// Without a stamp others are busy, and nothing can be told from a file that changes. This may read from a
+// disk, so only those wait who ask for the same database.
+void ConnectionPool::look_at_file(Database& database, Closing& closing, Lock& lock)
+{
+    database.returned.wait(lock, [&] { return !database.is_looked_at; });
+    if (database.stamp.empty() || database.idle.empty())
+        return;
+    const std::string stamp = std::exchange(database.stamp, {});
+    std::vector<Idle> idle = std::exchange(database.idle, {});
+    database.busy += idle.size();
+    database.is_looked_at = true;
+    lock.unlock();
+    const bool is_current = idle.back().driver->is_current(stamp); // it is the next one to be used
+    if (!is_current)
+        for (Idle& outdated : idle)
+            outdated.driver->is_current(stamp); // each must learn it before it closes
+    lock.lock();
+    database.busy -= idle.size();
+    database.is_looked_at = false;
+    (is_current ? database.idle : closing) = std::move(idle);
+    database.returned.notify_all();
 }
 
 // The last one that came back: what it has read is still in its memory.
@@ -195,16 +217,10 @@ void ConnectionPool::close_unasked(std::stop_token stop)
     }
 }
 
-// What holds for one idle connection holds for all. Without a stamp another one is busy, and nothing can
-// be told from a file that changes.
-bool ConnectionPool::Database::is_current() const
-{
-    return stamp.empty() || idle.front().driver->is_current(stamp);
-}
-
 ConnectionPool::Idle ConnectionPool::Database::take_longest_idle()
 {
-    is_current(); // one that is outdated must learn it before it closes
+    if (!stamp.empty())
+        idle.front().driver->is_current(stamp); // one that is outdated must learn it before it closes
     Idle longest = std::move(idle.front());
     idle.erase(idle.begin());
     return longest;

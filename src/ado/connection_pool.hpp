@@ -40,11 +40,11 @@ private:
         std::condition_variable returned;
         std::size_t busy = 0;
         int uses = 0;
-        std::string stamp; // since its last busy connection came back
+        std::string stamp;         // since its last busy connection came back
+        bool is_looked_at = false; // whether that still holds
 
         std::size_t open() const { return busy + idle.size(); }
         Clock::time_point idle_since() const { return idle.front().since; }
-        bool is_current() const;
         Idle take_longest_idle(); // to close it
     };
     using Lock = std::unique_lock<std::mutex>;
@@ -52,6 +52,7 @@ private:
 
     ConnectionPool();
     std::unique_ptr<Driver> begin_use(const std::string& target, std::chrono::milliseconds longest_wait);
+    static void look_at_file(Database& database, Closing& closing, Lock& lock);
     static std::unique_ptr<Driver> wait_for_idle(Database& database, std::chrono::milliseconds longest,
                                                  Lock& lock);
     static void settle(Database& database, Driver& driver, Lock& lock);

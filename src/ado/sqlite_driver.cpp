@@ -21,11 +21,8 @@ namespace {
 constexpr int busy_milliseconds = 15000;
 constexpr std::size_t most_kept_statements = 256;
 
-std::uint64_t new_state()
-{
-    static std::atomic<std::uint64_t> last;
-    return ++last;
-}
+// Each write begins a new one, to whatever file. Those of other processes do when they are noticed.
+std::atomic<std::uint64_t> last_state;
 
 // Others come once, or do their work while they are prepared.
 bool may_come_again(std::string_view sql)
@@ -170,7 +167,7 @@ void SqliteDriver::Finalize::operator()(sqlite3_stmt* statement) const
 
 SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     : path_(path)
-    , own_state_(new_state())
+    , own_state_(++last_state)
 {
     // Its global count of used memory makes all threads wait for one lock, and every list after an
     // IN takes memory for 20 pages at once, which costs more than the whole query.
@@ -295,7 +292,7 @@ int SqliteDriver::run(std::string_view sql, std::span<const Cvar> values, RowBuf
         begin_reading();
     } else {
         end_reading(); // it would write into the past
-        own_state_ = new_state();
+        own_state_ = ++last_state;
     }
     bind(statement, values);
     int changes_before = sqlite3_total_changes(database_.get());
@@ -390,33 +387,48 @@ void SqliteDriver::cancel()
 // People copy the database file while a service runs: nothing may stay behind in the log.
 std::string SqliteDriver::settle()
 {
+    if (!settled_.empty() && settled_state_ == last_state)
+        return settled_; // nobody has written
     struct stat log;
     if (::stat((path_ + "-wal").c_str(), &log) == 0 && log.st_size > 0) {
         sqlite3_busy_timeout(database_.get(), 0); // other processes may be reading: next time then
-        sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+        int result =
+            sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
         sqlite3_busy_timeout(database_.get(), busy_milliseconds);
+        if (result != SQLITE_OK)
+            return {};
     }
-    return file_stamp(path_);
+    std::string stamp = file_stamp(path_);
+    return has_moved() ? "" : stamp; // it would be that of another file
 }
 
 bool SqliteDriver::is_current(const std::string& stamp)
 {
-    if (file_stamp(path_) == stamp)
+    settled_state_ = last_state;
+    is_seen_ = file_stamp(path_) == stamp;
+    settled_ = is_seen_ ? stamp : "";
+    if (is_seen_)
         return true;
     // A backup was put in its place: closing must neither write into it nor remove its log.
     sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
     return false;
 }
 
+bool SqliteDriver::has_moved() const
+{
+    int has_moved = 0;
+    sqlite3_file_control(database_.get(), "main", SQLITE_FCNTL_HAS_MOVED, &has_moved);
+    return has_moved != 0;
+}
+
 // A backup may be moved into its place while others are busy. To the library the log beside it would
 // belong to the new file, which would be a mixture of both.
 bool SqliteDriver::is_alive()
 {
-    int has_moved = 0;
-    sqlite3_file_control(database_.get(), "main", SQLITE_FCNTL_HAS_MOVED, &has_moved);
-    if (has_moved)
-        take_log_along();
-    return !has_moved;
+    if (std::exchange(is_seen_, false) || !has_moved())
+        return true;
+    take_log_along();
+    return false;
 }
 
 void SqliteDriver::take_log_along()
@@ -441,7 +453,10 @@ std::string SqliteDriver::data_state() const
     std::unique_ptr<sqlite3_stmt, Reset> version{data_version_.get()};
     if (sqlite3_step(version.get()) != SQLITE_ROW)
         return {};
-    return std::to_string(own_state_) + " " + std::to_string(sqlite3_column_int64(version.get(), 0));
+    const std::int64_t others = sqlite3_column_int64(version.get(), 0);
+    if (std::exchange(state_of_others_, others) != others)
+        ++last_state;
+    return std::to_string(own_state_) + " " + std::to_string(others);
 }
 
 std::string SqliteDriver::property(std::string_view name) const

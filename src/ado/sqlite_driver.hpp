@@ -60,6 +60,7 @@ private:
     Statement prepare(std::string_view sql);
     Kept* find_kept(std::string_view sql); // null for one that is not worth keeping
     std::string data_state() const;
+    bool has_moved() const; // from its path
     void take_log_along();
     void begin_reading() const;
     void end_reading() const;
@@ -75,6 +76,11 @@ private:
     bool reads_in_phases_ = false;
     bool is_writing_ = false; // in a transaction
     std::uint64_t own_state_; // no other connection has it, and each write renews it
+    mutable std::int64_t state_of_others_ = 0;
+
+    std::string settled_; // the stamp of the file when its connections were last all idle
+    std::uint64_t settled_state_ = 0;
+    bool is_seen_ = false; // just now, in its place
 };
 
 } // namespace ado

@@ -47,6 +47,13 @@ TEST_F(KeptConnections, AFileThatPeopleCopyIsComplete)
     execute("insert into t values (1)");
     fs::copy_file(file, folder / "copy.db");
     EXPECT_EQ(count(folder / "copy.db"), 1);
+
+    Connection reader; // the last one to come back
+    reader.open(text);
+    execute("insert into t values (2)");
+    reader.close();
+    fs::copy_file(file, folder / "later.db");
+    EXPECT_EQ(count(folder / "later.db"), 2);
 }
 
 // A backup is put back under the running process: written over the file, or moved into its place.
