@@ -173,10 +173,10 @@ EngineType engine_of_provider(const ado::Connection& connection)
         {"SQLNCLI", EngineType::local_db},
     };
     constexpr EngineKeyword database_names[] = {
+        {"SQLite", EngineType::sqlite},
         {"SQL Server", EngineType::sql_server},
         {"MySQL", EngineType::mysql},
         {"MariaDB", EngineType::mariadb},
-        {"SQLite", EngineType::sqlite},
     };
     for (const auto& [name, engine] : providers)
         if (same_name(connection.provider().substr(0, name.size()), name))

@@ -61,6 +61,8 @@ bool KeyOrder::operator()(std::string_view left, std::string_view right) const n
 {
     std::size_t common = std::min(left.size(), right.size());
     for (std::size_t i = 0; i < common; ++i) {
+        if (left[i] == right[i])
+            continue;
         auto a = static_cast<unsigned char>(lower(left[i]));
         auto b = static_cast<unsigned char>(lower(right[i]));
         if (a != b)
