@@ -34,6 +34,15 @@ Rect pulled_into(Rect area, Rect place)
                     size);
 }
 
+// The content, or the letters, may have grown since, and are then shown whole. Otherwise the form may be
+// smaller than they are: the user has made it so.
+int restored_length(int saved, int fixed, int content_then, int content)
+{
+    if (fixed > 0)
+        return fixed;
+    return content > content_then ? std::max(saved, content) : saved;
+}
+
 } // namespace
 
 void Cven::show(bool now)
@@ -50,6 +59,7 @@ void Cven::show(bool now)
             static_cast<CvenT&>(*content).scroll_when_needed();
             natural.width += scroll_bar_thickness;
         }
+        natural_size_ = natural;
         window::Frame frame = window().frame();
         frame.fixed_size = {inner_w > 0 ? natural.width : 0, inner_h > 0 ? natural.height : 0};
         window().set_frame(frame);
@@ -78,12 +88,14 @@ bool Cven::restore_placement()
         return false;
     WindowRect saved{};
     state_get_window_rect(name_, saved);
-    Rect place{saved[0], saved[1], saved[2], saved[3]};
-    if (!place.empty()) { // its content, or the letters, may have grown since
+    const Rect place{saved[0], saved[1], saved[2], saved[3]};
+    if (!place.empty()) {
+        WindowRect content{};
+        state_get_window_rect(name_ + "_content", content);
         const Size fixed = window().frame().fixed_size;
-        place = Rect::at(place.corner(), {fixed.width > 0 ? fixed.width : place.width(),
-                                          fixed.height > 0 ? fixed.height : place.height()});
-        position_window(place);
+        const int width = restored_length(place.width(), fixed.width, content[2], natural_size_.width);
+        const int height = restored_length(place.height(), fixed.height, content[3], natural_size_.height);
+        position_window(Rect::at(place.corner(), {width, height}));
     }
 
     opacity = std::clamp(state_get_int(section, name_ + "_trans"), 0, 100);
@@ -99,6 +111,7 @@ void Cven::save_placement()
     const bool is_maximised = window().frame().maximised;
     const Rect place = is_maximised ? normal_place_ : window().rect();
     state_set_window_rect(name_, {place.left, place.top, place.right, place.bottom});
+    state_set_window_rect(name_ + "_content", {0, 0, natural_size_.width, natural_size_.height});
     state_set_int(section, name_ + "_sw", is_maximised ? shown_maximised : shown_normal);
     state_set_int(section, name_ + "_trans", opacity);
 }

@@ -75,6 +75,12 @@ TEST_F(Forms, RememberPlaceContentsAndPage)
     form.close();
     open("1 10:E E E", {}, "O");
     EXPECT_EQ(form.window().rect().height(), form.inner_h) << "it has grown, and nobody could enlarge it";
+
+    open("1 10:S,'Obra' E", {40, 100}, "O");
+    open("1 10:S,'Obra' E", {}, "O");
+    EXPECT_EQ(form.window().rect().width(), 40) << "the user wants it so";
+    open("1 10:S,'Dirección de la obra' E", {}, "O");
+    EXPECT_EQ(form.window().rect().width(), -form.inner_w) << "its captions are longer now";
 }
 
 TEST_F(Forms, AColumnScrollsAndTheThumbFollows)
