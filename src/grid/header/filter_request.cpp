@@ -9,12 +9,15 @@ namespace grid {
 FilterRequest filter_request(const Headings& headings, Position position)
 {
     FilterRequest request{.column =
-                              headings.has(position) ? position.value + 1 : FilterRequest::only_the_items,
-                          .operator_name = headings[position].filter_operator,
-                          .value = headings[position].filter_value};
-    for (Position other : headings.positions()) {
-        if (other != position && headings[other].has_filter())
-            request.items.push_back({other, headings[other].filter_operator, headings[other].filter_value});
+                              headings.has(position) ? position.value + 1 : FilterRequest::only_the_items};
+    for (Position each : headings.positions()) {
+        for (const HeadingFilter& filter : headings[each].filters)
+            request.items.push_back({each, filter.operator_name, filter.value});
+        if (each == position && headings[each].has_filter()) {
+            request.operator_name = request.items.back().operator_name;
+            request.value = request.items.back().value;
+            request.items.pop_back();
+        }
     }
     return request;
 }

@@ -19,10 +19,10 @@ struct FilterRequest {
     bool applied = false;   // as it stands, without asking the user
     std::string operator_name = {};
     std::string value = {};
-    std::vector<FilterItem> items = {}; // the filters of the other headings
+    std::vector<FilterItem> items = {}; // the other filters, also of that heading
 };
 
-// Of one heading, or of none (-1), with the filters of all others.
+// Of the last filter of one heading, or of none (-1), with all others.
 FilterRequest filter_request(const Headings& headings, Position position);
 
 // A line for each, as the user reads them.

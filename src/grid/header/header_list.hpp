@@ -78,6 +78,8 @@ public:
     void request_sort(int signed_position);
     void sort_by_list(std::vector<int> signed_positions);
     void remember_sort();
+    // A column may have several filters, which all hold; the user sets the last one.
+    void add_filter(Position position, std::string_view operator_name, std::string_view value);
     void set_filter(Position position, std::string_view operator_name, std::string_view value);
     void set_open_filter(std::optional<Position> position); // it is drawn pressed
     void apply_filter();                                    // once more, and then the remembered sort
@@ -106,6 +108,7 @@ private:
     int handle_marks(EventMessage& event);
     std::vector<int> sort_positions() const;
     void report_sort_list(int code);
+    void clear_filters();
     void remove_filters();
     void open_filter(Position position);
 

@@ -17,6 +17,13 @@ struct Span {
     bool operator==(const Span&) const = default;
 };
 
+struct HeadingFilter {
+    std::string operator_name;
+    std::string value;
+
+    bool operator==(const HeadingFilter&) const = default;
+};
+
 struct HeaderColumn {
     std::string caption;
     std::string icon; // drawn in its place
@@ -30,13 +37,12 @@ struct HeaderColumn {
     canvas::Colour text_colour = 0; // 0: that of the control
     int first_field = 0;            // the positions, from 1, that a heading of groups covers
     int last_field = 0;
-    std::string filter_operator; // none: no filter
-    std::string filter_value;
+    std::vector<HeadingFilter> filters;
 
     void set_caption_and_icon(std::string_view text);
     bool is_shown() const { return width != 0; }
     bool is_offered() const { return !suppressed && !caption.empty() && !caption.starts_with('_'); }
-    bool has_filter() const { return !filter_operator.empty(); }
+    bool has_filter() const { return !filters.empty(); }
 };
 
 // What lies under the pointer: a heading, or the border at its right.

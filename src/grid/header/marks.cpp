@@ -81,12 +81,28 @@ void CvenH::remember_sort()
     remembered_list_ = sort_list_;
 }
 
+void CvenH::add_filter(Position position, std::string_view operator_name, std::string_view value)
+{
+    HeaderColumn* column = headings_.find(position);
+    if (column && !operator_name.empty()) {
+        HeadingFilter filter{std::string{operator_name}, std::string{value}};
+        std::erase(column->filters, filter);
+        column->filters.push_back(std::move(filter));
+    }
+    invalidate();
+}
+
 void CvenH::set_filter(Position position, std::string_view operator_name, std::string_view value)
 {
-    if (HeaderColumn* column = headings_.find(position)) {
-        column->filter_operator = operator_name;
-        column->filter_value = value;
-    }
+    if (HeaderColumn* column = headings_.find(position); column && column->has_filter())
+        column->filters.pop_back();
+    add_filter(position, operator_name, value);
+}
+
+void CvenH::clear_filters()
+{
+    for (HeaderColumn& column : headings_.defined())
+        column.filters.clear();
     invalidate();
 }
 
@@ -123,10 +139,9 @@ void CvenH::apply_filter()
 
 void CvenH::set_filters(FilterRequest request)
 {
-    for (Position position : headings_.positions())
-        set_filter(position, {}, {});
+    clear_filters();
     for (const FilterItem& item : request.items)
-        set_filter(item.position, item.operator_name, item.value);
+        add_filter(item.position, item.operator_name, item.value);
     request.applied = true;
     if (request.items.empty())
         request.column = FilterRequest::no_filter;
@@ -135,8 +150,7 @@ void CvenH::set_filters(FilterRequest request)
 
 void CvenH::remove_filters()
 {
-    for (Position position : headings_.positions())
-        set_filter(position, {}, {});
+    clear_filters();
     FilterRequest request = active_filters();
     tell(header_code::filter, 0, &request);
 }

@@ -190,7 +190,7 @@ int CvenVCAM::quick_filter(int number, std::optional<std::string_view> value,
     std::optional<FilterColumn> read = FilterColumn::read(cells, cells.column(position), {});
     if (!read || !header())
         return 1;
-    header()->set_filter(position, operator_name.value_or(""), value.value_or(""));
+    header()->add_filter(position, operator_name.value_or(""), value.value_or(""));
     show_filtered(cells, read->rows_matching({operator_name.value_or(""), value.value_or("")}));
     return 0;
 }

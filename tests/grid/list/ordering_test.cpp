@@ -39,17 +39,22 @@ TEST_F(GridTest, NobodyDeletesWhatHeDidNotChoose)
 
 TEST_F(GridTest, FiltersWhatItsWindowHasSorted)
 {
-    open_grid("O1", "n,1", "3 1 4 2");
+    open_grid("O1i2", "n,1", "3 1 5 4 2");
     on_other = [&](EventMessage& event) {
         if (event.is_command(notification::sort_request))
             std::ranges::sort(table);
         return event.is_command(notification::sort_request) ? handled : pass_on;
     };
     grid().quick_filter(1, "3", ">=");
+    grid().quick_filter(1, "4", "<=");
     play(on_cell(1, 0));
     told.clear();
     EXPECT_EQ(reported(on_heading(0)), "3:-4 ");
     EXPECT_EQ(shown(), "3 4");
+    for (std::string_view rest : {"3 4 5", "1 2 3 4 5"}) {
+        play(from_menu(0, "Autofiltro...") + "click 1001");
+        EXPECT_EQ(shown(), rest);
+    }
 
     open_grid("O1", "n,1", "3 1 4 2");
     play(on_cell(0, 0) + on_heading(0) + "click 100.101\ntype 0\nkey tab");
