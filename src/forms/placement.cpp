@@ -90,11 +90,12 @@ bool Cven::restore_placement()
     state_get_window_rect(name_, saved);
     const Rect place{saved[0], saved[1], saved[2], saved[3]};
     if (!place.empty()) {
-        WindowRect content{};
-        state_get_window_rect(name_ + "_content", content);
+        WindowRect content_then{};
+        state_get_window_rect(name_ + "_content", content_then);
         const Size fixed = window().frame().fixed_size;
-        const int width = restored_length(place.width(), fixed.width, content[2], natural_size_.width);
-        const int height = restored_length(place.height(), fixed.height, content[3], natural_size_.height);
+        const int width = restored_length(place.width(), fixed.width, content_then[2], natural_size_.width);
+        const int height =
+            restored_length(place.height(), fixed.height, content_then[3], natural_size_.height);
         position_window(Rect::at(place.corner(), {width, height}));
     }
 
