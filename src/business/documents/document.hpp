@@ -216,7 +216,7 @@ public:
     Status save_header(const ColumnValues& values);
     Status save_derived_columns(const ColumnValues& values); // of which no history is kept
 
-    // The work with what it brings (document_work.cpp): nothing, but for the customer of a work
+    // The work with what it brings (document_work.cpp): totals and stock
     Status set_work(int work);
     Status set_cost_centre(int cost_centre);
     Status set_warehouse(int warehouse);
@@ -250,8 +250,8 @@ public:
 
     // Payment (document_payment.cpp): nothing
     Status set_document_payment();
-    Status set_payment_form(int form); // with the account that it needs
-    Read<int> usual_payment_form();    // of its work, its customer or supplier, or the company
+    Status set_payment_form(int form);  // with the account that it needs
+    Read<ColumnValues> usual_payment(); // as its work, its customer or supplier, or the company want it
     void forget_account(ColumnValues& changes) const;
 
     // Dispatch with its surcharge (document_entity.cpp): totals
@@ -301,7 +301,6 @@ public:
 
 private:
     Status store_or_restore(const std::function<Status()>& change);
-    Read<ColumnValues> payment_terms(); // that its customer or supplier brings
     // What lines have from the header follows it; what was chosen for a line stays (line_charging.cpp)
     Status lead_lines(const DocumentHeader& former);
     // former_entity.cpp; the next one may have a VAT for all lines

@@ -392,22 +392,7 @@ void Document::forget_account(ColumnValues& changes) const
         changes.set(column, "");
 }
 
-Read<ColumnValues> Document::payment_terms()
-{
-    Payment payment;
-    ColumnValues terms;
-    return choose_payment(*this, payment) && take_terms(*this, payment, terms)
-               ? Read<ColumnValues>{std::move(terms)}
-               : Read<ColumnValues>::failed();
-}
-
-Read<int> Document::usual_payment_form()
-{
-    Payment payment;
-    return choose_payment(*this, payment) ? Read{payment.pagide} : Read<int>::failed();
-}
-
-Status Document::set_document_payment()
+Read<ColumnValues> Document::usual_payment()
 {
     const database::Readings readings{database_};
     Payment payment;
@@ -415,11 +400,17 @@ Status Document::set_document_payment()
     ColumnValues changes;
     if (!choose_payment(*this, payment) ||
         !collection_type_bank_class(database_, trade(), payment.efeide, bank_class))
-        return Status::failed;
+        return Read<ColumnValues>::failed();
     if (!take_account(*this, payment, bank_class, changes) || !take_terms(*this, payment, changes) ||
         !drop_foreign_mandate(*this, changes) || !readings.status())
-        return Status::failed;
-    return save_header(changes);
+        return Read<ColumnValues>::failed();
+    return changes;
+}
+
+Status Document::set_document_payment()
+{
+    const Read<ColumnValues> payment = usual_payment();
+    return payment ? save_header(*payment) : Status::failed;
 }
 
 Status Document::set_payment_form(int form)

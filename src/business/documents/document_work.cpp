@@ -8,6 +8,8 @@
 #include "dictionary/concepts/concept_lookup.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
+#include <algorithm>
+
 // The work, the cost centre and the warehouse of a document bring one another with them.
 namespace business {
 
@@ -29,13 +31,37 @@ Status renew_vat(Document& document, const Read<int>& former)
     return document.replace_vat(*former, *usual) ? document.compute_document_totals() : Status::failed;
 }
 
-// Another one, which somebody chose, stays.
-Status renew_payment_form(Document& document, const Read<int>& former)
+// A form that somebody chose stays, and so does an account: then only the form follows.
+Status renew_payment(Document& document, const Read<ColumnValues>& former)
 {
-    if (!former || *former == 0 || document.header.pagide != *former)
-        return former;
-    const Read<int> usual = document.usual_payment_form();
-    return !usual || *usual == *former ? Status{usual} : document.set_payment_form(*usual);
+    const Read<ColumnValues> usual = document.usual_payment();
+    database::DbCursor row{document.database()};
+    if (!former || !usual || !document.table().open_by_id(document.header.ide, row))
+        return Status::failed;
+    auto form_of = [](const ColumnValues& payment) {
+        const Cvar* form = payment.find("pagide");
+        return form ? form->to_int() : 0;
+    };
+    const int form = form_of(*usual);
+    if (document.header.pagide != form_of(*former))
+        return Status::done;
+    const bool is_usual = std::ranges::all_of(*former, [&](const auto& brought) {
+        return row.value(brought.column).to_text() == brought.value.to_text();
+    });
+    if (form != document.header.pagide && !document.set_payment_form(form))
+        return Status::failed;
+    return is_usual ? document.set_document_payment() : Status::done;
+}
+
+// A customer's own warehouse comes before that of his work.
+Status take_warehouse_of_customer(Document& document)
+{
+    Cvar own;
+    if (!dictionary::read_concept_subtype_column(document.database(), document.header.entide, "almide", own))
+        return Status::failed;
+    return own.to_bool() && document.header.almide == site_of_work(document)
+               ? document.set_warehouse(own.to_int())
+               : Status::done;
 }
 
 } // namespace
@@ -62,8 +88,11 @@ Status Document::set_work(int work)
     return store_change([&] {
         const DocumentHeader former = header;
         const Read<int> former_vat = usual_vat(header.entide);
-        const Read<int> former_form = former.obride != 0 && former.pagide != 0 ? usual_payment_form() : 0;
         const bool is_another = former.obride != work;
+        const bool has_customer = is_sales_side() && customer.to_bool();
+        const bool keeps_customer = has_customer && customer.to_int() == former.entide;
+        const bool renews_payment = is_another && (former.obride != 0 || keeps_customer);
+        const Read<ColumnValues> former_payment = renews_payment ? usual_payment() : ColumnValues{};
         if ((is_another && moves_stock() && !lock_document_products(database_, type(), header.ide)) ||
             (is_another && former.obride != 0 && !forget_work()))
             return Status::failed;
@@ -78,14 +107,13 @@ Status Document::set_work(int work)
         if ((warehouse.to_bool() && !set_warehouse(warehouse.to_int())) ||
             (is_sales_side() && agent.to_bool() && uses_agent.to_bool() &&
              !set_header_field("ageide", agent.to_int())) ||
-            (is_another && (!lead_lines(former) || !renew_vat(*this, former_vat) ||
-                            !renew_payment_form(*this, former_form))))
+            (is_another && keeps_customer && !take_warehouse_of_customer(*this)) ||
+            (is_another && (!lead_lines(former) || !renew_vat(*this, former_vat))) ||
+            (renews_payment && !renew_payment(*this, former_payment)))
             return Status::failed;
         if (type() == document_type::purchase_delivery && lines.empty())
             return set_header_field("tipsininv", moves_no_stock.to_int());
-        if (!is_sales_side())
-            return Status::done;
-        return customer.to_bool() ? set_document_entity(customer.to_int()) : Status::done;
+        return has_customer && !keeps_customer ? set_document_entity(customer.to_int()) : Status::done;
     });
 }
 

@@ -139,9 +139,9 @@ Status Document::forget_entity(int next_vat)
         if (!line->note_agreed_price())
             return Status::failed;
     const Read<ColumnValues> entity = read_entity(*this);
-    const Read<ColumnValues> terms = payment_terms();
+    const Read<ColumnValues> payment = usual_payment();
     database::DbCursor row{database_};
-    if (!entity || !terms || !table().open_by_id(header.ide, row))
+    if (!entity || !payment || !table().open_by_id(header.ide, row))
         return Status::failed;
     const Read<ColumnValues> otherwise = values_without_entity(*this, *entity);
     if (!otherwise || !remove_default_product(*this, entity->find("prodef")->to_int()) ||
@@ -155,7 +155,7 @@ Status Document::forget_entity(int next_vat)
         const Cvar* usual = otherwise->find(column);
         changes.set(column, usual ? *usual : brought.type() == Cvar::Type::text ? Cvar{""} : Cvar{0});
     };
-    for (const auto& [column, value] : *terms)
+    for (const auto& [column, value] : *payment)
         forget(column, value);
     for (std::string_view column : {"ageide", "empide", "cenide", "almide", "diremp2", "dirdir2"})
         if (const Cvar* brought = entity->find(column))

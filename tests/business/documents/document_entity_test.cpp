@@ -374,6 +374,32 @@ TEST_P(DocumentEntityTest, AnInvoiceIsTaxedAndPaidAsTheRightWorkWants)
     }
 }
 
+TEST_P(DocumentEntityTest, WhatWasTypedOutlastsAnotherWorkOfTheSameCustomer)
+{
+    const int exempt = add_concept(23, "0"), taxed = add_concept(23, "21", {{"iva", 0.21}});
+    const int depot = add_concept(2, "DEPOT"), site = add_concept(2, "SITE");
+    const int now = add_row("auxcob", {{"cod", "0"}}), later = add_row("auxcob", {{"cod", "60"}});
+    const int customer = add_concept(4, "C", {{"pagide", now}, {"ivaide", exempt}, {"almide", depot}});
+    add_row("entrec", {{"conide", customer}, {"recide", add_concept(22, "RET", {{"cla", 3}})}});
+    const int wrong = add_concept(42, "W", {{"entide", customer}, {"almide", site}});
+    const int right = add_concept(42, "R", {{"entide", customer}, {"almide", site}});
+    const int bank = add_concept(17, "572"), typed = add_row("auxcob", {{"cod", "30"}});
+    add_row("cliobrpag", {{"conide", customer}, {"obr", "R"}, {"pagide", later}, {"banide", bank}});
+    for (auto [former, chosen, form] :
+         {std::tuple{0, now, later}, {wrong, now, later}, {wrong, typed, typed}}) {
+        Document invoice{company};
+        ASSERT_TRUE(invoice.load_document(add_document(11, {}, std::to_string(former + chosen))) &&
+                    invoice.set_document_entity(customer) && invoice.set_work(former) && invoice.add_line() &&
+                    invoice.lines[0]->set_vat(taxed) && invoice.delete_surcharge(0) &&
+                    invoice.set_payment_form(chosen) && invoice.set_work(right))
+            << error();
+        EXPECT_EQ(rows({"select d.pagide,d.banide,d.almide,l.almide,l.ivaide,(select count(*) from dvfrec)"
+                        " from dvf d,dvfpro l where l.docide=d.ide and d.ide=?",
+                        invoice.header.ide}),
+                  core::text_printf("%d %d %d %d %d 0", form, chosen == now ? bank : 0, depot, depot, taxed));
+    }
+}
+
 // The date of the record counts: what a supplier invoiced in December may come in January.
 TEST_P(DocumentEntityTest, WhatIsInTheBooksOfAClosedYearStays)
 {
