@@ -4,6 +4,7 @@
 #include "core/progress.hpp"
 #include "core/translation/translation.hpp"
 #include "database/schema/column_changes.hpp"
+#include "database/schema/own_keys.hpp"
 #include "database/schema/table_catalogue.hpp"
 
 #include <map>
@@ -62,7 +63,7 @@ public:
             if (renew(table, renewal) != 0)
                 return -1;
         }
-        return 0;
+        return bring_keys_back(database_);
     }
 
 private:
@@ -87,17 +88,26 @@ private:
                                    of_new_tables) != 0 ||
             (!of_new_tables.is_empty() && alter("database", "collate " + collation) != 0))
             return -1;
-        return add({with_other_collation, letters, collation}, &Renewal::collation,
-                   text_printf("convert to character set %s collate %s", letters, collation));
+        const std::string change = text_printf("convert to character set %s collate %s", letters, collation);
+        std::set<std::string> joined;
+        if (put_keys_aside(database_, collation, joined) != 0)
+            return -1;
+        for (const std::string& table : joined)
+            tables_[table].collation = change;
+        return add({with_other_collation, letters, collation}, &Renewal::collation, change);
     }
 
     int renew(const std::string& table, const Renewal& renewal)
     {
-        const std::string name = "table " + table;
+        const std::string name = text_printf("table [%s]", table);
         const bool has_both = !renewal.format.empty() && !renewal.collation.empty();
         const std::string changes = renewal.format + (has_both ? ", " : "") + renewal.collation;
         if (alter(name, changes) == 0)
             return 0;
+        if (!database_.find_table(table)) { // of somebody's own: at worst its keys stay off
+            trace_warning();
+            return 0;
+        }
         // Codes that were told apart may be alike now. The next check of the table makes their index again,
         // or lists them.
         std::string indexes;
@@ -105,7 +115,7 @@ private:
             return -1;
         if (!indexes.empty() && alter(name, indexes + changes) == 0)
             return 0;
-        // Somebody's own key may hold a text as it is.
+        // A key from another database may hold a text as it is.
         if (warn_or_fail(database_) != 0)
             return -1;
         return has_both ? alter(name, renewal.format) : 0;
