@@ -107,16 +107,24 @@ Status Upgrade::store_step(const UpgradeStep& step)
     database::TransactionScope scope{database};
     if (scope.begin_transaction() != 0)
         return Status::failed;
-    // A column that one action adds breaks a trigger that copies whole rows, and the next may change some.
-    for (const Action& action : step.actions)
-        if (without_broken_triggers(database, [&] {
-                perform(action);
-                return errors_.failure ? -1 : 0;
-            }) != 0)
+    triggers_aside_.clear();
+    for (const Action& action : step.actions) {
+        put_broken_triggers_aside();
+        perform(action);
+        if (errors_.failure)
             return Status::failed;
+    }
+    if (create_objects(database, triggers_aside_) != 0)
+        return Status::failed;
     if (next_ != dictionary::program_db_version && !database.table("ver").write_column(1, "ver", next_))
         return Status::failed;
     return scope.commit_transaction();
+}
+
+// A new column breaks a trigger that copies whole rows, and the next change may be one of rows.
+void Upgrade::put_broken_triggers_aside()
+{
+    report(drop_broken_triggers(database, triggers_aside_));
 }
 
 void Upgrade::perform(const Action& action)

@@ -58,6 +58,7 @@ void Upgrade::check(std::string_view tables)
                                 table, done + 1, total);
         sync(table);
     }
+    put_broken_triggers_aside();
 }
 
 void Upgrade::sync(std::string_view table, std::string_view tag)
@@ -137,6 +138,7 @@ void Upgrade::add_column(std::string_view table, std::string_view column, std::s
         log(text_printf("%s %s.%s", translate("Crear campo"), table, column));
         run(text_printf("alter table %s add %s %s", table, column, type),
             text_printf("Crea %s.%s", table, column));
+        put_broken_triggers_aside();
     }
     run_counted(text_printf("%s %s->%s", translate("Actualiza campos"), source, column),
                 text_printf("update %s set %s=%s", table, column, source));

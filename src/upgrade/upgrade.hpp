@@ -93,6 +93,7 @@ private:
     Status store_step(const UpgradeStep& step);
     Status note_missing_indexes();
     void perform(const Action& action);
+    void put_broken_triggers_aside();
     void fail();
     void warn(std::string_view tag);
     bool was_missing();
@@ -111,6 +112,7 @@ private:
     // Tables that are as the dictionary has them. Other rows may allow what theirs did not.
     std::set<std::string, std::less<>> synchronised_;
     std::set<std::string, std::less<>> held_back_by_rows_; // from an index or a length, at some step
+    std::vector<std::string> triggers_aside_;              // what creates them again when the step ends
 };
 
 // Brings an older database to today's version; where there are windows, if the user agrees. Fails when

@@ -164,7 +164,13 @@ TEST_P(StepsTest, WhatCustomersHaveAddedStopsNothing)
 TEST_P(StepsTest, ANewColumnMayBreakATriggerThatCopiesRows)
 {
     static const UpgradeStep steps[] = {
-        {"20020101", "20030101", {check("cli"), run("update cli set ide=2")}},
+        {"20020101",
+         "20030101",
+         {migrate([](Upgrade& upgrade) {
+              upgrade.check("cli");
+              upgrade.run("update cli set ide=2");
+          }),
+          run("update cli set munide=3")}},
     };
     for (std::string_view statement :
          {"alter table cli drop column munide", "insert into cli (ide) values (1)",
@@ -174,7 +180,10 @@ TEST_P(StepsTest, ANewColumnMayBreakATriggerThatCopiesRows)
         company.connection()->execute(statement);
     const bool is_sqlite = GetParam() == database::EngineType::sqlite;
     EXPECT_EQ(static_cast<bool>(run_steps("20020101", steps)), is_sqlite) << error();
-    EXPECT_EQ(rows("select ide from cli"), is_sqlite ? "2" : "1");
+    EXPECT_EQ(rows("select ide,munide from cli"), is_sqlite ? "2 3" : "1 0");
+    EXPECT_EQ(rows("select count(*) from " + std::string{is_sqlite ? "sqlite_schema where type='trigger'"
+                                                                   : "information_schema.triggers"}),
+              "1");
 }
 
 TEST_P(StepsTest, ActionsHaveConditions)

@@ -5,7 +5,6 @@
 #include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
 #include "database/schema/column_changes.hpp"
-#include "database/transaction_scope.hpp"
 
 namespace database {
 
@@ -27,6 +26,20 @@ Verdict can_run(Database& database, const std::string& statement)
     return database.connection()->cause() == ado::Cause::missing ? Verdict::refused : Verdict::failed;
 }
 
+int drop_objects(Database& database, std::string_view which, std::vector<std::string>& statements)
+{
+    std::vector<std::string> kinds, names, texts;
+    if (database.query_lists(
+            text_printf("select type,name,sql from sqlite_schema where %s order by type desc", which), kinds,
+            names, texts) != 0)
+        return -1;
+    for (std::size_t i = 0; i < names.size(); ++i) // a view takes its triggers along
+        if (database.execute_sql(text_printf("drop %s if exists %s", kinds[i], quoted(names[i], '"'))) != 0)
+            return -1;
+    std::ranges::move(texts, std::back_inserter(statements));
+    return 0;
+}
+
 std::string views_of(const Database& database)
 {
     return database.engine_type() == EngineType::sqlite
@@ -36,28 +49,22 @@ std::string views_of(const Database& database)
 
 } // namespace
 
-int without_objects(Database& database, std::string_view which, const std::function<int()>& change)
+int create_objects(Database& database, const std::vector<std::string>& statements)
 {
-    std::vector<std::string> kinds, names, statements;
-    if (database.engine_type() != EngineType::sqlite)
-        return change();
-    if (database.query_lists(
-            text_printf("select type,name,sql from sqlite_schema where %s order by type desc", which), kinds,
-            names, statements) != 0)
-        return -1;
-    if (names.empty())
-        return change();
-    TransactionScope scope{database};
-    if (scope.begin_transaction() != 0)
-        return -1;
-    for (std::size_t i = 0; i < names.size(); ++i) // a view takes its triggers along
-        if (database.execute_sql(text_printf("drop %s if exists %s", kinds[i], quoted(names[i], '"'))) != 0)
-            return -1;
-    const int result = change();
     for (const std::string& statement : statements) // a trigger goes with its table
         if (database.execute_sql(statement) != 0 && database.connection()->cause() != ado::Cause::missing)
             return -1;
-    return result == 0 ? scope.commit_transaction() : result;
+    return 0;
+}
+
+int without_objects(Database& database, std::string_view which, const std::function<int()>& change)
+{
+    std::vector<std::string> statements;
+    if (database.engine_type() != EngineType::sqlite)
+        return change();
+    return drop_objects(database, which, statements) == 0 && change() == 0
+               ? create_objects(database, statements)
+               : -1;
 }
 
 int read_refusing_tables(Database& database, std::vector<std::string>& tables)
@@ -87,7 +94,7 @@ int read_refusing_tables(Database& database, std::vector<std::string>& tables)
     return 0;
 }
 
-int without_broken_triggers(Database& database, const std::function<int()>& change)
+int drop_broken_triggers(Database& database, std::vector<std::string>& statements)
 {
     std::vector<std::string> tables;
     if (read_refusing_tables(database, tables) != 0)
@@ -95,9 +102,9 @@ int without_broken_triggers(Database& database, const std::function<int()>& chan
     std::string names;
     for (const std::string& table : tables)
         names += (names.empty() ? "" : ",") + quoted(table, '\'');
-    return tables.empty()
-               ? change()
-               : without_objects(database, text_printf("type='trigger' and tbl_name in (%s)", names), change);
+    return tables.empty() ? 0
+                          : drop_objects(database, text_printf("type='trigger' and tbl_name in (%s)", names),
+                                         statements);
 }
 
 Status trace_broken_objects(Database& database)

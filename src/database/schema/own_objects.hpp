@@ -13,15 +13,16 @@ namespace database {
 // one of them names, and none at all while a view or a trigger is broken.
 
 // So a change of tables runs without those that meet a condition on sqlite_schema; they come back as they
-// were. On other engines it just runs.
+// were. Whoever calls it undoes a change that fails. On other engines it just runs.
 inline constexpr std::string_view views_and_triggers = "type in ('view','trigger')";
 [[nodiscard]] int without_objects(Database& database, std::string_view which,
                                   const std::function<int()>& change);
 
 // A trigger that names what is not there refuses every change of a row: the tables where one does.
 [[nodiscard]] int read_refusing_tables(Database& database, std::vector<std::string>& tables);
-// Changes such rows all the same.
-[[nodiscard]] int without_broken_triggers(Database& database, const std::function<int()>& change);
+// So rows change without these triggers, until they are created again.
+[[nodiscard]] int drop_broken_triggers(Database& database, std::vector<std::string>& statements);
+[[nodiscard]] int create_objects(Database& database, const std::vector<std::string>& statements);
 
 // Warns of those tables, and of views that no longer work.
 core::Status trace_broken_objects(Database& database);
