@@ -93,9 +93,12 @@ Status Upgrade::run_step(const UpgradeStep& step)
         return Status::done;
     }
     fail();
-    error_printf("%s %s -> %s\n%s\n%s", translate("La actualización se ha detenido en el paso"), step.from,
-                 step.to, errors_.failure->description,
-                 dictionary::shown_statement(errors_.failed_statement, errors_.failed_values));
+    database.connection()->watch(nullptr); // nothing else is done
+    const std::string triggers = triggers_around(database, errors_.failed_statement);
+    error_printf("%s %s -> %s\n%s\n%s%s%s", translate("La actualización se ha detenido en el paso"),
+                 step.from, step.to, errors_.failure->description,
+                 dictionary::shown_statement(errors_.failed_statement, errors_.failed_values),
+                 triggers.empty() ? "" : "\n" + translate("Disparadores de sus tablas") + ": ", triggers);
     trace_printf("ERROR: %s\n", str_flatten_lines(last_error().message));
     return Status::failed;
 }

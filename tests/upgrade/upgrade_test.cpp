@@ -181,6 +181,7 @@ TEST_P(StepsTest, ANewColumnMayBreakATriggerThatCopiesRows)
     const bool is_sqlite = GetParam() == database::EngineType::sqlite;
     EXPECT_EQ(static_cast<bool>(run_steps("20020101", steps)), is_sqlite) << error();
     EXPECT_EQ(rows("select ide,munide from cli"), is_sqlite ? "2 3" : "1 0");
+    EXPECT_EQ(error().find("own_copies") != std::string::npos, !is_sqlite) << error();
     EXPECT_EQ(rows("select count(*) from " + std::string{is_sqlite ? "sqlite_schema where type='trigger'"
                                                                    : "information_schema.triggers"}),
               "1");

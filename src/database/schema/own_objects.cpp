@@ -107,6 +107,22 @@ int drop_broken_triggers(Database& database, std::vector<std::string>& statement
                                          statements);
 }
 
+std::string triggers_around(Database& database, std::string_view statement)
+{
+    std::vector<std::string> names, tables;
+    if (!is_mysql(database.engine_type()) ||
+        database.query_lists("select trigger_name,event_object_table from information_schema.triggers where"
+                             " trigger_schema=database()",
+                             names, tables) != 0)
+        return {};
+    std::string list;
+    const ado::SqlTokens tokens{statement};
+    for (std::size_t i = 0; i < names.size(); ++i)
+        if (tokens.has_name(tables[i]))
+            list += (list.empty() ? "" : ", ") + names[i];
+    return list;
+}
+
 Status trace_broken_objects(Database& database)
 {
     std::vector<std::string> views, tables;

@@ -27,6 +27,9 @@ inline constexpr std::string_view views_and_triggers = "type in ('view','trigger
 // Warns of those tables, and of views that no longer work.
 core::Status trace_broken_objects(Database& database);
 
+// On MariaDB, where an error of a trigger does not name it: those of all tables that a statement names.
+std::string triggers_around(Database& database, std::string_view statement);
+
 // MariaDB drops a column all the same that a trigger names.
 [[nodiscard]] core::Verdict may_drop_column(const TableDefinition& table, std::string_view column);
 
