@@ -1,5 +1,6 @@
 #include "ado/connection_pool.hpp"
 #include "ado/recordset.hpp"
+#include "ado/sqlite_driver.hpp"
 
 #include "test_database.hpp"
 
@@ -269,6 +270,30 @@ TEST_F(KeptConnectionsThreads, SixWritersAndAReaderLoseNothing)
     rows.open(connection, "select count(*), count(distinct n), max(n) from t");
     for (int column = 0; column < 3; ++column)
         EXPECT_EQ(rows.value(column), Cvar(writers * rounds));
+}
+
+TEST_F(KeptConnectionsThreads, NoMoreAreOpenedThanReadAtOnce)
+{
+    constexpr int readers = 4, rounds = 500;
+    std::atomic<int> opened = 0;
+    auto open = [&] {
+        ++opened;
+        return std::make_unique<SqliteDriver>(file, Connection::Missing::refuse);
+    };
+    auto read = [&] {
+        for (int round = 0; round < rounds; ++round) {
+            std::unique_ptr<Driver> driver = ConnectionPool::instance().take(file, open);
+            RowBuffer rows;
+            driver->run("select count(*) from t", {}, rows, {});
+            ConnectionPool::instance().give(file, std::move(driver));
+        }
+    };
+    {
+        std::vector<std::jthread> threads;
+        for (int reader = 0; reader < readers; ++reader)
+            threads.emplace_back(read);
+    }
+    EXPECT_LE(opened, readers);
 }
 
 } // namespace ado
