@@ -44,12 +44,14 @@ int error_text(std::string_view message, std::source_location where = std::sourc
 int error_sys(std::string_view message, std::source_location where = std::source_location::current());
 
 // A format that remembers where it was written.
-struct PositionedFormat {
-    PrintfFormat text;
+template <typename... Arguments>
+struct CheckedPositionedFormat {
+    PrintfFormat<Arguments...> text;
     std::source_location where;
 
     template <typename Text>
-    PositionedFormat(const Text& format, std::source_location position = std::source_location::current())
+    consteval CheckedPositionedFormat(const Text& format,
+                                      std::source_location position = std::source_location::current())
         : text(format)
         , where(position)
     {
@@ -57,7 +59,10 @@ struct PositionedFormat {
 };
 
 template <typename... Arguments>
-int error_printf(PositionedFormat format, const Arguments&... arguments)
+using PositionedFormat = CheckedPositionedFormat<std::type_identity_t<Arguments>...>;
+
+template <typename... Arguments>
+int error_printf(PositionedFormat<Arguments...> format, const Arguments&... arguments)
 {
     return error_text(text_printf(format.text, arguments...), format.where);
 }
@@ -70,7 +75,7 @@ bool is_tracing();
 void trace_text(std::string_view text);
 
 template <typename... Arguments>
-void trace_printf(PrintfFormat format, const Arguments&... arguments)
+void trace_printf(PrintfFormat<Arguments...> format, const Arguments&... arguments)
 {
     if (is_tracing())
         trace_text(text_printf(format, arguments...));

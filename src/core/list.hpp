@@ -157,7 +157,7 @@ public:
     using ListOperations<char, std::string>::ListOperations;
 
     template <typename... Arguments>
-    void add_printf(PrintfFormat format, const Arguments&... arguments)
+    void add_printf(PrintfFormat<Arguments...> format, const Arguments&... arguments)
     {
         *this += text_printf(format, arguments...);
     }
@@ -165,7 +165,8 @@ public:
     // Both end in CR LF. Without arguments the line is text, not a format.
     void add_line(std::string_view text) { (*this += text) += "\r\n"; }
     template <typename... Arguments>
-    requires(sizeof...(Arguments) > 0) void add_line(PrintfFormat format, const Arguments&... arguments)
+    requires(sizeof...(Arguments) > 0) void add_line(PrintfFormat<Arguments...> format,
+                                                     const Arguments&... arguments)
     {
         add_line(text_printf(format, arguments...));
     }

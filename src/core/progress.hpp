@@ -25,13 +25,14 @@ private:
 int progress_text(std::string_view text, int done = 0, int total = 0);
 
 template <typename... Arguments>
-int progress_printf(PrintfFormat format, const Arguments&... arguments)
+int progress_printf(PrintfFormat<Arguments...> format, const Arguments&... arguments)
 {
     return progress_text(text_printf(format, arguments...));
 }
 
 template <typename... Arguments>
-int progress_printf_percent(int done, int total, PrintfFormat format, const Arguments&... arguments)
+int progress_printf_percent(int done, int total, PrintfFormat<Arguments...> format,
+                            const Arguments&... arguments)
 {
     return progress_text(text_printf(format, arguments...), done, total);
 }

@@ -142,10 +142,8 @@ int write_html_file(const Table& table, std::string_view path, std::string_view 
         html += "<tr>";
         for (int column = 0; column < table.columns; ++column) {
             const TableCell cell = table.at(row, column);
-            html += text_printf(cell.is_heading ? "<th>%s</th>"
-                                : cell.is_total ? "<td class=\"total\">%s</td>"
-                                                : "<td>%s</td>",
-                                html_escaped(indented(cell)));
+            html += cell.is_heading ? "<th>" : cell.is_total ? "<td class=\"total\">" : "<td>";
+            html += html_escaped(indented(cell)) + (cell.is_heading ? "</th>" : "</td>");
         }
         html += "</tr>\n";
     }

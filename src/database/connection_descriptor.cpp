@@ -160,8 +160,8 @@ std::string sql_server_connection_string(const ConnectionDescriptor& descriptor)
     if (trusted)
         text += "Trusted_Connection=yes;";
     else
-        text += text_printf(current ? "UID=%s;PWD=%s;" : "User ID=%s;Password=%s;",
-                            connection_value(descriptor.user), connection_value(descriptor.password));
+        text += text_printf("%s=%s;%s=%s;", current ? "UID" : "User ID", connection_value(descriptor.user),
+                            current ? "PWD" : "Password", connection_value(descriptor.password));
     return current ? text : text + "MARS Connection=True;";
 }
 

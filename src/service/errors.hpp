@@ -4,6 +4,7 @@
 #include "core/translation/translation.hpp"
 #include "variant/coded_exception.hpp"
 
+#include <array>
 #include <string_view>
 
 namespace service {
@@ -21,7 +22,8 @@ struct ErrorText {
     template <typename... Values>
     coded_exception operator()(const Values&... values) const
     {
-        return {category, number, core::translate_printf(text, values...)};
+        const std::array<core::PrintfArgument, sizeof...(values)> arguments{values...};
+        return {category, number, core::translate_vprintf(text, arguments)};
     }
     int code() const { return category * 1000 + number; }
 };

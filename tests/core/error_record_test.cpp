@@ -6,16 +6,27 @@
 
 namespace core {
 
-// What `translate` answers may show both languages, or hold other conversions.
-static_assert(!std::is_constructible_v<PrintfFormat, std::string>);
-
 TEST(TextPrintf, NeverThrowsAndCountsCharacters)
 {
     EXPECT_EQ(text_printf("%d.%04d.%06d", 3, 1, 20), "3.0001.000020");
     EXPECT_EQ(text_printf("%.3s|%5s", "añob", "x"), "año|    x");
     EXPECT_EQ(text_printf("100% of %s", "it"), "100% of it");
-    EXPECT_EQ(text_printf("%d", "no number"), "%d");
-    EXPECT_EQ(text_printf("%s %s", "one"), "%s %s");
+    EXPECT_EQ(text_vprintf("%d", {{"no number"}}), "%d");
+    EXPECT_EQ(text_vprintf("%s %s", {{"one"}}), "%s %s");
+}
+
+// One that stands in the program prints all its arguments, or does not build.
+TEST(TextPrintf, KnowsWhichArgumentsAFormatPrints)
+{
+    const PrintfArgument arguments[] = {3, "three"};
+    const struct {
+        std::string_view format;
+        int printed;
+    } cases[] = {{"%03d: %-5.2s", 2}, {"%*s", 2}, {"100%-%d %%s %s", 2}, {"%d filas en %", 1},
+                 {"%s", -1},          {"%f", -1}, {"%d %d", -1},         {"%d %.*s", -1},
+                 {"%d %s %d", -1},    {"none", 0}};
+    for (const auto& it : cases)
+        EXPECT_EQ(printed_arguments(it.format, arguments), it.printed) << it.format;
 }
 
 TEST(ErrorRecord, MutedErrorsLeaveTheRecordAlone)

@@ -17,7 +17,7 @@ std::string id_list(const std::set<int>& ids)
 {
     std::string list;
     for (int id : ids)
-        list += text_printf(list.empty() ? "(%d" : ",%d", id);
+        list += text_printf("%c%d", list.empty() ? '(' : ',', id);
     return list + ')';
 }
 

@@ -336,10 +336,11 @@ Read<int> Import::find(const TableRecord& table, const ColumnValues& key)
         const FieldRecord& field = *table.find_field(column);
         if (field.type == FieldType::text && value.to_text().empty())
             return 0;
-        std::string_view comparison = field.reference                 ? "coalesce(%s,0)=?"
-                                      : field.type == FieldType::real ? "round(%s,2)=round(?,2)"
-                                                                      : "%s=?";
-        condition.add(condition.text.empty() ? "" : " and ").add(text_printf(comparison, column), value);
+        const std::string comparison = field.reference ? text_printf("coalesce(%s,0)=?", column)
+                                       : field.type == FieldType::real
+                                           ? text_printf("round(%s,2)=round(?,2)", column)
+                                           : text_printf("%s=?", column);
+        condition.add(condition.text.empty() ? "" : " and ").add(comparison, value);
     }
     return database_.table(table.name).find_id(condition);
 }

@@ -19,9 +19,6 @@ constexpr std::array weekdays{"Lunes", "Martes", "Miércoles", "Jueves", "Vierne
 constexpr std::array months{"Enero", "Febrero", "Marzo",      "Abril",   "Mayo",      "Junio",
                             "Julio", "Agosto",  "Septiembre", "Octubre", "Noviembre", "Diciembre"};
 
-// The first three letters of a name, the whole name.
-constexpr std::string_view short_name = "%.3s", long_name = "%s";
-
 struct PatternPart {
     char letter; // 0 for literal text
     int length = 0;
@@ -56,13 +53,18 @@ std::vector<PatternPart> split_pattern(std::string_view pattern, std::string_vie
 // A number without zeros in front, or with two digits.
 std::string digits(int number, bool two_digits)
 {
-    return text_printf(two_digits ? "%02d" : "%d", number);
+    return text_printf("%0*d", two_digits ? 2 : 1, number);
+}
+
+// A day's or month's name, or its first three letters.
+std::string written_name(const std::string& name, bool is_short)
+{
+    return is_short ? text_printf("%.3s", name) : name;
 }
 
 std::string day_or_month(int number, int letters, const std::string& name)
 {
-    return letters > 2 ? text_printf(letters == 3 ? short_name : long_name, name)
-                       : digits(number, letters == 2);
+    return letters > 2 ? written_name(name, letters == 3) : digits(number, letters == 2);
 }
 
 std::string date_part(int date, PatternPart part)
@@ -89,19 +91,19 @@ std::string formatted_part(char letter, char modifier, int date, int time)
         if (modifier == 's')
             return digits(date_weekday(date), false);
         if (modifier == 'c' || modifier == 'l')
-            return text_printf(modifier == 'c' ? short_name : long_name, weekday_name(date));
+            return written_name(weekday_name(date), modifier == 'c');
         return digits(day, two_digits);
     case 'm':
         if (month == 0)
             return "";
         if (modifier == 'c' || modifier == 'l')
-            return text_printf(modifier == 'c' ? short_name : long_name, month_name(month));
+            return written_name(month_name(month), modifier == 'c');
         return digits(month, two_digits);
     case 'a':
         if (year == 0)
             return "";
         return modifier == '2' ? digits(year % 100, true)
-                               : text_printf(modifier == '4' ? "%04d" : "%d", year);
+                               : text_printf("%0*d", modifier == '4' ? 4 : 1, year);
     case 'h':
         return digits(time / 10'000, two_digits);
     case 'i':

@@ -280,7 +280,7 @@ std::string Cexp::describe(const Entry& entry)
     const Variable* variable = find(entry.name);
     const std::vector<int>& numbers = variable && entry.indexes.empty() ? variable->sizes : entry.indexes;
     for (std::size_t i = 0; i < numbers.size(); ++i)
-        text += text_printf(i == 0 ? "[%d" : ",%d", numbers[i]);
+        text += text_printf("%c%d", i == 0 ? '[' : ',', numbers[i]);
     text += numbers.empty() ? "" : "]";
     text += entry.name.empty() ? "" : " = ";
     if (const std::string* value = std::get_if<std::string>(&entry.value.data))

@@ -46,7 +46,7 @@ public:
     int write_counted_list(const List& list);
 
     template <typename... Arguments>
-    int printf(PrintfFormat format, const Arguments&... arguments)
+    int printf(PrintfFormat<Arguments...> format, const Arguments&... arguments)
     {
         return write(text_printf(format, arguments...));
     }
@@ -54,7 +54,8 @@ public:
     // Both end in CR LF. Without arguments the line is text, not a format.
     int print_line(std::string_view text = {}) { return write(std::string{text} + "\r\n"); }
     template <typename... Arguments>
-    requires(sizeof...(Arguments) > 0) int print_line(PrintfFormat format, const Arguments&... arguments)
+    requires(sizeof...(Arguments) > 0) int print_line(PrintfFormat<Arguments...> format,
+                                                      const Arguments&... arguments)
     {
         return print_line(text_printf(format, arguments...));
     }

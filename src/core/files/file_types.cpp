@@ -13,7 +13,7 @@ namespace core {
 namespace {
 
 template <typename... Arguments>
-std::string registered(PrintfFormat format, const Arguments&... arguments)
+std::string registered(PrintfFormat<Arguments...> format, const Arguments&... arguments)
 {
     Cerror_mute mute; // most of what is asked for is not there
     return reg_get_text(RegistryRoot::classes_root, text_printf(format, arguments...));

@@ -24,7 +24,7 @@ std::string duration_text(std::int64_t milliseconds, bool long_form, bool with_m
         rest += text_printf(".%03d", milliseconds % 1000);
     if (hours == 0 && !long_form)
         return rest;
-    return text_printf(long_form ? "%02d:%s" : "%d:%s", hours, rest);
+    return text_printf("%0*d:%s", long_form ? 2 : 1, hours, rest);
 }
 
 } // namespace core

@@ -1,74 +1,56 @@
 #pragma once
 
+#include "core/text/printf_conversion.hpp"
+
 #include <array>
 #include <concepts>
 #include <span>
 #include <string>
 #include <string_view>
-#include <variant>
+#include <type_traits>
 
 namespace core {
 
-// An argument of a format: a whole number, a real one or a text.
-struct PrintfArgument {
-    std::variant<long long, unsigned long long, double, std::string_view> value;
-
-    template <std::signed_integral Number>
-    PrintfArgument(Number number)
-        : value(static_cast<long long>(number))
-    {
-    }
-    template <std::unsigned_integral Number>
-    PrintfArgument(Number number)
-        : value(static_cast<unsigned long long>(number))
-    {
-    }
-    PrintfArgument(double number)
-        : value(number)
-    {
-    }
-    PrintfArgument(std::string_view text)
-        : value(text)
-    {
-    }
-    PrintfArgument(const std::string& text)
-        : value(std::string_view{text})
-    {
-    }
-    PrintfArgument(const char* text)
-        : value(std::string_view{text ? text : ""})
-    {
-    }
-};
-
-// A format stands in the program. What was made at run time, such as a translation, may not fit the
-// arguments, so a std::string is none: `translate_printf` takes the Spanish format.
-struct PrintfFormat {
+// A format that stands in the program. It does not build when its conversions and its arguments do
+// not match.
+template <typename... Arguments>
+struct CheckedFormat {
     std::string_view text;
 
-    constexpr PrintfFormat(const char* format)
+    template <std::convertible_to<std::string_view> Text>
+    consteval CheckedFormat(const Text& format)
         : text(format)
     {
+        const std::array<PrintfArgument, sizeof...(Arguments)> samples{sample<Arguments>()...};
+        if (printed_arguments(text, samples) != sizeof...(Arguments))
+            throw "the conversions of the format do not match its arguments";
     }
-    constexpr PrintfFormat(std::string_view format)
-        : text(format)
+
+private:
+    template <typename Argument>
+    static constexpr PrintfArgument sample()
     {
+        if constexpr (std::convertible_to<Argument, std::string_view>)
+            return std::string_view{};
+        else
+            return Argument{};
     }
-    PrintfFormat(const std::string&) = delete;
 };
 
+// The format of a function's arguments; they alone decide what it must print.
+template <typename... Arguments>
+using PrintfFormat = CheckedFormat<std::type_identity_t<Arguments>...>;
+
+// For a format that is known only as the program runs, such as a translation. One that does not fit
+// its arguments comes back as it stands.
 std::string text_vprintf(std::string_view format, std::span<const PrintfArgument> arguments);
 
-// The one way to format a text, printf-style. Nothing throws and nothing is cut: types are
-// checked as it runs, and a format that does not fit its arguments comes back as it stands.
-// A lone "%" stays; widths and precisions of texts count characters.
+// The one way to format a text, printf-style. Nothing throws and nothing is cut. A lone "%" stays;
+// widths and precisions of texts count characters.
 template <typename... Arguments>
-std::string text_printf(PrintfFormat format, const Arguments&... arguments)
+std::string text_printf(PrintfFormat<Arguments...> format, const Arguments&... arguments)
 {
     return text_vprintf(format.text, std::array<PrintfArgument, sizeof...(arguments)>{arguments...});
 }
-
-// Whether the conversions of a format (a translated one, say) can print these arguments.
-bool format_fits(std::string_view format, std::span<const PrintfArgument> arguments);
 
 } // namespace core

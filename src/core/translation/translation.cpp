@@ -40,6 +40,12 @@ std::string translate(std::string_view text, std::string_view suffix)
     return translated += suffix;
 }
 
+std::string translate_vprintf(std::string_view format, std::span<const PrintfArgument> arguments)
+{
+    const std::string translated = translate(format);
+    return text_vprintf(printed_arguments(translated, arguments) < 0 ? format : translated, arguments);
+}
+
 bool translation_active()
 {
     return !dictionary.empty();

@@ -3,6 +3,7 @@
 #include "core/text/text_printf.hpp"
 
 #include <array>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -13,12 +14,12 @@ namespace core {
 std::string translate(std::string_view text, std::string_view suffix = {});
 
 // A translated format whose conversions do not match the arguments gives way to the Spanish one.
+std::string translate_vprintf(std::string_view format, std::span<const PrintfArgument> arguments);
+
 template <typename... Arguments>
-std::string translate_printf(PrintfFormat format, const Arguments&... arguments)
+std::string translate_printf(PrintfFormat<Arguments...> format, const Arguments&... arguments)
 {
-    std::array<PrintfArgument, sizeof...(arguments)> list{arguments...};
-    std::string translated = translate(format.text);
-    return text_vprintf(format_fits(translated, list) ? translated : format.text, list);
+    return translate_vprintf(format.text, std::array<PrintfArgument, sizeof...(arguments)>{arguments...});
 }
 
 // Reads the dictionary of the user's language; the start of the library calls it.

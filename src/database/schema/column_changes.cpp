@@ -153,8 +153,10 @@ int change_column(const TableDefinition& table, const FieldRecord& field)
     if (engine == EngineType::sqlite)
         return replace_column(table, field, [&](const FieldRecord& replacement) {
             // A binary column there makes a number of a text that looks like one.
-            const char* value = field.type == FieldType::binary ? "CAST([%s] AS BLOB)" : "[%s]";
-            return copy_in_one_statement(table, field, replacement, text_printf(value, field.name));
+            return copy_in_one_statement(table, field, replacement,
+                                         field.type == FieldType::binary
+                                             ? text_printf("CAST([%s] AS BLOB)", field.name)
+                                             : text_printf("[%s]", field.name));
         });
 
     std::string statement = change_column_sql(table.name(), field, engine, storage_of(database));

@@ -127,7 +127,7 @@ private:
             run(statement, " Error al crear índice (%s)\n");
     }
 
-    void run(const std::string& statement, PrintfFormat failure)
+    void run(const std::string& statement, PrintfFormat<std::string> failure)
     {
         if (database_.execute_sql(statement) == 0)
             return trace_text(" OK\n");

@@ -31,7 +31,7 @@ std::string column_name(std::string_view column, EngineType engine)
         return std::string{column};
     if (engine == EngineType::oracle)
         return oracle_name(column);
-    return text_printf(is_mysql(engine) ? "`%s`" : "[%s]", column);
+    return is_mysql(engine) ? text_printf("`%s`", column) : text_printf("[%s]", column);
 }
 
 std::string column_definition(const FieldRecord& field, EngineType engine, ColumnStorage storage)
@@ -76,7 +76,7 @@ std::vector<std::string> create_table_sql(const TableRecord& table, EngineType e
     bool brackets = engine == EngineType::access || engine == EngineType::local_db;
     std::string name = table_name(table.name, engine);
     std::string text =
-        text_printf(brackets ? "CREATE TABLE %s[%s] (" : "CREATE TABLE %s%s (", schema_prefix(engine), name);
+        text_printf("CREATE TABLE %s%s (", schema_prefix(engine), brackets ? "[" + name + "]" : name);
     for (const FieldRecord& field : table.fields) {
         if (&field != table.fields.data())
             text += ",\n";

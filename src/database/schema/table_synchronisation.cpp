@@ -83,7 +83,7 @@ private:
     int run(const std::string& statement) { return database_.execute_sql(statement, nullptr, SqlTrace::on); }
 
     // The other columns and indexes do not depend on it.
-    void note_failure(PrintfFormat format = "ERROR (%s)\n")
+    void note_failure(PrintfFormat<std::string> format = "ERROR (%s)\n")
     {
         trace_printf(format, last_error().message);
         if (first_failure_.empty())

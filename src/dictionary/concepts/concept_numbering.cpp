@@ -270,8 +270,8 @@ Status next_of_document_sequence(CompanyDatabase& database, int digits, Cvar& nu
     EngineType engine = database.engine_type();
     std::string sequence =
         text_printf("%sCON_DOC_%d_seq", database::schema_prefix(engine), database.current_company());
-    std::string next = text_printf(
-        engine == EngineType::oracle ? "select %s.nextval from dual" : "select NEXT VALUE FOR %s", sequence);
+    std::string next = engine == EngineType::oracle ? text_printf("select %s.nextval from dual", sequence)
+                                                    : text_printf("select NEXT VALUE FOR %s", sequence);
     {
         Cerror_mute missing_at_first;
         if (database.query_scalar(next, number) == 0 && number.to_int() > 0)

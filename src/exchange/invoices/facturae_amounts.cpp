@@ -139,7 +139,7 @@ int check_tax_of_invoice(const Invoice& invoice, const Cxmlnodo& tax)
 struct Adjustment {
     std::string_view list, reason, rate, amount;
     int sign;
-    std::string_view wrong_amount;
+    core::PrintfFormat<std::string, std::string, std::string, std::string> wrong_amount;
 };
 constexpr Adjustment adjustments[] = {
     {"DiscountsAndRebates", "DiscountReason", "DiscountRate", "DiscountAmount", -1,
@@ -166,8 +166,8 @@ int check_line_arithmetic(const Invoice& invoice, const Cxmlnodo& line)
             double stated = amount(entry, kind.amount);
             double by_rate = amount(entry, kind.rate) * cost / 100;
             if (entry.find(kind.rate) && !is_same_amount(stated, by_rate))
-                return broken(64, kind.wrong_amount, entry.text(kind.reason), description, invoice.number,
-                              cents_text(by_rate));
+                return broken(64, text_printf(kind.wrong_amount, entry.text(kind.reason), description,
+                                              invoice.number, cents_text(by_rate)));
             gross += kind.sign * stated;
         }
     }

@@ -18,7 +18,7 @@ inline int broken(int code, std::string_view reason,
 }
 
 template <typename... Arguments>
-requires(sizeof...(Arguments) > 0) int broken(int code, core::PositionedFormat reason,
+requires(sizeof...(Arguments) > 0) int broken(int code, core::PositionedFormat<Arguments...> reason,
                                               const Arguments&... arguments)
 {
     core::error_printf(reason, arguments...);

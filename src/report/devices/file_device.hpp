@@ -18,7 +18,7 @@ protected:
     [[nodiscard]] int end_file();
 
     template <typename... Arguments>
-    void print(core::PrintfFormat format, const Arguments&... arguments)
+    void print(core::PrintfFormat<Arguments...> format, const Arguments&... arguments)
     {
         write(core::text_printf(format, arguments...));
     }

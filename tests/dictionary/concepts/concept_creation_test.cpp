@@ -230,8 +230,8 @@ protected:
                 CompanyDatabase own;
                 ASSERT_TRUE(own.open_company_database(connection_text)) << error();
                 for (int number = 0; number < concepts; ++number)
-                    EXPECT_TRUE(
-                        create_concept(own, {.type = 11, .code = text_printf(code_of_thread, thread)}))
+                    EXPECT_TRUE(create_concept(
+                        own, {.type = 11, .code = core::text_vprintf(code_of_thread, {{thread}})}))
                         << error();
             });
         creators.clear();
