@@ -6,7 +6,7 @@ add_library(host_fixtures STATIC tests/host/demo_company.cpp tests/host/running_
 target_include_directories(host_fixtures PUBLIC tests)
 target_compile_definitions(host_fixtures PUBLIC
     VTWS_ADMIN="$<TARGET_FILE:vtws-admin>" VTWS_HOST="$<TARGET_FILE:vtws-host>" VTWS_MODULE="$<TARGET_FILE:module>")
-target_link_libraries(host_fixtures PUBLIC service PkgConfig::HttpLib GTest::gtest)
+target_link_libraries(host_fixtures PUBLIC service engine_fixtures PkgConfig::HttpLib GTest::gtest)
 add_dependencies(host_fixtures vtws-host vtws-admin)
 file(GLOB host_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/host/*_test.cpp)
 add_executable(host_tests ${host_tests})

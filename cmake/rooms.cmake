@@ -12,6 +12,12 @@ if(NOT SERVICE_ONLY)
     target_link_libraries(test_headers PRIVATE GTest::gtest)
     target_precompile_headers(test_headers PRIVATE <gtest/gtest.h> <map> <string> <vector>)
     set_target_properties(test_headers PROPERTIES POSITION_INDEPENDENT_CODE OFF)
+
+    # The databases of the tests of all rooms that stand on `ado`.
+    add_library(engine_fixtures STATIC
+        tests/engines.cpp tests/mariadb_server.cpp tests/pretended_engine.cpp)
+    target_include_directories(engine_fixtures PUBLIC ${CMAKE_SOURCE_DIR}/tests)
+    target_link_libraries(engine_fixtures PUBLIC ado PRIVATE GTest::gtest SQLite::SQLite3)
 endif()
 
 # room(NAME LINKS lower rooms USES outside libraries TEST_PARTS count)
@@ -51,6 +57,9 @@ function(room name)
     if(tests AND NOT SERVICE_ONLY)
         add_room_test(${name} "${tests}" ${ROOM_TEST_PARTS})
         target_link_libraries(${name}_tests PRIVATE ${ROOM_USES})
+        if(ado IN_LIST allowed)
+            target_link_libraries(${name}_tests PRIVATE engine_fixtures)
+        endif()
     endif()
 endfunction()
 

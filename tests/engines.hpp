@@ -2,7 +2,6 @@
 
 #include "database/engine.hpp"
 #include "mariadb_server.hpp"
-#include "pretended_engine.hpp"
 #include "temporary_folder.hpp"
 
 #include <gtest/gtest.h>
@@ -25,20 +24,7 @@ inline bool is_pretended(EngineType engine)
 }
 
 // The connection text of a new, empty database.
-inline std::string new_database(EngineType engine, const std::string& name, const TemporaryFolder& folder)
-{
-    std::string file = folder / (name + ".db");
-    switch (engine) {
-    case EngineType::mariadb:
-        return MariadbServer::new_database(name);
-    case EngineType::sql_server:
-        return PretendedEngine::database(PretendedEngine::Kind::sql_server, file);
-    case EngineType::oracle:
-        return PretendedEngine::database(PretendedEngine::Kind::oracle, file);
-    default:
-        return "Driver=SQLite3 ODBC Driver;Database=" + file;
-    }
-}
+std::string new_database(EngineType engine, const std::string& name, const TemporaryFolder& folder);
 
 inline void PrintTo(EngineType engine, std::ostream* output)
 {

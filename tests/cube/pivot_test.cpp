@@ -1,8 +1,10 @@
+#include "ado/connection.hpp"
 #include "core/error_record.hpp"
 #include "cube/configuration.hpp"
 #include "cube/cube_file.hpp"
 #include "cube/sales.hpp"
 #include "mariadb_server.hpp"
+#include "temporary_folder.hpp"
 
 #include <random>
 

@@ -1,3 +1,4 @@
+#include "core/text/characters.hpp"
 #include "core/user_interface.hpp"
 #include "database/cursor.hpp"
 #include "database/records/joined_update.hpp"

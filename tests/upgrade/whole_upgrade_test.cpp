@@ -3,7 +3,6 @@
 #include "core/text/text.hpp"
 #include "database/failing_driver.hpp"
 #include "database/schema/table_synchronisation.hpp"
-#include "pretended_engine.hpp"
 #include "upgrade/first_version.hpp"
 #include "upgrade/upgrade_test.hpp"
 
@@ -267,7 +266,7 @@ TEST_F(WholeUpgrade, ProcessesTakeTurnsAtAServer)
     const std::string connection = MariadbServer::new_database("older");
     take_turns(connection, connection + "Option=0;");
     TemporaryFolder folder;
-    const std::string oracle = PretendedEngine::database(PretendedEngine::Kind::oracle, folder / "oracle.db");
+    const std::string oracle = database::new_database(database::EngineType::oracle, "oracle", folder);
     take_turns(oracle, oracle);
 }
 
