@@ -69,10 +69,12 @@ private:
         std::string socket = "--socket=" + socket_;
         // A server that starts deletes the temporary tables that it finds, also those of its neighbours.
         std::string temporary = "--tmpdir=" + folder_.path;
+        // Tests make thousands of tables, which need neither files of their own nor to reach the disk.
         // Without its own tables it starts in a second and takes everyone; it refuses root
         // unless told by name.
         execl("/usr/sbin/mariadbd", "mariadbd", "--no-defaults", data.c_str(), socket.c_str(),
-              temporary.c_str(), "--skip-networking", "--skip-grant-tables", "--innodb-flush-method=nosync",
+              temporary.c_str(), "--skip-networking", "--skip-grant-tables", "--debug-no-sync",
+              "--innodb-flush-method=nosync", "--innodb-file-per-table=0",
               "--innodb-flush-log-at-trx-commit=0", "--innodb-log-file-size=4M",
               "--innodb-buffer-pool-size=32M", "--sql-mode=", geteuid() == 0 ? "--user=root" : nullptr,
               nullptr);

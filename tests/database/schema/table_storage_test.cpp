@@ -28,6 +28,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, TableStorageTest, testing::Values(EngineType::
 
 TEST_P(TableStorageTest, TablesOfOldServersBecomeAsNewOnesAre)
 {
+    run("set global innodb_file_per_table=on"); // compressed tables need it
     run("create table own (ide integer) engine=MyISAM");
     run("insert into moved (ide,cod) values (1,'ANO'),(2,'AÑO')"); // one code, but for Spaniards
     const struct {
