@@ -1,6 +1,7 @@
 #include "database/schema/table_storage.hpp"
 
 #include "core/text/text.hpp"
+#include "core/text/text_search.hpp"
 #include "database/failing_driver.hpp"
 #include "database/test_database.hpp"
 
