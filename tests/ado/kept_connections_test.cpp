@@ -183,7 +183,7 @@ TEST(KeptConnectionsOfAServer, ANewOneIsWaitedFor)
     first.open(server);
     first.execute("set global max_connections = 10");
     {
-        std::vector<Connection> others(10); // one more than that for an administrator
+        std::vector<Connection> others(9); // beside the one that made the databases; the server takes 11
         for (Connection& other : others)
             other.open(database);
     }
