@@ -1,6 +1,9 @@
 #pragma once
 
-// Included before everything in the fuzz build, for clang 14 lacks it.
+// Included before everything in the fuzz build, for clang 14 lacks it. It also crashes on objects that
+// consteval constructors make; what these refuse, g++ finds.
+#define consteval constexpr
+
 #if !__has_builtin(__builtin_source_location)
 
 namespace std {

@@ -29,7 +29,7 @@ std::vector<std::string> names_to_try(std::string_view extension)
     std::vector<std::string> names{core::text_printf("defecto.%s", extension)};
     for (int number = 1; number < most_names; ++number)
         names.push_back(core::text_printf("defecto%d.%s", number, extension));
-    std::ranges::stable_partition(names, [](std::string_view name) {
+    std::stable_partition(names.begin(), names.end(), [](std::string_view name) {
         return !core::file_exists(core::temp_path(core::text_printf(".~lock.%s#", name)));
     });
     names.resize(most_attempts);
