@@ -63,6 +63,8 @@ public:
     Status set_quantity(double quantity); // its owner is offered the tariff for it
     Status note_agreed_price();           // as a tariff: it goes with the customer or supplier
     Status renew_tariff_price();          // for another one
+    // Tariffs may be for one work. Where they give the same after the change, the price stays as it is.
+    Status renew_price_after(const std::function<Status()>& change);
     bool comes_from_source() const;
     Read<bool> has_destinations() const;
 
@@ -73,7 +75,8 @@ public:
     Read<int> used_goods_account(int account, bool force = false) const;
     Read<int> direct_analytic_account(int cost_centre, int account, bool follow);
 
-    // What it is charged to (line_charging.cpp): stock, where a cost centre has a warehouse
+    // What it is charged to (line_charging.cpp): stock, where a cost centre has a warehouse; all, where a
+    // work has another price
     Status set_work(int work);
     Status set_cost_centre(int cost_centre, bool follow);
     Status set_analytic_account(int account, bool follow);

@@ -1,4 +1,5 @@
 #include "business/documents/document.hpp"
+#include "core/temporarily.hpp"
 #include "database/records/code_texts.hpp"
 #include "dictionary/concepts/concept_by_code.hpp"
 #include "dictionary/concepts/concept_types.hpp"
@@ -115,15 +116,21 @@ Status follow_header(DocumentLine& line, const DocumentHeader& former)
 
 Status Document::lead_lines(const DocumentHeader& former)
 {
-    for (const auto& line : lines)
-        if (!follow_header(*line, former))
+    bool has_other_prices = false;
+    for (const auto& line : lines) {
+        const core::Temporarily totals_follow{computes_totals, false};
+        const double total = line->tot;
+        auto follow = [&] { return follow_header(*line, former); };
+        if (!(header.obride == former.obride ? follow() : line->renew_price_after(follow)))
             return Status::failed;
-    return Status::done;
+        has_other_prices |= line->tot != total;
+    }
+    return has_other_prices ? compute_document_totals() : Status::done;
 }
 
 Status DocumentLine::set_work(int work)
 {
-    return document_.store_change([&] {
+    return renew_price_after([&] {
         const TableDefinition works = document_.database().table("obr");
         Cvar cost_centre, former;
         if (!works.read_column(obride, "cenide", former) || !set_column("obride", work) ||

@@ -15,6 +15,8 @@
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/taxes.hpp"
 
+#include <tuple>
+
 namespace business {
 
 using namespace core;
@@ -450,6 +452,24 @@ Status DocumentLine::renew_tariff_price()
         // Where this one has no tariff, the next one may.
         constexpr int without_tariff = -1;
         return taride != 0 ? Status::done : set_column("taride", without_tariff);
+    });
+}
+
+Status DocumentLine::renew_price_after(const std::function<Status()>& change)
+{
+    if (taride == 0 || comes_from_source() || is_adjudicated())
+        return document_.store_change(change);
+    return document_.store_change([&] {
+        const Read<LinePriceResult> former = read_line_price(*this, proide, can);
+        if (!former || !change())
+            return Status::failed;
+        const Read<LinePriceResult> next = read_line_price(*this, proide, can);
+        if (!next)
+            return Status::failed;
+        auto terms = [](const LinePriceResult& price) {
+            return std::tie(price.tariff, price.net, price.gross, price.applied_discount);
+        };
+        return terms(*next) == terms(*former) ? Status::done : renew_tariff_price();
     });
 }
 

@@ -400,6 +400,28 @@ TEST_P(DocumentEntityTest, WhatWasTypedOutlastsAnotherWorkOfTheSameCustomer)
     }
 }
 
+TEST_P(DocumentEntityTest, LinesHaveThePricesOfTheRightWork)
+{
+    const int product = add_concept(3, "P", {{"pvp", 10.0}}), other = add_concept(3, "Q");
+    const int wrong = add_concept(42, "W"), right = add_concept(42, "R"), bare = add_concept(42, "B");
+    add_row("tarcli", {{"pro", product}, {"obr", wrong}, {"formul", "6"}});
+    add_row("tarcli", {{"pro", product}, {"obr", right}, {"formul", "8"}});
+    add_row("tarcli", {{"pro", other}, {"formul", "5"}}, 77);
+    Document invoice{company};
+    ASSERT_TRUE(invoice.load_document(add_document(11)) && invoice.set_work(wrong)) << error();
+    for (int id : {product, product, product, other})
+        ASSERT_TRUE(invoice.add_line() && invoice.lines.back()->replace_product(id, 1)) << error();
+    ASSERT_TRUE(invoice.lines[1]->set_price(7) && invoice.lines[2]->set_column("docoritip", 10)) << error();
+    ASSERT_TRUE(company.table("tarcli").write_column(77, "formul", "50")); // for whatever is sold from now on
+    for (auto [work, price] : {std::pair{bare, 10}, {right, 8}}) {
+        ASSERT_TRUE(invoice.set_work(work)) << error();
+        EXPECT_EQ(rows("select tar from dvfpro order by pos"), core::text_printf("%d|7|6|5", price));
+        EXPECT_EQ(invoice.header.tot, price + 7 + 6 + 5);
+    }
+    ASSERT_TRUE(invoice.lines[0]->set_work(wrong)) << error(); // which was the right one for this line
+    EXPECT_EQ(invoice.header.tot, 6 + 7 + 6 + 5);
+}
+
 // The date of the record counts: what a supplier invoiced in December may come in January.
 TEST_P(DocumentEntityTest, WhatIsInTheBooksOfAClosedYearStays)
 {

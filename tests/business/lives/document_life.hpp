@@ -9,6 +9,7 @@
 
 #include <functional>
 #include <optional>
+#include <tuple>
 
 namespace business::lives {
 
@@ -58,6 +59,9 @@ public:
         add_partner(type_code::supplier, "S1", "", {{"5", 5}, {"4", 4, 10}, {"1", 1}}, {});
         add_partner(type_code::supplier, "S2", "", {{"6", 6, 20}, {"3", 3}, {"2", 2}},
                     {.warehouse = warehouses_[1]});
+        const int partner = partners_[true][1], product = products_[1], work = works_.begin()->first;
+        add_row("tarcli", {{"ent", partner}, {"pro", product}, {"obr", work}, {"formul", "6"}});
+        tariffs_of_works_[{partner, product, work}] = {"6", 6};
     }
 
     std::string live(Choices choices)
@@ -167,9 +171,16 @@ private:
     }
     static double net_price(const Line& line) { return line.price * (100 - line.discount) / 100; }
 
+    const Tariff& tariff_of(const Paper& paper, const Line& line) const
+    {
+        const auto of_work = tariffs_of_works_.find({paper.partner, line.product, line.work});
+        return of_work != tariffs_of_works_.end() ? of_work->second
+                                                  : tariffs_.at({paper.partner, line.product});
+    }
+
     void take_price(const Paper& paper, Line& line) const
     {
-        const Tariff tariff = tariffs_.at({paper.partner, line.product});
+        const Tariff& tariff = tariff_of(paper, line);
         const bool had_tariff = std::exchange(line.has_tariff, !tariff.formula.empty());
         if (line.has_tariff || had_tariff)
             line.discount = tariff.discount; // a typed one stays otherwise
@@ -548,7 +559,12 @@ private:
         paper.warehouse = works_.at(work);
         for (Line& line : paper.lines)
             if (former.work != work && line.work == former.work) {
+                const Tariff* tariff = &tariff_of(paper, line);
                 line.work = work;
+                if (line.has_tariff && line.source.second == 0 && &tariff_of(paper, line) != tariff) {
+                    take_price(paper, line);
+                    line.has_tariff = true; // the next one may have another
+                }
                 if (line.warehouse == former.warehouse)
                     line.warehouse = paper.warehouse;
             }
@@ -653,7 +669,8 @@ private:
     std::map<int, Vat> vats_;
     std::map<int, Usual> usual_;                    // of products
     std::map<std::pair<int, int>, Tariff> tariffs_; // by partner and product
-    std::map<int, Terms> terms_;                    // of partners
+    std::map<std::tuple<int, int, int>, Tariff> tariffs_of_works_;
+    std::map<int, Terms> terms_; // of partners
     std::vector<Paper> papers_;
     int made_ = 0;
     std::string fault_;
