@@ -61,6 +61,7 @@ public:
     // Product (line_product.cpp): all
     Status replace_product(int product, double quantity);
     Status set_quantity(double quantity); // its owner is offered the tariff for it
+    Status fix_price(double price);       // whatever a tariff says, but for its discount
     Status note_agreed_price();           // as a tariff: it goes with the customer or supplier
     Status renew_tariff_price();          // for another one
     // Tariffs may be for one work. Where they give the same after the change, the price stays as it is.

@@ -62,6 +62,9 @@ void forget_typed_vat(const DocumentLine& line, ColumnValues& values)
         values.set("cuoman", 0);
 }
 
+// In place of a tariff (column taride): the price is fixed, but the discount is still that of one.
+constexpr int discount_alone = -2;
+
 // The discount that a tariff gave goes with it; one that was typed stays.
 void forget_tariff(const DocumentLine& line, ColumnValues& values)
 {
@@ -437,17 +440,36 @@ Status DocumentLine::note_agreed_price()
     return is_agreed ? set_column("taride", price->tariff) : Status::done;
 }
 
+Status DocumentLine::fix_price(double price)
+{
+    const bool has_discount_of_tariff = taride != 0 && !dto.empty();
+    return document_.store_change([&] {
+        if (!document_.set_line_price(*this, {.price = price, .quantity = can, .tariff = 0}))
+            return Status::failed;
+        return has_discount_of_tariff ? set_column("taride", discount_alone) : Status::done;
+    });
+}
+
 Status DocumentLine::renew_tariff_price()
 {
     if (taride == 0 || comes_from_source() || is_adjudicated())
         return Status::done;
     return document_.store_change([&] {
+        const Read<LinePriceResult> tariff = read_line_price(*this, proide, can);
+        if (!tariff)
+            return Status::failed;
+        if (taride == discount_alone)
+            return document_.set_line_price(*this,
+                                            {.price = document_.is_foreign() ? tardiv : tar,
+                                             .quantity = can,
+                                             .discount = has_price(*tariff) ? tariff->applied_discount : "",
+                                             .in_document_currency = true})
+                       ? set_column("taride", discount_alone)
+                       : Status::failed;
         ProductRow row;
         ColumnValues values;
         forget_tariff(*this, values);
-        const Read<LinePriceResult> tariff = read_line_price(*this, proide, can);
-        if (!tariff || !read_product(document_, proide, row) || !save(values) ||
-            !take_price(*this, row, *tariff, can))
+        if (!read_product(document_, proide, row) || !save(values) || !take_price(*this, row, *tariff, can))
             return Status::failed;
         // Where this one has no tariff, the next one may.
         constexpr int without_tariff = -1;

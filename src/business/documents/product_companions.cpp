@@ -26,18 +26,12 @@ Status read_components(CompanyDatabase& database, int product,
     return Status::done;
 }
 
-// No longer that of a tariff, also where both are the same.
-Status fix_price(DocumentLine& line, double price)
-{
-    return line.document().set_line_price(line, {.price = price, .quantity = line.can, .tariff = 0});
-}
-
 // Prices of 0 leave the line as its product made it. A user may not be allowed to change costs.
 Status set_prices(DocumentLine& line, const ProductCompanions::Product& product)
 {
     const bool is_sale = line.document().is_sales_side();
     double price = is_sale ? product.sale : product.cost;
-    if (!is_zero(price) && !fix_price(line, price))
+    if (!is_zero(price) && !line.fix_price(price))
         return Status::failed;
     return is_sale && !is_zero(product.cost) && line.set_cost_price(product.cost) == core::Verdict::failed
                ? Status::failed
@@ -46,7 +40,7 @@ Status set_prices(DocumentLine& line, const ProductCompanions::Product& product)
 
 Status clear_prices(DocumentLine& line)
 {
-    if (!fix_price(line, 0) ||
+    if (!line.fix_price(0) ||
         (line.document().is_sales_side() && line.set_cost_price(0) == core::Verdict::failed))
         return Status::failed;
     return Status::done;
@@ -100,7 +94,7 @@ Status add_components(DocumentLine& line, const ProductCompanions& companions, i
             !(pricing == Pricing::composite ? clear_prices(component) : set_prices(component, product)))
             return Status::failed;
     }
-    return pricing == Pricing::components && !companions.components.empty() ? fix_price(line, 0)
+    return pricing == Pricing::components && !companions.components.empty() ? line.fix_price(0)
                                                                             : Status::done;
 }
 

@@ -160,6 +160,24 @@ TEST_P(LineProductTest, ComponentsFollowTheirCompositeProduct)
     }
 }
 
+TEST_P(LineProductTest, ComponentsWithAFixedPriceHaveTheDiscountOfTheRightCustomer)
+{
+    const int wrong = add_concept(4, "W"), right = add_concept(4, "R");
+    const int component = add_concept(3, "A", {{"pvp", 3.0}});
+    const int bundle = add_concept(3, "SET", {{"pvp", 20.0}, {"cla", 5}, {"comvirmod", 1}});
+    add_row("procom", {{"pro1", bundle}, {"pro2", component}, {"can", 1.0}, {"pvp", 7.0}});
+    add_row("tarcli", {{"ent", wrong}, {"formul", "PVP"}, {"dto", "40"}});
+    add_row("tarcli", {{"ent", right}, {"pro", component}, {"formul", "2"}, {"dto", "10"}});
+    ASSERT_TRUE(open_line(sales_offer, {{"entide", wrong}}, {}).replace_product(bundle, 1)) << error();
+    EXPECT_EQ(stored_lines("tar,dto"), "0 40|7 40");
+    for (auto [customer, lines] : {std::pair{right, "0 |7 10"}, {wrong, "0 40|7 40"}}) {
+        ASSERT_TRUE(document.set_header_field("entide", customer)) << error();
+        for (const auto& line : document.lines)
+            ASSERT_TRUE(line->renew_tariff_price()) << error();
+        EXPECT_EQ(stored_lines("tar,dto"), lines);
+    }
+}
+
 TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
 {
     constexpr int purchases_only = 2;
