@@ -61,9 +61,8 @@ TEST_P(DocumentPaymentTest, WorkComesBeforeDelegationEntityAndUsualForm)
 
 TEST_P(DocumentPaymentTest, BankIsTheOneThatIsPaidOrPays)
 {
-    std::string_view own = "ES91 2100 0418 45 0200051332";
     int bank = add_concept(17, "5720001");
-    add_row("auxcue", {{"cod", "1"}, {"bancue", "5720001"}, {"ban", own}});
+    add_row("auxcue", {{"cod", "1"}, {"bancue", "5720001"}, {"ban", "ES91 2100 0418 45 0200051332"}});
     int rental = add_concept(45, "A1", {{"ban", "RENTAL"}});
     int other = add_concept(4, "C2");
     int customer = add_concept(4, "C1", {{"ban", "CUSTOMER"}, {"cuebanide", bank}});
@@ -76,7 +75,7 @@ TEST_P(DocumentPaymentTest, BankIsTheOneThatIsPaidOrPays)
         return text;
     };
     std::string kept = " " + std::to_string(mandate);
-    EXPECT_EQ(collect(company_collects, customer, 0), std::string{own} + " 0200051332 0");
+    EXPECT_EQ(collect(company_collects, customer, 0), "ES91 2100 0418 45 0200051332 0200051332 0");
     EXPECT_EQ(collect(debits_customer, customer, 0), "CUSTOMER " + kept);
     EXPECT_EQ(collect(debits_customer, customer, rental), "RENTAL  0");
     EXPECT_EQ(collect(debits_customer, other, 0), "BEFORE  0"); // typed by hand
