@@ -1,6 +1,5 @@
 #include "business/amounts.hpp"
 #include "business/documents/document_addresses.hpp"
-#include "business/documents/product_companions.hpp"
 #include "core/temporarily.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/taxes.hpp"
@@ -61,9 +60,17 @@ Status remove_default_product(Document& document, int product)
 {
     if (product == 0)
         return Status::done;
-    const auto line = std::ranges::find_if(
-        document.lines, [&](const auto& other) { return other->proide == product && is_zero(other->can); });
-    return line == document.lines.end() ? Status::done : remove_brought_line(**line);
+    for (int position = 0; position < std::ssize(document.lines); ++position) {
+        const DocumentLine& line = *document.lines[position];
+        if (line.proide != product || !is_zero(line.can))
+            continue;
+        const Read<bool> went_on = line.has_destinations();
+        if (!went_on)
+            return Status::failed;
+        if (!*went_on)
+            return status_after(document.check_line_delete(position, Document::PassedOn::refuse));
+    }
+    return Status::done;
 }
 
 Status take_usual_vat(Document& document)

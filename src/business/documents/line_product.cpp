@@ -365,9 +365,9 @@ Status lock_all_products(const DocumentLine& line, const ProductChange& change)
     if (change.depth > 0)
         return Status::done;
     std::vector<int> products;
-    if (!collect_products(line.document(), change.product, products) ||
-        !collect_products(line.document(), line.proide, products))
+    if (!collect_products(line.document(), change.product, products))
         return Status::failed;
+    products.push_back(line.proide);
     return lock_products(line.document().database(), products);
 }
 
@@ -410,10 +410,9 @@ Status change_line_product(DocumentLine& line, const ProductChange& change)
     return line.document().store_change([&] {
         if (change.checks_links && !check_links(line))
             return Status::failed;
-        if (!lock_all_products(line, change) ||
-            (change.depth == 0 && line.proide != 0 && !remove_companion_lines(line)))
-            return Status::failed;
-        return change.product == 0 ? remove_product(line) : take_product_and_companions(line, change);
+        if (change.product == 0)
+            return remove_product(line);
+        return lock_all_products(line, change) ? take_product_and_companions(line, change) : Status::failed;
     });
 }
 

@@ -115,24 +115,6 @@ Status add_linked(DocumentLine& line, const ProductCompanions& companions, int d
     return Status::done;
 }
 
-// As it came: another quantity or price was typed by hand.
-Status remove_companion(const DocumentLine& line, const ProductCompanions::Product& product, double quantity,
-                        Pricing pricing)
-{
-    Document& document = line.document();
-    const double price = pricing == Pricing::composite ? 0
-                         : document.is_sales_side()    ? product.sale
-                                                       : product.cost;
-    const bool has_usual_price = pricing != Pricing::composite && is_zero(price);
-    auto is_it = [&](const auto& other) {
-        return other->proide == product.id && is_same(other->can, quantity) &&
-               (has_usual_price || is_same(other->tar, price)) && !other->comes_from_source();
-    };
-    const auto next = document.lines.begin() + document.line_index_by_id(line.ide) + 1;
-    const auto found = std::find_if(next, document.lines.end(), is_it);
-    return found == document.lines.end() ? Status::done : remove_brought_line(**found);
-}
-
 } // namespace
 
 Status read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions)
@@ -193,34 +175,6 @@ Status collect_products(const Document& document, int product, std::vector<int>&
 Status add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
     return add_components(line, companions, depth) ? add_linked(line, companions, depth) : Status::failed;
-}
-
-Status remove_companion_lines(const DocumentLine& line)
-{
-    const Document& document = line.document();
-    ProductCompanions companions;
-    if (!read_companions(document.database(), document.trade(), line.proide, companions))
-        return Status::failed;
-    const double units = companions.asks_for_units ? line.can : 1;
-    for (const ProductCompanions::Product& product : companions.components)
-        if (!remove_companion(line, product, units * product.quantity, companions.pricing))
-            return Status::failed;
-    for (const ProductCompanions::Product& product : companions.linked)
-        if (!remove_companion(line, product, line.can, Pricing::components))
-            return Status::failed;
-    return Status::done;
-}
-
-Status remove_brought_line(const DocumentLine& line)
-{
-    Document& document = line.document();
-    const Read<bool> went_on = line.has_destinations();
-    if (!went_on || *went_on)
-        return went_on;
-    return remove_companion_lines(line)
-               ? status_after(document.check_line_delete(document.line_index_by_id(line.ide),
-                                                         Document::PassedOn::refuse))
-               : Status::failed;
 }
 
 } // namespace business

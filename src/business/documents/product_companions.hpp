@@ -33,8 +33,4 @@ Status collect_products(const Document& document, int product, std::vector<int>&
 // "depth" is that of the line's own change.
 Status add_companion_lines(DocumentLine& line, const ProductCompanions& companions, int depth);
 
-// What a line brought goes with its product. A line that went on to another document stays.
-Status remove_companion_lines(const DocumentLine& line);
-Status remove_brought_line(const DocumentLine& line);
-
 } // namespace business

@@ -142,7 +142,6 @@ TEST_P(LineProductTest, TheProductOfALinkedLineStays)
 
 TEST_P(LineProductTest, ComponentsFollowTheirCompositeProduct)
 {
-    create_referrers_of("dvopro");
     int first = add_concept(3, "A", {{"pvp", 3.0}});
     int second = add_concept(3, "B", {{"pvp", 4.0}});
     int composite = add_concept(3, "SET", {{"cla", 5}, {"pvp", 20.0}});
@@ -153,16 +152,11 @@ TEST_P(LineProductTest, ComponentsFollowTheirCompositeProduct)
         "SET 1 0|A 2 7|B 1 4",
         "A 2 7|B 1 4",
     };
-    const int single = add_concept(3, "C");
-    const char* left[] = {"C", "C|B", "C|B"}; // of a bundle chosen by mistake: what was typed since
     for (int mode = 0; mode < 3; ++mode) {
         ASSERT_TRUE(company.table("pro").write_column(composite, "comvirmod", mode));
         DocumentLine& line = open_line(sales_offer, {}, {});
         ASSERT_TRUE(change_line_product(line, {.product = composite, .quantity = 1})) << error();
         EXPECT_EQ(stored_lines("res,can,tar"), expected[mode]) << mode;
-        ASSERT_TRUE((mode == 0 || document.lines.back()->set_quantity(9)) && line.replace_product(single, 1))
-            << error();
-        EXPECT_EQ(stored_lines("res"), left[mode]) << mode;
     }
 }
 
@@ -186,7 +180,6 @@ TEST_P(LineProductTest, ComponentsWithAFixedPriceHaveTheDiscountOfTheRightCustom
 
 TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
 {
-    create_referrers_of("dvopro");
     constexpr int purchases_only = 2;
     int bag = add_concept(3, "BAG", {{"pvp", 1.0}});
     int pallet = add_concept(3, "PALLET", {{"canmod", purchases_only}});
@@ -198,11 +191,9 @@ TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
     ASSERT_TRUE(change_line_product(*document.lines[0], {.product = cement, .quantity = 5})) << error();
     EXPECT_EQ(stored_lines("res,can,tar,taride"), "CEMENT 5 0 0|BAG 5 2 0|last 0 0 0") << "a fixed price";
     static_cast<void>(line);
-    ASSERT_TRUE(document.lines[0]->replace_product(add_concept(3, "SAND"), 0)) << error();
-    EXPECT_EQ(stored_lines("res"), "SAND|last");
 
     ASSERT_TRUE(company.table("pro").write_column(bag, "proligide", bag));
-    EXPECT_FALSE(change_line_product(*document.lines[1], {.product = bag})) << "a product linked to itself";
+    EXPECT_FALSE(change_line_product(*document.lines[2], {.product = bag})) << "a product linked to itself";
 }
 
 TEST_P(LineProductTest, CompanionsAreChargedToAndLieWhereTheirLineDoes)
