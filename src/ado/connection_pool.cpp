@@ -100,7 +100,7 @@ std::unique_ptr<Driver> ConnectionPool::begin_use(const std::string& target,
 // disk, so only those wait who ask for the same database.
 void ConnectionPool::look_at_file(Database& database, Closing& closing, Lock& lock)
 {
-    database.returned.wait(lock, [&] { return !database.is_looked_at; });
+    database.looked_at.wait(lock, [&] { return !database.is_looked_at; });
     if (database.stamp.empty() || database.idle.empty())
         return;
     const std::string stamp = std::exchange(database.stamp, {});
@@ -115,8 +115,10 @@ void ConnectionPool::look_at_file(Database& database, Closing& closing, Lock& lo
     lock.lock();
     database.busy -= idle.size();
     database.is_looked_at = false;
+    for (std::size_t others = 1; is_current && others < idle.size(); ++others)
+        database.returned.notify_one(); // the caller takes one himself
     (is_current ? database.idle : closing) = std::move(idle);
-    database.returned.notify_all();
+    database.looked_at.notify_all();
 }
 
 // The last one that came back: what it has read is still in its memory.

@@ -37,7 +37,7 @@ private:
     };
     struct Database {
         std::vector<Idle> idle; // the longest idle first
-        std::condition_variable returned;
+        std::condition_variable returned, looked_at;
         std::size_t busy = 0;
         int uses = 0;
         std::string stamp;         // since its last busy connection came back
