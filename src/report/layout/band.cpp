@@ -56,10 +56,12 @@ int Cbanda::set_columns(std::string_view columns, std::string_view defaults)
     return 0;
 }
 
-int Cbanda::add_cell(BandCell cell, std::string_view modifiers)
+int Cbanda::add_cell(BandCell&& cell, std::string_view modifiers)
 {
     if (parse_box_modifiers(cell.box, modifiers, style_.scale) != 0)
         return -1;
+    if (building_.empty())
+        building_.reserve(columns_.size());
     building_.push_back(std::move(cell));
     return 0;
 }

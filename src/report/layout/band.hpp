@@ -79,7 +79,7 @@ public:
     }
 
     [[nodiscard]] int set_columns(std::string_view columns, std::string_view defaults = {});
-    [[nodiscard]] int add_cell(BandCell cell, std::string_view modifiers = {});
+    [[nodiscard]] int add_cell(BandCell&& cell, std::string_view modifiers = {});
     std::shared_ptr<Cbanda> add_subtable(std::string_view columns, std::string_view defaults,
                                          std::string_view modifiers); // null after an error
     [[nodiscard]] int end_row(std::string_view modifiers = {});

@@ -46,9 +46,10 @@ Outcome add_value(Target& target, Call& call)
         cell.kind = BandCell::Kind::chart;
     else if (call.count() == 1 && !value.date() && (value.is_object() || value.is_bool()))
         return Outcome::wrong_arguments;
-    else if (!value.is_empty())
-        cell = {.kind = value.is_text() || value.date() ? BandCell::Kind::text : BandCell::Kind::number,
-                .text = shown(value)};
+    else if (!value.is_empty()) {
+        cell.kind = value.is_text() || value.date() ? BandCell::Kind::text : BandCell::Kind::number;
+        cell.text = shown(value);
+    }
     return outcome_of(target.band().add_cell(std::move(cell), call.text(1)), call);
 }
 
