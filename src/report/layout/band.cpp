@@ -60,8 +60,8 @@ int Cbanda::add_cell(BandCell&& cell, std::string_view modifiers)
 {
     if (parse_box_modifiers(cell.box, modifiers, style_.scale) != 0)
         return -1;
-    if (building_.empty())
-        building_.reserve(columns_.size());
+    if (building_.empty()) // rows that wait may be many, and shorter than their columns
+        building_.reserve(rows.empty() ? columns_.size() : rows.back().cells.size());
     building_.push_back(std::move(cell));
     return 0;
 }
