@@ -83,7 +83,7 @@ private:
     bool listed_ = false;
     int disabled_by_ = 0; // modal forms
     Rect normal_place_;
-    Size natural_size_; // with its content as it was when it was shown
+    Size natural_size_; // with its content as it was when it was shown, as far as the screen had room
     WindowRef saved_focus_;
     WindowRef menu_bar_;
 };

@@ -59,7 +59,7 @@ void Cven::show(bool now)
             static_cast<CvenT&>(*content).scroll_when_needed();
             natural.width += scroll_bar_thickness;
         }
-        natural_size_ = natural;
+        natural_size_ = {std::min(natural.width, screen_width()), std::min(natural.height, screen_height())};
         window::Frame frame = window().frame();
         frame.fixed_size = {inner_w > 0 ? natural.width : 0, inner_h > 0 ? natural.height : 0};
         window().set_frame(frame);

@@ -83,6 +83,21 @@ TEST_F(Forms, RememberPlaceContentsAndPage)
     EXPECT_EQ(form.window().rect().width(), -form.inner_w) << "its captions are longer now";
 }
 
+TEST_F(Forms, OpenWholeOnALargerScreen)
+{
+    struct : window::HeadlessPresenter {
+        int width = 0;
+        Rect screen() override { return {0, 0, width, 600}; }
+    } other;
+    this_desktop().set_presenter(&other);
+    for (int width : {400, 900}) {
+        other.width = width;
+        open("1 10:S,,700 E", {}, "O");
+        EXPECT_EQ(form.window().rect().width(), std::min(width, -form.inner_w));
+    }
+    this_desktop().set_presenter(&presenter);
+}
+
 TEST_F(Forms, AColumnScrollsAndTheThumbFollows)
 {
     open("1 10:B,,,100 B,,,100 B,,,100", {100, 100}, "Om0s2v");
