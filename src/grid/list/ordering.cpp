@@ -115,15 +115,18 @@ int CvenVCAM::choose_order(const std::vector<int>& signed_positions)
     return handled;
 }
 
-// The window has put its records into another order, and the view knows them by their places.
+// The window has put its records into another order, and the view knows them by their places. The list does
+// not scroll.
 void CvenVCAM::show_records_anew()
 {
     if (!header())
         return;
+    const int top = list_->box().row_at(0);
     if (FilterRequest request = header()->active_filters(); is_filtered() && !request.items.empty())
         filter(request);
     else
         show_in_place();
+    list_->box().set_top_row(top);
 }
 
 std::string CvenVCAM::order_key() const

@@ -59,6 +59,9 @@ TEST_F(GridTest, FiltersWhatItsWindowHasSorted)
     open_grid("O1", "n,1", "3 1 4 2");
     play(on_cell(0, 0) + on_heading(0) + "click 100.101\ntype 0\nkey tab");
     EXPECT_EQ(table, (Table{{"10"}, {"2"}, {"3"}, {"4"}})) << "what is edited is what is highlighted";
+
+    open_grid("O1", "n,1", "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20 21 22 23 24 25");
+    EXPECT_EQ(reported("wheel 100.3 -2\n" + on_heading(0) + on_cell(0, 0)), "0:-4 6:-4 ") << "no scrolling";
 }
 
 TEST_F(GridTest, LeavesTheOrderToAWindowThatKeepsIt)
