@@ -135,10 +135,15 @@ void RichEditor::type(char32_t character)
     is_typing_ = stays_in_paragraph;
 }
 
+// Who corrects the signs that he is typing goes on with signs.
 void RichEditor::erase_before(Step step)
 {
+    const CharacterFormat format = character_format();
+    const bool goes_on = is_typing_ || next_format_;
     replace(anchor_ == caret_ ? Range{before(caret_, step), caret_} : selection(),
-            {{.runs = {{"", character_format()}}}});
+            {{.runs = {{"", format}}}});
+    if (goes_on && character_format() == format)
+        next_format_ = format;
 }
 
 void RichEditor::erase_after(Step step)

@@ -80,6 +80,14 @@ TEST(RichEditor, TextBehindASignHasTheFontOfOtherText)
     editor.type('b');
     editor.type('c');
     EXPECT_EQ(runs.back(), (richtext::Run{"bc", {.face = "Wingdings"}}));
+    editor.erase_before();
+    editor.type('d');
+    EXPECT_EQ(runs.back(), (richtext::Run{"bd", {.face = "Wingdings"}}));
+
+    editor.set_document({});
+    editor.change_characters([](CharacterFormat& format) { format.face = "Wingdings"; });
+    editor.type('b');
+    EXPECT_EQ(editor.character_format().face, "Wingdings");
 }
 
 TEST(RichEditor, FindsAndReplaces)

@@ -32,12 +32,12 @@ CharacterFormat RichEditor::character_format() const
 CharacterFormat RichEditor::typed_format() const
 {
     CharacterFormat format = character_format();
-    if (next_format_ || is_typing_ || !is_of_signs(format.face))
+    const Paragraph& paragraph = document_.paragraphs[selection().from.paragraph];
+    if (next_format_ || is_typing_ || paragraph.empty() || !is_of_signs(format.face))
         return format;
-    const std::vector<Run>& runs = document_.paragraphs[selection().from.paragraph].runs;
     const auto text =
-        std::ranges::find_if(runs, [](const Run& run) { return !is_of_signs(run.format.face); });
-    format.face = text == runs.end() ? CharacterFormat{}.face : text->format.face;
+        std::ranges::find_if(paragraph.runs, [](const Run& run) { return !is_of_signs(run.format.face); });
+    format.face = text == paragraph.runs.end() ? CharacterFormat{}.face : text->format.face;
     return format;
 }
 
