@@ -202,6 +202,9 @@ private:
             return;
         if (row.kind == BandRow::Kind::horizontal_lines)
             row.cells = cells_of_line(row);
+        for (BandCell& cell : row.cells)
+            if (cell.box.width < 0) // wide columns have left nothing to share, and edges must not go back
+                cell.box.width = to_pixels(1, style.scale);
         std::string definition;
         auto define = [&](const std::string& words) {
             definition += words;
@@ -214,13 +217,13 @@ private:
         write("{\r\n");
         define(text_printf("\\trowd\\trftsWidth3%s\\trwWidth%d\r\n", height_words(row, nesting),
                            to_twips(table_width)));
-        if (row.cells.empty()) {
+        if (std::ranges::none_of(row.cells, is_written)) { // without one, nobody could open the file
             define(text_printf("\\cellx%d", to_twips(table_width)));
             print("%s%s{%s}", smallest_paragraph, nesting.in_table(), nesting.cell_end());
         }
         for (BandCell& cell : row.cells) {
             const BoxModifiers& box = cell.box;
-            if (box.width != 0 && (box.angle == 0 || cell.table)) {
+            if (is_written(cell)) {
                 const bool has_own_place = box.x.is_set() && !nesting.is_inner();
                 define(cell_definition(has_own_place ? box.x - job_.print_area.left : x, box, table_width));
                 if (cell.chart)
@@ -233,6 +236,11 @@ private:
             print("{\\*\\nesttableprops%s\\nestrow}{\\nonesttables\\par}\r\n}\r\n", definition);
         else
             print("%s{\\row}\r\n}\r\n", std::ranges::any_of(row.cells, has_table) ? definition : "");
+    }
+
+    static bool is_written(const BandCell& cell)
+    {
+        return cell.box.width != 0 && (cell.box.angle == 0 || cell.table);
     }
 
     static bool has_table(const BandCell& cell)

@@ -152,7 +152,9 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
         t = p.subtabla("10"); t.campo("{\\rtf1\\pard\\pagebb rich\\\\pard\\page on}"); t.linea(); p.linea();
         p.campo("{\\rtf1\\trowd\\cellx900\\intbl cell\\cell\\row}");
         p.campo("{\\rtf1\\trowd\\cellx567\\cellx2268\\intbl a\\cell\\intbl wide\\cell\\row}"); p.linea();
-        p.hor(10, -20, "b#FF0000"); p.campo(Array(200).join("x\r\n")); p.linea();)",
+        p.hor(10, -20, "b#FF0000"); p.campo(Array(200).join("x\r\n")); p.linea();
+        t = p.subtabla("-1 30"); t.campo("no room"); t.linea(); p.linea();
+        p.tabla("190 -1"); p.campo("wide"); p.campo("no room"); p.linea();)",
                               "defecto.rtf");
     std::erase_if(rtf, [](char character) { return character < ' '; });
     for (const char* part :
@@ -162,6 +164,7 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
           R"(\itap2\plain\f1\fs24 cell\nestcell{\*\nesttableprops\trowd\cellx900\nestrow})",
           R"(\trowd\cellx283\cellx1133\nestrow)", // not beyond its cell
           R"(\intbl\itap2{\pard\intbl\itap2\plain\f1\fs24 rich\\pard\line on\nestcell})", R"(\trkeep\trrh)",
+          R"(\trwWidth1702\cellx1702\nestrow})", R"(\cellx10829)", // a row has cells, from left to right
           R"(\clbrdrt\brdrs\brdrw1\brdrcf10 )", "Hoja 1"})
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
 }
