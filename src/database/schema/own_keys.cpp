@@ -11,8 +11,10 @@ using namespace core;
 
 namespace {
 
+// Names may differ by an accent alone, which that schema does not tell apart.
 constexpr std::string_view keys_of_texts =
-    "select distinct r.constraint_name,r.table_name,r.referenced_table_name"
+    "select distinct convert(r.constraint_name using utf8mb4) collate utf8mb4_bin,r.table_name,"
+    "r.referenced_table_name"
     " from information_schema.referential_constraints r"
     " inner join information_schema.key_column_usage k on k.table_name=r.table_name and"
     " k.constraint_name=r.constraint_name"
@@ -94,7 +96,7 @@ int put_keys_aside(Database& database, std::string_view collation, std::set<std:
     if (!joined_tables.empty() &&
         database.execute_sql("create table if not exists keys_aside (name varchar(64) primary key,"
                              " tab varchar(64), other varchar(64), statement text)"
-                             " engine=InnoDB default character set utf8mb4") != 0)
+                             " engine=InnoDB default character set utf8mb4 collate utf8mb4_bin") != 0)
         return -1;
     for (std::size_t i = 0; i < keys.names.size(); ++i)
         if (joined_tables.contains(keys.tables[i]) &&

@@ -86,8 +86,9 @@ TEST_P(TableStorageTest, KeysOfCustomersAreThereAfterwardsWhateverInterruptsTheC
         SCOPED_TRACE(call);
         for (std::string_view statement :
              {"drop table if exists [order],old,own",
-              "create table own (cod varchar(9) unique, parent varchar(9), constraint parents foreign key"
-              " (parent) references own(cod) on delete set null) collate utf8mb4_bin",
+              "create table own (cod varchar(9) unique, parent varchar(9), index (parent),"
+              " constraint parents foreign key (parent) references own(cod) on delete set null,"
+              " constraint párents foreign key (parent) references own(cod)) collate utf8mb4_bin",
               "create table old (ide integer, cod varchar(9) unique, constraint `of own` foreign key (cod)"
               " references own(cod) on delete cascade on update no action) collate utf8mb4_bin",
               "create table [order] (n integer primary key, cod varchar(9), constraint orders foreign key"
