@@ -29,6 +29,14 @@ constexpr std::string_view with_other_collation =
     " where table_schema=database() and table_type='BASE TABLE') texts group by table_name"
     " having min(substring_index(collation_name,'_',1)=?)=1 and max(collation_name<>?)=1";
 
+// Somebody's own triggers and views may compare the texts of his tables with ours. A text that has another
+// collation than the database was given it on purpose.
+constexpr std::string_view with_collation_alone =
+    "select table_name from information_schema.tables where table_schema=database() and"
+    " table_type='BASE TABLE' and table_collation=? and table_name not in"
+    " (select table_name from information_schema.columns where table_schema=database() and "
+    "collation_name<>?)";
+
 struct Renewal {
     std::string format;    // of "alter table", as the other
     std::string collation; // both may be empty
@@ -63,6 +71,9 @@ public:
             if (renew(table, renewal) != 0)
                 return -1;
         }
+        // Last, since it tells which tables of somebody's own go along.
+        if (!old_default_.empty() && alter("database", "collate " + name) != 0)
+            return -1;
         return bring_keys_back(database_);
     }
 
@@ -85,15 +96,20 @@ private:
                                     " schema_name=database() and default_collation_name<>? and"
                                     " substring_index(default_collation_name,'_',1)=?",
                                     collation, letters},
-                                   of_new_tables) != 0 ||
-            (!of_new_tables.is_empty() && alter("database", "collate " + collation) != 0))
+                                   of_new_tables) != 0)
+            return -1;
+        old_default_ = of_new_tables.to_text();
+        std::set<std::string> joined;
+        std::vector<std::string> as_database;
+        if (put_keys_aside(database_, collation, joined) != 0 ||
+            database_.query_lists({with_collation_alone, old_default_, old_default_}, as_database) != 0)
             return -1;
         const std::string change = text_printf("convert to character set %s collate %s", letters, collation);
-        std::set<std::string> joined;
-        if (put_keys_aside(database_, collation, joined) != 0)
-            return -1;
         for (const std::string& table : joined)
             tables_[table].collation = change;
+        for (const std::string& table : as_database)
+            if (!database_.find_table(table))
+                tables_[table].collation = change;
         return add({with_other_collation, letters, collation}, &Renewal::collation, change);
     }
 
@@ -139,6 +155,7 @@ private:
 
     Database& database_;
     std::map<std::string, Renewal> tables_;
+    std::string old_default_; // the collation of the database, where it changes
 };
 
 } // namespace

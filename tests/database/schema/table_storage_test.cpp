@@ -31,6 +31,7 @@ TEST_P(TableStorageTest, TablesOfOldServersBecomeAsNewOnesAre)
 {
     run("set global innodb_file_per_table=on"); // compressed tables need it
     run("create table own (ide integer) engine=MyISAM");
+    run("create table sorted (cod varchar(9)) engine=MyISAM");
     run("insert into moved (ide,cod) values (1,'ANO'),(2,'AÑO')"); // one code, but for Spaniards
     const struct {
         std::string_view table, change, afterwards;
@@ -41,7 +42,9 @@ TEST_P(TableStorageTest, TablesOfOldServersBecomeAsNewOnesAre)
          "InnoDB Dynamic utf8mb4_general_ci"},
         {"pressed", "row_format=compressed", "InnoDB Compressed utf8mb4_general_ci"},
         {"latin", "convert to character set latin1", "InnoDB Dynamic latin1_swedish_ci"},
-        {"own", "comment 'of somebody'", "MyISAM Fixed utf8mb4_general_ci"},
+        {"own", "collate utf8mb4_spanish_ci", "MyISAM Fixed utf8mb4_general_ci"}, // as the database
+        {"sorted", "collate utf8mb4_spanish_ci, modify cod varchar(9) collate utf8mb4_bin",
+         "MyISAM Dynamic utf8mb4_spanish_ci"},
     };
     for (const auto& it : cases)
         run(core::text_printf("alter table %s %s", it.table, it.change));
