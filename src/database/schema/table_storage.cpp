@@ -72,7 +72,7 @@ public:
                 return -1;
         }
         // Last, since it tells which tables of somebody's own go along.
-        if (!old_default_.empty() && alter("database", "collate " + name) != 0)
+        if (!old_default_.empty() && (warn_of_triggers() != 0 || alter("database", "collate " + name) != 0))
             return -1;
         return bring_keys_back(database_);
     }
@@ -145,6 +145,22 @@ private:
         for (const ReportedIndex& index : indexes)
             if (index.is_unique && !index.is_primary_key && index.name.starts_with(table + "_"))
                 changes += text_printf("drop index %s, ", index.name);
+        return 0;
+    }
+
+    // The server goes on without telling: the next change of a row would fail.
+    int warn_of_triggers()
+    {
+        std::vector<std::string> names;
+        if (database_.query_lists({"select trigger_name from information_schema.triggers where"
+                                   " trigger_schema=database() and database_collation=?",
+                                   old_default_},
+                                  names) != 0)
+            return -1;
+        for (const std::string& name : names)
+            trace_printf("%s: %s: %s\n", translate("AVISO"),
+                         translate("Si compara textos con variables, hay que volver a crear el disparador"),
+                         name);
         return 0;
     }
 

@@ -49,8 +49,12 @@ TEST_P(TableStorageTest, TablesOfOldServersBecomeAsNewOnesAre)
     for (const auto& it : cases)
         run(core::text_printf("alter table %s %s", it.table, it.change));
     run("alter database collate utf8mb4_spanish_ci");
+    run("create trigger of_somebody after update on con for each row set @n=1"); // its variables are Spanish
 
+    std::string trace;
+    core::set_trace_output([&](std::string_view text) { trace += text; });
     EXPECT_EQ(renew_table_storage(db), 0) << error();
+    EXPECT_NE(trace.find("disparador: of_somebody"), trace.npos) << trace;
     for (const auto& it : cases)
         EXPECT_EQ(db.query_text({"select concat(engine,' ',row_format,' ',table_collation) from"
                                  " information_schema.tables where table_schema=database() and table_name=?",
@@ -61,8 +65,7 @@ TEST_P(TableStorageTest, TablesOfOldServersBecomeAsNewOnesAre)
     EXPECT_EQ(db.query_int("select count(*) from moved where cod='ano'"), 2);
     EXPECT_EQ(db.query_text("select @@collation_database"), "utf8mb4_general_ci");
 
-    std::string trace;
-    core::set_trace_output([&](std::string_view text) { trace += text; });
+    trace.clear();
     EXPECT_EQ(renew_table_storage(db), 0) << error();
     core::set_trace_output({});
     EXPECT_EQ(trace, "");
