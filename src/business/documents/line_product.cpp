@@ -442,11 +442,10 @@ Status DocumentLine::note_agreed_price()
 
 Status DocumentLine::fix_price(double price)
 {
-    const bool has_discount_of_tariff = taride != 0 && !dto.empty();
     return document_.store_change([&] {
-        if (!document_.set_line_price(*this, {.price = price, .quantity = can, .tariff = 0}))
-            return Status::failed;
-        return has_discount_of_tariff ? set_column("taride", discount_alone) : Status::done;
+        return document_.set_line_price(*this, {.price = price, .quantity = can})
+                   ? set_column("taride", discount_alone)
+                   : Status::failed;
     });
 }
 

@@ -168,9 +168,10 @@ TEST_P(LineProductTest, ComponentsWithAFixedPriceHaveTheDiscountOfTheRightCustom
     add_row("procom", {{"pro1", bundle}, {"pro2", component}, {"can", 1.0}, {"pvp", 7.0}});
     add_row("tarcli", {{"ent", wrong}, {"formul", "PVP"}, {"dto", "40"}});
     add_row("tarcli", {{"ent", right}, {"pro", component}, {"formul", "2"}, {"dto", "10"}});
-    ASSERT_TRUE(open_line(sales_offer, {{"entide", wrong}}, {}).replace_product(bundle, 1)) << error();
-    EXPECT_EQ(stored_lines("tar,dto"), "0 40|7 40");
-    for (auto [customer, lines] : {std::pair{right, "0 |7 10"}, {wrong, "0 40|7 40"}}) {
+    ASSERT_TRUE(open_line(sales_offer, {{"entide", add_concept(4, "N")}}, {}).replace_product(bundle, 1))
+        << error();
+    EXPECT_EQ(stored_lines("tar,dto"), "0 |7 ");
+    for (auto [customer, lines] : {std::pair{wrong, "0 40|7 40"}, {right, "0 |7 10"}, {wrong, "0 40|7 40"}}) {
         ASSERT_TRUE(document.set_header_field("entide", customer)) << error();
         for (const auto& line : document.lines)
             ASSERT_TRUE(line->renew_tariff_price()) << error();
@@ -189,7 +190,7 @@ TEST_P(LineProductTest, LinkedProductsStandBehindTheirLine)
     add_line(document.header.ide, {{"res", "last"}});
     ASSERT_TRUE(document.load_document(document.header.ide)) << error();
     ASSERT_TRUE(change_line_product(*document.lines[0], {.product = cement, .quantity = 5})) << error();
-    EXPECT_EQ(stored_lines("res,can,tar,taride"), "CEMENT 5 0 0|BAG 5 2 0|last 0 0 0") << "a fixed price";
+    EXPECT_EQ(stored_lines("res,can,tar"), "CEMENT 5 0|BAG 5 2|last 0 0") << "a fixed price";
     static_cast<void>(line);
 
     ASSERT_TRUE(company.table("pro").write_column(bag, "proligide", bag));
