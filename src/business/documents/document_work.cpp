@@ -48,9 +48,15 @@ Status renew_payment(Document& document, const Read<ColumnValues>& former)
     const bool is_usual = std::ranges::all_of(*former, [&](const auto& brought) {
         return row.value(brought.column).to_text() == brought.value.to_text();
     });
-    if (form != document.header.pagide && !document.set_payment_form(form))
-        return Status::failed;
-    return is_usual ? document.set_document_payment() : Status::done;
+    if (!is_usual)
+        return form == document.header.pagide ? Status::done : document.set_payment_form(form);
+    ColumnValues changes;
+    for (const auto& [column, brought] : *former) // the right work may bring less
+        if (!brought.is_empty())
+            changes.set(column, brought.type() == Cvar::Type::text ? Cvar{""} : Cvar{0});
+    for (const auto& [column, value] : *usual)
+        changes.set(column, value);
+    return document.save_header(changes);
 }
 
 // A customer's own warehouse comes before that of his work.
@@ -91,7 +97,7 @@ Status Document::set_work(int work)
         const bool is_another = former.obride != work;
         const bool has_customer = is_sales_side() && customer.to_bool();
         const bool keeps_customer = has_customer && customer.to_int() == former.entide;
-        const bool renews_payment = is_another && (former.obride != 0 || keeps_customer);
+        const bool renews_payment = is_another && (former.obride != 0 || has_customer);
         const Read<ColumnValues> former_payment = renews_payment ? usual_payment() : ColumnValues{};
         if ((is_another && moves_stock() && !lock_document_products(database_, type(), header.ide)) ||
             (is_another && former.obride != 0 && !forget_work()))

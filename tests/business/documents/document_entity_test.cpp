@@ -397,7 +397,18 @@ TEST_P(DocumentEntityTest, WhatWasTypedOutlastsAnotherWorkOfTheSameCustomer)
                         " from dvf d,dvfpro l where l.docide=d.ide and d.ide=?",
                         invoice.header.ide}),
                   core::text_printf("%d %d %d %d %d 0", form, chosen == now ? bank : 0, depot, depot, taxed));
+        ASSERT_TRUE(invoice.set_work(wrong)) << error(); // which was the right one after all
+        EXPECT_EQ(rows({"select pagide,banide from dvf where ide=?", invoice.header.ide}),
+                  core::text_printf("%d 0", chosen));
     }
+
+    const int other = add_concept(42, "X", {{"entide", add_concept(4, "D")}});
+    add_row("cliobrpag", {{"conide", customer}, {"obr", "X"}, {"pagide", later}});
+    Document invoice{company};
+    ASSERT_TRUE(invoice.load_document(add_document(11)) && invoice.set_document_entity(customer) &&
+                invoice.set_work(other))
+        << error();
+    EXPECT_EQ(invoice.header.pagide, 0) << "whatever was agreed on with the wrong customer";
 }
 
 TEST_P(DocumentEntityTest, LinesHaveThePricesOfTheRightWork)
