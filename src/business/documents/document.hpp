@@ -62,7 +62,7 @@ public:
     Status replace_product(int product, double quantity);
     Status set_quantity(double quantity); // its owner is offered the tariff for it
     Status fix_price(double price);       // whatever a tariff says, but for its discount
-    Status note_agreed_price();           // as a tariff: it goes with the customer or supplier
+    Status note_offered_price();          // as that of a tariff: it goes with the customer or supplier
     Status renew_tariff_price();          // for another one
     // Tariffs may be for one work. Where they give the same after the change, the price stays as it is.
     Status renew_price_after(const std::function<Status()>& change);

@@ -119,11 +119,11 @@ Status Document::lead_lines(const DocumentHeader& former)
     bool has_other_prices = false;
     for (const auto& line : lines) {
         const core::Temporarily totals_follow{computes_totals, false};
-        const double total = line->tot;
+        const std::pair amounts{line->tar, line->tot};
         auto follow = [&] { return follow_header(*line, former); };
         if (!(header.obride == former.obride ? follow() : line->renew_price_after(follow)))
             return Status::failed;
-        has_other_prices |= line->tot != total;
+        has_other_prices |= amounts != std::pair{line->tar, line->tot};
     }
     return has_other_prices ? compute_document_totals() : Status::done;
 }

@@ -62,7 +62,9 @@ void forget_typed_vat(const DocumentLine& line, ColumnValues& values)
         values.set("cuoman", 0);
 }
 
-// In place of a tariff (column taride): the price is fixed, but the discount is still that of one.
+// In place of a tariff (column taride): its product gives the price, which is that of the next customer,
+// supplier or work when another is chosen; or the price is fixed, but the discount is still that of a tariff.
+constexpr int without_tariff = -1;
 constexpr int discount_alone = -2;
 
 // The discount that a tariff gave goes with it; one that was typed stays.
@@ -300,19 +302,26 @@ Read<bool> wants_tariff(const DocumentLine& line, const Document::LinePrice& off
                                     translate("¿Desea aplicarlo?")));
 }
 
+// Without a tariff: that of the product, but no less than the minimum price of its family.
+Read<double> usual_price(const DocumentLine& line, const ProductRow& row, const LinePriceResult& tariff)
+{
+    const Document& document = line.document();
+    const Read<double> price =
+        document.is_sales_side()
+            ? row.sale_price.to_double()
+            : supplier_purchase_price(document.database(), line.proide, document.header.entide);
+    return price && tariff.is_priced ? std::max(*price, tariff.net) : price;
+}
+
 // The price of a tariff, else the usual one of the product.
 Status take_price(DocumentLine& line, const ProductRow& row, const LinePriceResult& tariff, double quantity)
 {
     Document& document = line.document();
     if (has_price(tariff))
         return document.set_line_price(line, price_of(tariff, quantity));
-    Read<double> price = document.is_sales_side() ? row.sale_price.to_double()
-                                                  : supplier_purchase_price(document.database(), line.proide,
-                                                                            document.header.entide);
+    const Read<double> price = usual_price(line, row, tariff);
     if (!price)
         return Status::failed;
-    if (tariff.is_priced) // without a tariff: the minimum price of the family
-        price = std::max(*price, tariff.net);
     ColumnValues values;
     if (document.is_foreign() && !is_same(*price, line.tardiv * document.header.divcam)) {
         double rate = document.header.divcam;
@@ -322,6 +331,32 @@ Status take_price(DocumentLine& line, const ProductRow& row, const LinePriceResu
     const double former_quantity = line.can;
     return line.compute_line_amounts(*price, quantity, values) ? line.save_amounts(values, former_quantity)
                                                                : Status::failed;
+}
+
+// What goods were bought at is their usual price by now, whoever typed it.
+Read<bool> has_usual_price(const DocumentLine& line, const LinePriceResult& tariff)
+{
+    const Document& document = line.document();
+    const Read<bool> was_bought = document.is_sales_side() ? false
+                                  : document.moves_stock() ? true
+                                                           : line.has_destinations();
+    ProductRow row;
+    if (!was_bought || !read_product(document, line.proide, row))
+        return Read<bool>::failed();
+    const Read<double> price = usual_price(line, row, tariff);
+    return price ? Read{!*was_bought && is_same(*price, line.tar)} : Read<bool>::failed();
+}
+
+// Nothing else tells a price that was offered without a tariff, or by an agreement, from one typed by hand.
+Status mark_offered_price(DocumentLine& line, const LinePriceResult& offered)
+{
+    if (line.taride != 0 || !line.dto.empty())
+        return Status::done;
+    const double price = line.document().is_foreign() ? line.tardiv : line.tar;
+    const Read<bool> is_offered = offered.agreed.agreement != 0 ? is_same(offered.gross, price)
+                                  : has_price(offered)          ? false
+                                                                : has_usual_price(line, offered);
+    return is_offered && *is_offered ? line.set_column("taride", without_tariff) : Status{is_offered};
 }
 
 Status take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
@@ -428,16 +463,12 @@ Status DocumentLine::replace_product(int product, double quantity)
     });
 }
 
-Status DocumentLine::note_agreed_price()
+Status DocumentLine::note_offered_price()
 {
-    if (taride != 0 || proide == 0 || !dto.empty() || comes_from_source())
+    if (taride != 0 || proide == 0 || comes_from_source())
         return Status::done;
-    const Read<LinePriceResult> price = read_line_price(*this, proide, can);
-    if (!price)
-        return Status::failed;
-    const bool is_agreed =
-        price->agreed.agreement != 0 && is_same(price->gross, document_.is_foreign() ? tardiv : tar);
-    return is_agreed ? set_column("taride", price->tariff) : Status::done;
+    const Read<LinePriceResult> offered = read_line_price(*this, proide, can);
+    return offered ? mark_offered_price(*this, *offered) : Status::failed;
 }
 
 Status DocumentLine::fix_price(double price)
@@ -470,15 +501,13 @@ Status DocumentLine::renew_tariff_price()
         forget_tariff(*this, values);
         if (!read_product(document_, proide, row) || !save(values) || !take_price(*this, row, *tariff, can))
             return Status::failed;
-        // Where this one has no tariff, the next one may.
-        constexpr int without_tariff = -1;
         return taride != 0 ? Status::done : set_column("taride", without_tariff);
     });
 }
 
 Status DocumentLine::renew_price_after(const std::function<Status()>& change)
 {
-    if (taride == 0 || comes_from_source() || is_adjudicated())
+    if (proide == 0 || comes_from_source() || is_adjudicated())
         return document_.store_change(change);
     return document_.store_change([&] {
         const Read<LinePriceResult> former = read_line_price(*this, proide, can);
@@ -490,7 +519,9 @@ Status DocumentLine::renew_price_after(const std::function<Status()>& change)
         auto terms = [](const LinePriceResult& price) {
             return std::tie(price.tariff, price.net, price.gross, price.applied_discount);
         };
-        return terms(*next) == terms(*former) ? Status::done : renew_tariff_price();
+        if (terms(*next) == terms(*former))
+            return Status::done;
+        return mark_offered_price(*this, *former) ? renew_tariff_price() : Status::failed;
     });
 }
 

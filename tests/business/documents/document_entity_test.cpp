@@ -302,6 +302,28 @@ TEST_P(DocumentEntityTest, LinesFollowFromTheWrongCustomerToTheRightOne)
     EXPECT_EQ(rows("select tar,dto from dvfpro order by pos"), "10 40|10 40|8 40|10 40|10 40|4 ");
 }
 
+TEST_P(DocumentEntityTest, WhatHadTheUsualPriceHasTheTariffOfTheRightWorkAndCustomer)
+{
+    const int product = add_concept(3, "P", {{"pvp", 10.0}}), other = add_concept(3, "Q", {{"pvp", 10.0}});
+    const int customer = add_concept(4, "C"), work = add_concept(42, "O"), other_work = add_concept(42, "N");
+    add_row("tarcli", {{"pro", product}, {"obr", work}, {"formul", "PVP"}, {"dto", "20"}});
+    add_row("tarcli", {{"pro", product}, {"obr", other_work}, {"formul", "8"}});
+    add_row("tarcli", {{"pro", other}, {"ent", customer}, {"formul", "9"}});
+    Document invoice{company};
+    ASSERT_TRUE(invoice.load_document(add_document(11)) && invoice.set_work(add_concept(42, "W")) &&
+                invoice.set_document_entity(add_concept(4, "W")))
+        << error();
+    for (int id : {product, other, other})
+        ASSERT_TRUE(invoice.add_line() && invoice.lines.back()->replace_product(id, 1)) << error();
+    ASSERT_TRUE(invoice.lines[2]->set_price(7) && invoice.set_work(work) &&
+                invoice.set_document_entity(customer))
+        << error();
+    EXPECT_EQ(rows("select tar,dto from dvfpro order by pos"), "10 20|9 |7 ");
+    EXPECT_EQ(invoice.header.tot, 8 + 9 + 7);
+    ASSERT_TRUE(invoice.set_work(other_work)) << error();
+    EXPECT_EQ(invoice.header.impbru, 8 + 9 + 7) << "the same price without a discount";
+}
+
 TEST_P(DocumentEntityTest, ACustomerOfTheOwnCurrencyHasNoForeignInvoices)
 {
     set_parameter("divisas_docv", "1");

@@ -51,6 +51,19 @@ TEST_P(LineStockTest, WhatIsBoughtIsABatchThatFollowsItsLine)
     EXPECT_EQ(rows("select ide from mov"), "");
 }
 
+// It is the last price by then, as if it had been offered.
+TEST_P(LineStockTest, APriceTypedForGoodsThatCameOutlastsAnotherSupplier)
+{
+    const int right = add_concept(5, "R");
+    add_row("tarprv", {{"ent", right}, {"formul", "5"}});
+    DocumentLine& line =
+        open_line(purchase_delivery, {{"entide", supplier}}, {{"proide", product}, {"almide", first}});
+    ASSERT_TRUE(line.reprice(2, 3) && line.note_offered_price() &&
+                document.set_header_field("entide", right) && line.renew_tariff_price())
+        << error();
+    EXPECT_EQ(line.tar, 2);
+}
+
 TEST_P(LineStockTest, WhatWasRefusedCountsWhenItIsTriedAgain)
 {
     ASSERT_TRUE(company.table("pro").write_column(product, "pvp", 10.0));

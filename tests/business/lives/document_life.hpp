@@ -187,6 +187,14 @@ private:
         line.price = line.has_tariff ? tariff.price : usual_.at(line.product).price;
     }
 
+    // Nobody typed it, as far as can be seen: then it is that of the next partner or work, too.
+    bool has_offered_price(const Paper& paper, const Line& line) const
+    {
+        const bool is_usual = tariff_of(paper, line).formula.empty() && line.discount == 0 &&
+                              std::abs(line.price - usual_.at(line.product).price) < 1e-5;
+        return line.source.second == 0 && (line.has_tariff || is_usual);
+    }
+
     // What was made from a line, also by way of others.
     double passed_on(const Line& line, bool invoiced) const
     {
@@ -523,7 +531,7 @@ private:
                 break;
             if (line.warehouse == warehouse)
                 line.warehouse = paper.warehouse;
-            if (line.has_tariff && line.source.second == 0) {
+            if (has_offered_price(papers_[chosen], line)) {
                 take_price(paper, line);
                 line.has_tariff = true; // the next one may have another
             }
@@ -560,8 +568,9 @@ private:
         for (Line& line : paper.lines)
             if (former.work != work && line.work == former.work) {
                 const Tariff* tariff = &tariff_of(paper, line);
+                const bool is_offered = has_offered_price(paper, line);
                 line.work = work;
-                if (line.has_tariff && line.source.second == 0 && &tariff_of(paper, line) != tariff) {
+                if (is_offered && &tariff_of(paper, line) != tariff) {
                     take_price(paper, line);
                     line.has_tariff = true; // the next one may have another
                 }
