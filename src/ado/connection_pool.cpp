@@ -3,6 +3,8 @@
 #include "ado/node_failures.hpp"
 #include "ado/odbc_driver.hpp"
 
+#include <malloc.h>
+
 #include <algorithm>
 
 namespace ado {
@@ -93,6 +95,7 @@ std::unique_ptr<Driver> ConnectionPool::begin_use(const std::string& target,
     database.stamp.clear();
     if (!driver)
         close_surplus(closing);
+    has_closed_ |= !closing.empty();
     return driver;
 }
 
@@ -213,8 +216,11 @@ void ConnectionPool::close_unasked(std::stop_token stop)
             while (!database.idle.empty() &&
                    Clock::now() - database.idle_since() > longest_unasked(*database.idle.front().driver))
                 closing.push_back(database.take_longest_idle());
+        const bool has_closed = std::exchange(has_closed_, false) || !closing.empty();
         lock.unlock();
         closing.clear();
+        if (has_closed)
+            ::malloc_trim(0); // their memory lies between that of others, where malloc would keep it
         lock.lock();
     }
 }

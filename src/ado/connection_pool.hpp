@@ -65,6 +65,7 @@ private:
 
     std::mutex mutex_;
     std::map<std::string, Database> databases_;
+    bool has_closed_ = false; // since the clock last looked
     std::condition_variable_any ending_;
     std::jthread clock_;
 };

@@ -4,8 +4,11 @@
 
 #include "test_database.hpp"
 
+#include <unistd.h>
+
 #include <atomic>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <thread>
 
@@ -235,6 +238,42 @@ TEST(KeptConnectionsToManyDatabases, StayOpenUpToABound)
     ask_each(1000);
     EXPECT_LE(CountedDriver::open, 200);
 }
+
+#ifndef __SANITIZE_ADDRESS__ // the sanitizer keeps what is freed
+long resident_bytes()
+{
+    long size = 0, resident = 0;
+    std::ifstream{"/proc/self/statm"} >> size >> resident;
+    return resident * ::sysconf(_SC_PAGESIZE);
+}
+
+TEST(KeptConnectionsToManyDatabases, GiveTheirMemoryBackWhenTheyAreClosed)
+{
+    constexpr long memory = 100'000'000, piece = 50'000;
+    struct LargeDriver : CountedDriver {
+        std::vector<std::string> pieces;
+    };
+    std::vector<std::string> between;
+    auto open = [&] {
+        auto driver = std::make_unique<LargeDriver>();
+        for (long taken = 0; taken < memory / 100; taken += piece) {
+            driver->pieces.emplace_back(piece, 'x');
+            between.emplace_back(100, 'x');
+        }
+        return driver;
+    };
+    const long before = resident_bytes();
+    std::vector<std::unique_ptr<Driver>> busy;
+    for (int i = 0; i < 100; ++i)
+        busy.push_back(ConnectionPool::instance().take("large", open));
+    EXPECT_GT(resident_bytes() - before, memory / 2);
+    for (std::unique_ptr<Driver>& driver : busy)
+        ConnectionPool::instance().give("large", std::move(driver));
+    for (int tries = 0; tries < 100 && resident_bytes() - before > memory / 2; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds{100});
+    EXPECT_LT(resident_bytes() - before, memory / 2);
+}
+#endif
 
 using KeptConnectionsThreads = KeptConnections;
 
