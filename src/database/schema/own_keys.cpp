@@ -40,9 +40,8 @@ Read<bool> are_keys_aside(Database& database)
 }
 
 // A customer's table may lead there through another.
-std::set<std::string> tables_joined_with_dictionary(Database& database, const Keys& keys)
+void add_joined_tables(Database& database, const Keys& keys, std::set<std::string>& joined)
 {
-    std::set<std::string> joined;
     auto leads_there = [&](const std::string& table) {
         return joined.contains(table) || database.find_table(table);
     };
@@ -53,7 +52,6 @@ std::set<std::string> tables_joined_with_dictionary(Database& database, const Ke
             if (leads_there(keys.tables[i]) || leads_there(keys.other_tables[i]))
                 joined.insert({keys.tables[i], keys.other_tables[i]});
     } while (joined.size() != known);
-    return joined;
 }
 
 int put_aside(Database& database, const std::string& name, const std::string& table,
@@ -78,7 +76,7 @@ int put_aside(Database& database, const std::string& name, const std::string& ta
 
 } // namespace
 
-int put_keys_aside(Database& database, std::string_view collation, std::set<std::string>& joined_tables)
+int put_keys_aside(Database& database, std::string_view collation, std::set<std::string>& tables)
 {
     const Read<bool> was_interrupted = are_keys_aside(database);
     if (!was_interrupted)
@@ -92,14 +90,14 @@ int put_keys_aside(Database& database, std::string_view collation, std::set<std:
     Keys keys;
     if (database.query_lists(query, keys.names, keys.tables, keys.other_tables) != 0)
         return -1;
-    joined_tables = tables_joined_with_dictionary(database, keys);
-    if (!joined_tables.empty() &&
+    add_joined_tables(database, keys, tables);
+    if (!tables.empty() &&
         database.execute_sql("create table if not exists keys_aside (name varchar(64) primary key,"
                              " tab varchar(64), other varchar(64), statement text)"
                              " engine=InnoDB default character set utf8mb4 collate utf8mb4_bin") != 0)
         return -1;
     for (std::size_t i = 0; i < keys.names.size(); ++i)
-        if (joined_tables.contains(keys.tables[i]) &&
+        if (tables.contains(keys.tables[i]) &&
             put_aside(database, keys.names[i], keys.tables[i], keys.other_tables[i]) != 0)
             return -1;
     return 0;

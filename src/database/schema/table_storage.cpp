@@ -99,17 +99,16 @@ private:
                                    of_new_tables) != 0)
             return -1;
         old_default_ = of_new_tables.to_text();
-        std::set<std::string> joined;
         std::vector<std::string> as_database;
-        if (put_keys_aside(database_, collation, joined) != 0 ||
-            database_.query_lists({with_collation_alone, old_default_, old_default_}, as_database) != 0)
+        if (database_.query_lists({with_collation_alone, old_default_, old_default_}, as_database) != 0)
+            return -1;
+        std::erase_if(as_database, [&](const std::string& table) { return database_.find_table(table); });
+        std::set<std::string> together{as_database.begin(), as_database.end()};
+        if (put_keys_aside(database_, collation, together) != 0)
             return -1;
         const std::string change = text_printf("convert to character set %s collate %s", letters, collation);
-        for (const std::string& table : joined)
+        for (const std::string& table : together)
             tables_[table].collation = change;
-        for (const std::string& table : as_database)
-            if (!database_.find_table(table))
-                tables_[table].collation = change;
         return add({with_other_collation, letters, collation}, &Renewal::collation, change);
     }
 

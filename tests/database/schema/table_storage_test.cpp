@@ -32,6 +32,8 @@ TEST_P(TableStorageTest, TablesOfOldServersBecomeAsNewOnesAre)
     run("set global innodb_file_per_table=on"); // compressed tables need it
     run("create table own (ide integer) engine=MyISAM");
     run("create table sorted (cod varchar(9)) engine=MyISAM");
+    run("create table family (cod varchar(9) unique, parent varchar(9), foreign key (parent) references"
+        " family(cod)) collate utf8mb4_spanish_ci");
     run("insert into moved (ide,cod) values (1,'ANO'),(2,'AÑO')"); // one code, but for Spaniards
     const struct {
         std::string_view table, change, afterwards;
@@ -43,6 +45,7 @@ TEST_P(TableStorageTest, TablesOfOldServersBecomeAsNewOnesAre)
         {"pressed", "row_format=compressed", "InnoDB Compressed utf8mb4_general_ci"},
         {"latin", "convert to character set latin1", "InnoDB Dynamic latin1_swedish_ci"},
         {"own", "collate utf8mb4_spanish_ci", "MyISAM Fixed utf8mb4_general_ci"}, // as the database
+        {"family", "comment 'of somebody'", "InnoDB Dynamic utf8mb4_general_ci"},
         {"sorted", "collate utf8mb4_spanish_ci, modify cod varchar(9) collate utf8mb4_bin",
          "MyISAM Dynamic utf8mb4_spanish_ci"},
     };
