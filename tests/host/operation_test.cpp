@@ -40,6 +40,15 @@ TEST(OperationTest, ADatabaseForOneCompanyTakesNoSecond)
                         administer("company '" + company.root() + "/company.db (SQLITE)' 0 Sur").output);
 }
 
+TEST(OperationTest, TheDemonstrationHasRowsForTheTablesOfToday)
+{
+    const DemoCompany company;
+    const ShellResult filled =
+        shell("sqlite3 -bail " + company.root() + "/company.db <examples/company/rows.sql 2>&1");
+    EXPECT_EQ(filled.status, 0) << filled.output;
+    EXPECT_EQ(company.value("select count(*) from calmes where length(dias) = 31"), "24");
+}
+
 TEST(OperationTest, CompaniesStayApart)
 {
     TemporaryFolder folder;
