@@ -30,6 +30,8 @@ TEST_F(RunScript, PrintsTheTraceAndTheValueOrTheError)
     EXPECT_EQ(run("error('mal')").status, 1);
     EXPECT_EQ(home.read("errors"), "mal\n");
     EXPECT_EQ(shell(TOOLS_FOLDER "/run-script 2>&1").status, 2);
+    EXPECT_EQ(shell(TOOLS_FOLDER "/run-script /nowhere main.xjs 2>&1").output,
+              "There is no folder /nowhere\n");
 }
 
 TEST_F(RunScript, MakesTheExampleInvoice)

@@ -24,6 +24,9 @@ TEST(ShowForm, PlaysAScriptAndListsTheForm)
 
     for (const char* step : {"click 99", "key hyper", "drag 11 1", "choose x", "dance"})
         EXPECT_EQ(run(step).status, 1) << step;
+    const ShellResult misspelt = shell(show + " form " + folder / "form" + " --sice 400x200");
+    EXPECT_EQ(misspelt.status, 1);
+    EXPECT_NE(misspelt.output.find("form takes no --sice"), std::string::npos) << misspelt.output;
     EXPECT_EQ(shell("DISPLAY= " + show + " form " + folder / "form" + " --display 2>/dev/null").status, 1);
 }
 

@@ -6,6 +6,7 @@
 #include "core/files/path.hpp"
 #include "core/system/library_environment.hpp"
 #include "core/user_interface.hpp"
+#include "platform/file.hpp"
 #include "platform/path.hpp"
 #include "report/host.hpp"
 #include "script/files/script_files.hpp"
@@ -61,6 +62,11 @@ int main(int count, char** arguments)
     if (count != 3 && !is_report) {
         std::fputs("run-script HOME FILE [--report DECLARATIONS]\n", stderr);
         return wrong_usage;
+    }
+    if (const auto home = platform::file_status(arguments[1]);
+        !home || home->kind != platform::FileKind::folder) {
+        std::fprintf(stderr, "There is no folder %s\n", arguments[1]);
+        return failure;
     }
     core::set_no_window_mode(true);
     core::library_start(core::path_inside(platform::whole_path(arguments[1]), "run-script"));

@@ -32,13 +32,23 @@ constexpr Mode modes[] = {
 };
 
 constexpr std::string_view switches[] = {"display"};
+constexpr std::string_view of_all_modes = "[--size WxH] [--state KEY=VALUE]... [--out FILE]";
 
-int usage()
+int usage(std::string_view complaint = {})
 {
-    std::string text = "show MODE [--size WxH] [--state KEY=VALUE]... [--out FILE]";
+    std::string text = core::text_printf("%sshow MODE %s", complaint, of_all_modes);
     for (const Mode& mode : modes)
         text += core::text_printf("\n  %s %s", mode.name, mode.usage);
     return core::error_text(text);
+}
+
+// A mode knows the options that its usage names.
+bool takes(const Mode& mode, std::string_view option)
+{
+    return std::ranges::any_of(std::array{of_all_modes, mode.usage}, [&](std::string_view usage) {
+        return usage.find(core::text_printf("[--%s ", option)) != usage.npos ||
+               usage.find(core::text_printf("--%s]", option)) != usage.npos;
+    });
 }
 
 int run(std::span<char*> arguments)
@@ -67,7 +77,12 @@ int run(std::span<char*> arguments)
 
     const Mode* mode =
         arguments.empty() ? std::end(modes) : std::ranges::find(modes, arguments[0], &Mode::name);
-    return mode != std::end(modes) && options.words.size() == mode->words ? mode->run(options) : usage();
+    if (mode == std::end(modes) || options.words.size() != mode->words)
+        return usage();
+    for (const auto& [name, value] : options.named)
+        if (!takes(*mode, name))
+            return usage(core::text_printf("%s takes no --%s\n", mode->name, name));
+    return mode->run(options);
 }
 
 } // namespace
