@@ -8,6 +8,9 @@
 #include <charconv>
 #include <cmath>
 #include <limits>
+#include <numeric>
+#include <ranges>
+#include <span>
 #include <utility>
 
 namespace drawing {
@@ -69,6 +72,42 @@ bool lies_in_a_plane(const Cdxfentity::Figure& figure)
     return !std::holds_alternative<DxfPoint>(figure) && !std::holds_alternative<DxfLine>(figure);
 }
 
+void add_path(DxfHatch& hatch, const std::vector<Vertex>& corners)
+{
+    hatch.corners.insert(hatch.corners.end(), corners.begin(), corners.end());
+    hatch.paths.push_back(static_cast<int>(corners.size()));
+}
+
+// Whether an odd number of paths goes around a place.
+bool is_hatched(const DxfHatch& hatch, Vertex place)
+{
+    bool is_inside = false;
+    auto rest = std::span{hatch.corners};
+    for (int size : hatch.paths) {
+        for (int corner = 0; corner < size; ++corner) {
+            const Vertex from = rest[corner], to = rest[(corner + 1) % size];
+            if ((from.y > place.y) != (to.y > place.y) &&
+                place.x < std::lerp(from.x, to.x, (place.y - from.y) / (to.y - from.y)))
+                is_inside = !is_inside;
+        }
+        rest = rest.subspan(size);
+    }
+    return is_inside;
+}
+
+// The hatch leaves room for its texts. Where it is open anyway, one more path would cover them.
+void leave_room(DxfHatch& hatch, const std::vector<std::vector<Vertex>>& text_boxes)
+{
+    constexpr int most_texts = 1000; // each is looked for among all paths
+    for (const std::vector<Vertex>& box : text_boxes | std::views::take(most_texts)) {
+        if (box.empty())
+            continue;
+        const Vertex corner = box.front(), opposite = box[box.size() / 2];
+        if (is_hatched(hatch, {std::midpoint(corner.x, opposite.x), std::midpoint(corner.y, opposite.y)}))
+            add_path(hatch, box);
+    }
+}
+
 } // namespace
 
 int DxfGroup::whole() const
@@ -125,6 +164,7 @@ std::optional<Cdxfentity> EntityReader::end()
     const bool is_seen_from_below = current_.faces_down && !current_.is_tilted;
     if (auto hatch = std::get_if<DxfHatch>(&entity.figure)) {
         end_path(*hatch);
+        leave_room(*hatch, current_.text_boxes);
         if (current_.is_pattern && hatch->pattern.empty())
             guess_lines(*hatch);
     } else if (path_) { // its points are those in the plan
@@ -351,9 +391,11 @@ void EntityReader::read(const DxfGroup& group, DxfHatch& hatch)
 {
     if (group.code == 92 || group.code == 75)
         end_path(hatch);
-    if (group.code == 92)
+    if (group.code == 92) {
+        constexpr int around_a_text = 8;
         path_ = std::make_unique<DxfOutlineReader>(group.whole());
-    else if (path_)
+        current_.is_text_box = (group.whole() & around_a_text) != 0;
+    } else if (path_)
         read_path(group);
     else if (group.code == 70)
         current_.is_pattern = group.whole() == 0;
@@ -398,9 +440,11 @@ void EntityReader::end_path(DxfHatch& hatch)
 {
     if (!path_)
         return;
-    const std::vector<Vertex> corners = std::exchange(path_, nullptr)->end();
-    hatch.corners.insert(hatch.corners.end(), corners.begin(), corners.end());
-    hatch.paths.push_back(static_cast<int>(corners.size()));
+    std::vector<Vertex> corners = std::exchange(path_, nullptr)->end();
+    if (current_.is_text_box)
+        current_.text_boxes.push_back(std::move(corners));
+    else
+        add_path(hatch, corners);
 }
 
 } // namespace drawing

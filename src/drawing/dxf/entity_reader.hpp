@@ -75,6 +75,8 @@ private:
         bool is_pattern = false; // a hatch that is not filled
         double pattern_scale = 1;
         double pattern_angle = 0;
+        bool is_text_box = false; // the path of a hatch
+        std::vector<std::vector<Vertex>> text_boxes = {};
     };
 
     const DxfModel& model_;
