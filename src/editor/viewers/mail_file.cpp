@@ -7,6 +7,7 @@
 #include "core/text/collation.hpp"
 #include "core/text/encoding.hpp"
 #include "core/text/text.hpp"
+#include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
 
 #include <gmime/gmime.h>
@@ -25,9 +26,18 @@ constexpr std::ptrdiff_t most_address_groups = 1000;
 template <typename Object>
 using Owned = std::unique_ptr<Object, decltype([](Object* object) { g_object_unref(object); })>;
 
+// What calls itself ISO 8859-1 is Windows-1252, which has "€" and quotes in place of control characters.
 std::string text_of(const char* text)
 {
-    return text ? core::as_utf8(text) : "";
+    const std::string given = text ? core::as_utf8(text) : "";
+    std::string meant;
+    for (std::size_t place = 0; place < given.size();) {
+        const char32_t character = core::next_character(given, place);
+        const bool is_control = character >= 0x80 && character < 0xA0;
+        core::append_character(meant,
+                               is_control ? core::ansi_character(static_cast<char>(character)) : character);
+    }
+    return meant;
 }
 
 std::string taken(char* text)
@@ -35,6 +45,23 @@ std::string taken(char* text)
     std::string copy = text_of(text);
     g_free(text);
     return copy;
+}
+
+// GMime joins neighbouring Base64 words before it decodes them, and stops at the first that is padded. An
+// empty word of the other encoding keeps them apart.
+void keep_words_apart(GMimeObject* object)
+{
+    constexpr int most_changes = 100; // each has all headers of its name read again
+    constexpr std::string_view padded_end = "=?=", with_empty_word = "=?= =?utf-8?Q?\?=";
+    GMimeHeaderList* headers = g_mime_object_get_header_list(object);
+    for (int index = 0, changes = 0; index < g_mime_header_list_get_count(headers); ++index) {
+        GMimeHeader* header = g_mime_header_list_get_header_at(headers, index);
+        const char* value = g_mime_header_get_raw_value(header);
+        if (value && std::string_view{value}.find(padded_end) != std::string_view::npos &&
+            ++changes <= most_changes)
+            g_mime_header_set_raw_value(header,
+                                        core::str_replace(value, padded_end, with_empty_word).c_str());
+    }
 }
 
 std::string people(InternetAddressList* list)
@@ -89,6 +116,7 @@ bool is_of_type(GMimeObject* part, const char* type, const char* subtype)
 // Answers the text that a part shows. Whatever else it holds is an attachment.
 std::string read_part(GMimeObject* part, std::vector<Attachment>& attachments)
 {
+    keep_words_apart(part);
     if (GMIME_IS_MULTIPART(part))
         return read_parts(GMIME_MULTIPART(part), attachments);
     const char* name = GMIME_IS_PART(part) ? g_mime_part_get_filename(GMIME_PART(part)) : nullptr;
@@ -169,6 +197,7 @@ std::optional<StoredMail> read_mail(std::string_view path)
         core::error_printf("%s: %s", core::translate("No es un mensaje de correo en formato EML"), path);
         return std::nullopt;
     }
+    keep_words_apart(GMIME_OBJECT(message));
     GMimeObject* content = g_mime_message_get_mime_part(message);
     std::vector<Attachment> attachments;
     std::string body = content ? read_part(content, attachments) : "";
