@@ -92,8 +92,9 @@ public:
         const Rect paper = job_.page();
         print("}\r\n\\uc1\\pard\\ulnone\r\n\\paperw%d\\paperh%d\r\n", to_twips(paper.right),
               to_twips(paper.bottom));
-        print("\\margl%d\\margr%d\\margt%d\\margb%d\r\n\r\n", to_twips(area.left),
-              to_twips(paper.right - area.right), to_twips(area.top), to_twips(paper.bottom - area.bottom));
+        const int top = to_twips(area.top), bottom = to_twips(paper.bottom - area.bottom);
+        print("\\margl%d\\margr%d\\margt%d\\margb%d\\headery%d\\footery%d\r\n\r\n", to_twips(area.left),
+              to_twips(paper.right - area.right), top, bottom, top, bottom);
         set_band_widths(std::abs(area.width()));
         return 0;
     }
@@ -116,7 +117,7 @@ public:
     {
         if (print_waiting_rows() != 0)
             return -1;
-        write("\\page\\par");
+        break_waits_ |= page_open_;
         return pagtermina();
     }
 
@@ -125,10 +126,17 @@ private:
     {
         if (std::exchange(page_open_, true))
             return 0;
+        // Between paragraphs of its own, or some lose it in front of a row with an inner table.
+        if (std::exchange(break_waits_, false))
+            print("{%s\\par\\page\\par\\par}\r\n", smallest_paragraph);
         area = job_.print_area;
         if (!is_first_page_)
             return 0;
-        return write_margin("header", [&] { return cabecera(); });
+        highest_row_ = job_.print_area.height();
+        if (reserve_footer() != 0 || write_margin("header", [&] { return cabecera(); }) != 0)
+            return -1;
+        highest_row_ -= header_height + footer_height + to_pixels(6, style.scale);
+        return 0;
     }
 
     int pagtermina() override
@@ -161,14 +169,13 @@ private:
     }
 
     // Word processors wrap differently, so a row is at least that high. It stays in one piece, unless no page
-    // holds it. Inner rows go with their outer one: kept in one piece, they would lose what the page cuts
-    // off.
+    // holds it: it would lose what stands at its bottom. Inner rows go with their outer one: kept in one
+    // piece, they would lose what the page cuts off.
     std::string height_words(const BandRow& row, Nesting nesting) const
     {
-        return row.box.height > job_.print_area.height() - header_height
-                   ? ""
-                   : text_printf("%s\\trrh%d", nesting.is_inner() ? "" : "\\trkeep",
-                                 to_twips(std::max<int>(0, row.box.height)));
+        return row.box.height > highest_row_ ? ""
+                                             : text_printf("%s\\trrh%d", nesting.is_inner() ? "" : "\\trkeep",
+                                                           to_twips(std::max<int>(0, row.box.height)));
     }
 
     // The line is the upper border of the middle one; they hardly have a height. A line with a y of its own
@@ -406,7 +413,9 @@ private:
         print("%s%s}\r\n", has_leaders && box.horizontal != 2 ? "\\tab" : "", nesting.cell_end());
     }
 
+    int highest_row_ = 0; // that surely finds room on a page
     bool is_first_page_ = true;
+    bool break_waits_ = false; // for the next row, or the last page would be empty
     bool has_rows_ = false;
 };
 

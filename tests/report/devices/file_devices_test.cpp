@@ -169,4 +169,29 @@ TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
         EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
 }
 
+TEST_F(FileDevices, RtfBreaksPagesWhereTheReportDoes)
+{
+    std::string rtf = written(4, R"(p.pagina();
+        for (var i = 0; i < 2; i++) { var t = p.subtabla("10"); t.campo("slip"); t.linea(); p.linea(); p.pagina(); })",
+                              "defecto.rtf");
+    std::erase_if(rtf, [](char character) { return character < ' '; });
+    const std::size_t first = rtf.find("\\page\\par");
+    ASSERT_NE(first, rtf.npos);
+    EXPECT_EQ(rtf.rfind("\\page\\par"), first) << "no empty pages";
+    EXPECT_TRUE(rtf.substr(first).starts_with("\\page\\par\\par}{\\trowd"))
+        << "an inner table would take the break away";
+}
+
+TEST_F(FileDevices, RtfKeepsARowInOnePieceOnlyWhereAPageHoldsIt)
+{
+    const std::string margins =
+        R"(function paginicia() { p.linea("v40"); } function pagtermina() { p.linea("v40"); })";
+    for (const auto& [height, is_kept] : {std::pair{190, true}, {196, false}, {216, false}}) {
+        const std::string row = core::text_printf("p.campo(\"x\", \"v%d\"); p.linea();", height);
+        const std::string rtf = written(4, margins + row, "defecto.rtf");
+        const std::size_t cell = rtf.find("{x\\cell}");
+        EXPECT_EQ(rtf.substr(rtf.rfind("\\trowd", cell), 40).find("\\trkeep") != rtf.npos, is_kept) << height;
+    }
+}
+
 } // namespace report
