@@ -53,12 +53,12 @@ std::string Paragraph::text() const
     return all;
 }
 
-const CharacterFormat& Paragraph::format_at(int character) const
+const Run& Paragraph::run_at(int character) const
 {
     for (const Run& run : runs)
         if ((character -= length_of(run)) < 0)
-            return run.format;
-    return runs.back().format;
+            return run;
+    return runs.back();
 }
 
 void Paragraph::append(std::string_view text, const CharacterFormat& text_format)

@@ -52,6 +52,7 @@ struct CharacterFormat {
     bool italic = false;
     bool underline = false;
     bool strike_out = false;
+    bool capitals = false; // shown as such, whatever was typed
 
     bool operator==(const CharacterFormat&) const = default;
 };
@@ -76,6 +77,7 @@ struct Run {
     Shared<Picture> picture = {};
 
     bool operator==(const Run&) const = default;
+    bool is_unseen() const { return picture && picture->kind == Picture::Kind::unseen; }
 };
 
 enum class Alignment { left, centre, right, justified };
@@ -102,7 +104,8 @@ struct ParagraphFormat {
     bool spacing_is_multiple = false; // then it counts 240ths of the line's own height
     bool bullet = false;
     bool begins_page = false;
-    std::vector<Tab> tabs = {}; // from left to right
+    std::optional<Colour> shading = {}; // behind its lines, from indent to indent
+    std::vector<Tab> tabs = {};         // from left to right
 
     bool operator==(const ParagraphFormat&) const = default;
 };
@@ -131,6 +134,7 @@ struct TableRow {
     int padding = 0; // at both sides of a cell's text
     int height = 0;  // the least; negative when a row without text is exactly that high
     std::vector<TableCell> cells = {};
+    bool is_heading = false; // other word processors repeat it on each page
 
     bool operator==(const TableRow&) const = default;
 };
@@ -150,7 +154,8 @@ struct Paragraph {
     bool empty() const { return runs.front().text.empty(); }
     int length() const;
     std::string text() const;
-    const CharacterFormat& format_at(int character) const; // the last one, behind the end
+    const Run& run_at(int character) const; // the last one, behind the end
+    const CharacterFormat& format_at(int character) const { return run_at(character).format; }
 
     void append(std::string_view text, const CharacterFormat& format);
     void append(const Run& run);

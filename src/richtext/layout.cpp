@@ -106,9 +106,10 @@ Length RichLayout::place_row(Block block)
     for (int index = block.first; index < block.end; ++index) {
         const Paragraph& paragraph = document_.paragraphs[index];
         const std::size_t cell = cell_heights.size() - 1;
+        const Column column{edges[cell] + padding, edges[cell + 1] - edges[cell] - 2 * padding,
+                            row.cells[cell].shading};
         SetParagraph& set = placed_[index];
-        set = set_paragraph(paragraph, Place::further_on,
-                            {edges[cell] + padding, edges[cell + 1] - edges[cell] - 2 * padding}, measures_);
+        set = set_paragraph(paragraph, Place::further_on, column, measures_);
         for (Line& line : set.lines)
             line.top += cell_heights.back();
         cell_heights.back() += set.height;

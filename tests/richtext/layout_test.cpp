@@ -151,6 +151,18 @@ TEST(RichLayout, PaintsPicturesShadingAndSelection)
     EXPECT_EQ(sheet.colour_at(40 + width_of(" "), 30), canvas::white);
 }
 
+TEST(RichLayout, ShowsWordsOnTheirGround)
+{
+    const RichDocument document = document_of(R"(\li300\ri300\cbpat3 \caps\'f1)");
+    const RichLayout layout{document, {.width = 100}};
+    canvas::Bitmap sheet = canvas::white_sheet(100, 40), expected = sheet;
+    layout.draw(*canvas::bitmap_canvas(sheet), {}, {{}, layout.end()});
+    const auto canvas = canvas::bitmap_canvas(expected);
+    canvas->fill({20, 0, 80, layout.height()}, canvas::rgb(0, 0, 128));
+    canvas->text({20, 0}, "Ñ", plain_font, canvas::white);
+    EXPECT_TRUE(std::ranges::equal(sheet.pixels(), expected.pixels()));
+}
+
 } // namespace
 
 } // namespace richtext

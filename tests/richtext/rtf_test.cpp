@@ -23,6 +23,16 @@ TEST(Rtf, GivesItsPlainText)
         {R"({\field{\*\fldinst SYMBOL 0xB3 \\f Symbol \\h}{\fldrslt}} 25)", "≥ 25"},
         {R"({\field{\*\fldinst SYMBOL 61619 \\f Symbol}{\fldrslt{\f2\u-3917?}}} 25)", "≥ 25"},
         {R"({\f2 m\'6d\'b4\u-3917?\u179?} {\f3\u-3917?\u179?} m)", "μμ×≥≥ ≥³ m"},
+        {R"({\f4\'fe S\u-3928?} {\f5 R}{\field{\*\fldinst SYMBOL 253 \\f Wingdings}{\fldrslt}})", "☑ S☐ ☑☒"},
+        {R"({\field{\*\fldinst{ FORMCHECKBOX {\*\formfield{\ffres25{\*\ffname x}\ffdefres1}}}}{\fldrslt }})",
+         "☒"},
+        {R"({\field{\*\fldinst FORMCHECKBOX {\*\formfield{\ffres0\ffdefres1}}}{\fldrslt}})", "☐"},
+        {R"({\field{\*\fldinst FORMDROPDOWN {\*\formfield{\ffres1{\*\ffl uno}{\*\ffl d\'f3s}}}}{\fldrslt}})",
+         "dós"},
+        {R"(a{\shp{\*\shpinst{\shptxt\pard box\par}}}b)", "box\r\nab"},
+        {R"(\trowd\cellx9\cellx99\intbl a{\shp{\*\shpinst{\shptxt\pard box\par}}}b\cell c\cell\row)",
+         "box\r\nab\tc"},
+        {R"({\object{\result a{\shp{\*\shpinst{\shptxt box\par}}}}}b)", "b"},
         {R"({\*\blob\bin3 }}}}a)", "a"},
         {R"({\listtext 1.\tab}one\par{\listtext\f2\'b7\tab}two)", "1.\tone\r\ntwo"},
         {R"(\trowd\cellx9\cellx99\intbl a\cell b\cell\row\pard c\page d)", "a\tb\r\nc\r\nd"},
@@ -56,13 +66,20 @@ TEST(Rtf, KeepsFootnotesAndHiddenTextUnseen)
     for (const char* kept : {R"({\chftn})", R"({\footnote \chftn nota})", R"({\v a\u241?o\tab \{})"})
         EXPECT_NE(written.find(kept), written.npos) << written;
     EXPECT_EQ(read_rtf(written).paragraphs, document.paragraphs);
+
+    const std::string line = R"({\shp {\*\shpinst\shpright900{\sp{\sn shapeType}{\sv 20}}}})";
+    EXPECT_NE(write_rtf(document_of("a" + line)).find(line), std::string::npos);
+    const std::string block = R"({\shp {\*\shpinst\shpright900{\sp{\sn shapeType}{\sv 1}}}})";
+    EXPECT_EQ(write_rtf(document_of("a" + block)).find("shp"), std::string::npos) << "it would cover words";
 }
 
 TEST(Rtf, ReadsFormatsAndRows)
 {
     const RichDocument document = read_rtf(sample_with_everything());
     ASSERT_EQ(document.count(), 10);
-    EXPECT_EQ(document.paragraphs[0].runs[0].format, (CharacterFormat{.size = 320, .bold = true}));
+    EXPECT_EQ(document.paragraphs[0].runs[0].format,
+              (CharacterFormat{.size = 320, .bold = true, .capitals = true}));
+    EXPECT_EQ(document.paragraphs[0].format.shading, canvas::rgb(220, 220, 220));
     EXPECT_EQ(document.paragraphs[1].runs[7].format.marker, canvas::rgb(255, 0, 0));
     EXPECT_EQ(document.paragraphs[3].format,
               (ParagraphFormat{.left_indent = 720, .first_line_indent = -360, .bullet = true}));
@@ -71,6 +88,55 @@ TEST(Rtf, ReadsFormatsAndRows)
     EXPECT_EQ(cell.shading, canvas::rgb(220, 220, 220));
     EXPECT_EQ(cell.bottom, (Border{canvas::PenStyle::dot, 0, canvas::rgb(255, 0, 0)}));
     EXPECT_EQ(document.paragraphs[9].runs[1].picture->size, (canvas::Size{300, 300}));
+
+    const RichDocument floating =
+        document_of(R"({\shp{\*\shpinst\shpleft100\shptop50\shpright700\shpbottom350)"
+                    R"({\sp{\sn pib}{\sv )" +
+                    red_picture(9000, 4500) + "}}}}");
+    EXPECT_EQ(floating.paragraphs[0].runs[0].picture->size, (canvas::Size{600, 300}));
+}
+
+// White letters need the dark ground that they had, or another colour.
+TEST(Rtf, KeepsWhiteWordsLegible)
+{
+    const Colour red = canvas::rgb(255, 0, 0), blue = canvas::rgb(0, 0, 128), white = canvas::white;
+    const std::string row = R"(\pard\intbl\itap2\cf4 a\nestcell b\nestcell{\*\nesttableprops\trowd)";
+    const std::string row_end = R"(\nestrow}{\nonesttables\par}\pard\intbl\cell\row)",
+                      table = R"(\trowd\cellx9000)";
+    const std::string box = R"({\shp{\*\shpinst{\sp{\sn fillColor}{\sv 8388608}}{\sp{\sn fFilled}{\sv )";
+    const std::string in_box = R"(}}{\shptxt\pard\cf4 a\par}}}b)";
+    const struct {
+        std::string body;
+        std::optional<Colour> shading, marker, colour;
+    } cases[] = {
+        {R"(\cbpat3\cf4 a)", blue, {}, white},
+        {R"(\cbpat4\cfpat1\shading10000\cf4 a)", red, {}, white},
+        {R"(\cbpat3\pard\cf4 a)", {}, {}, white}, // somebody wants it so
+        {table + row + R"(\clcbpat3\cellx900\clcbpat3\cellx1800)" + row_end, blue, {}, white},
+        {table + row + R"(\clcfpat1\clshdng10000\cellx900\cellx1800)" + row_end, {}, red, white},
+        {box + "1" + in_box, blue, {}, white},
+        {box + "0" + in_box, {}, {}, {}},
+        {box + R"(1}}}}\cf4 a)", {}, {}, {}}, // the box was behind it
+        {R"(\cbpat1\pagebb{\shp{\*\shpinst{\shptxt a\par}}})", {}, {}, {}},
+    };
+    for (const auto& [body, shading, marker, colour] : cases) {
+        const Paragraph paragraph = document_of(body).paragraphs.front();
+        EXPECT_EQ(paragraph.text().front(), 'a') << body;
+        EXPECT_EQ(paragraph.format.shading, shading) << body;
+        EXPECT_EQ(paragraph.runs.front().format.marker, marker) << body;
+        EXPECT_EQ(paragraph.runs.front().format.colour, colour) << body;
+    }
+}
+
+TEST(Rtf, TurnsInnerRowsIntoTabbedLines)
+{
+    const Paragraph paragraph =
+        document_of(
+            R"(\trowd\cellx9000\pard\intbl\itap2 Total\nestcell\pard\intbl\itap2\qr 9,00\nestcell)"
+            R"({\*\nesttableprops\trowd\cellx900\cellx1800\nestrow}{\nonesttables\par}\pard\intbl\cell\row)")
+            .paragraphs.front();
+    EXPECT_EQ(paragraph.text(), "Total\t9,00");
+    EXPECT_EQ(paragraph.format, (ParagraphFormat{.tabs = {{1800, Tab::Kind::right}}}));
 }
 
 // As reports write them: each cell defined just before its text, and a nested band in the middle of a row.
@@ -105,13 +171,15 @@ TEST(Rtf, ReadsBackWhatItWrote)
     const std::string written = write_rtf(sample);
     EXPECT_EQ(read_rtf(written).paragraphs, sample.paragraphs);
     EXPECT_EQ(write_rtf(read_rtf(written)), written);
-    for (const char* kept : {R"(\paperw11906\facingp1\titlepg1{\header \pard\f1\cf1 Cabecera\par})",
-                             R"({\*\objdata 0102})", R"({\f1\fnil\fcharset204 Times New Roman;})"})
+    for (const char* kept :
+         {R"(\paperw11906\pgwsxn11906\facingp1\titlepg1{\header \pard\f1\cf1 Cabecera\par})",
+          R"({\*\objdata 0102})", R"({\f1\fnil\fcharset204 Times New Roman;})"})
         EXPECT_NE(written.find(kept), written.npos) << kept;
 
     EXPECT_EQ(write_rtf(document_of(R"({\header one}a\par\sect{\header two}{\headerl two}b)")).find("two"),
               written.npos)
         << "one section has one letterhead";
+    EXPECT_NE(write_rtf(document_of(R"({\header one}a\par{\footer two}b)")).find("two"), written.npos);
 
     const std::string parts[] = {"word ",
                                  " ",
@@ -149,6 +217,13 @@ TEST(Rtf, ReadsBackWhatItWrote)
                                  "\\cellx900 ",
                                  "\\clbrdrl\\brdrdash ",
                                  "\\clcbpat2 ",
+                                 "\\cbpat3 ",
+                                 "\\caps ",
+                                 "\\cf4 ",
+                                 "\\itap2 ",
+                                 "\\nestcell ",
+                                 "{\\*\\nesttableprops\\clcbpat3\\cellx9\\cellx99}",
+                                 "{\\shp{\\*\\shpinst{\\shptxt ",
                                  "{\\pntext -}",
                                  red_picture(90, 60)};
     Dice dice;

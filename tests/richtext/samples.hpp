@@ -11,7 +11,9 @@ namespace richtext {
 inline std::string rtf_of(std::string_view body)
 {
     return R"({\rtf1\ansi\deff0{\fonttbl{\f0 Arial;}{\f1\fcharset204 Times New Roman;}{\f2\fcharset2 Symbol;})"
-           R"({\f3 Symbol;}}{\colortbl;\red255\green0\blue0;\red220\green220\blue220;}\fs20 )" +
+           R"({\f3 Symbol;}{\f4\fcharset2 Wingdings;}{\f5\fcharset2 Wingdings 2;}})"
+           R"({\colortbl;\red255\green0\blue0;\red220\green220\blue220;\red0\green0\blue128;)"
+           R"(\red255\green255\blue255;}\fs20 )" +
            std::string{body} + "}";
 }
 
@@ -31,12 +33,12 @@ inline std::string red_picture(int twips_wide, int twips_high)
 inline std::string sample_with_everything()
 {
     return rtf_of(
-        R"(\paperw11906\facingp\titlepg{\header\pard\f1\cf1 Cabecera\par}\pard\qc\sa120{\b\fs32 Presupuesto n\'ba 7}\par )"
+        R"(\paperw11906\pgwsxn11906\facingp\titlepg{\header\pard\f1\cf1 Cabecera\par}\pard\qc\sa120\cbpat2{\b\caps\fs32 Presupuesto n\'ba 7}\par )"
         R"(\pard\qj\fi360 Se\'f1ora {\i Pe\'f1a}: el {\ul importe} es de {\cf1 1.234,50 \u8364?}, {\strike\highlight1 no 999}, )"
         R"(por 40 m{\super 2} de CO{\dn5 2} en una obra que es bastante larga de describir y que sigue en otra )"
         R"(l\'ednea.\line Firmado.\par\pard\fi-360\li720{\pntext\f2\'b7\tab}Primero\par{\pntext\f2\'b7\tab}Segundo\par )"
         R"(\pard\tqc\tx2500\tqr\tldot\tx5000\sl360\slmult1 Total\tab centro\tab 12,00\par )"
-        R"(\trowd\trgaph70\clbrdrt\brdrs\brdrw15\clbrdrl\brdrs\clbrdrb\brdrdot\brdrcf1\clcbpat2\cellx2000)"
+        R"(\trowd\trhdr\trgaph70\clbrdrt\brdrs\brdrw15\clbrdrl\brdrs\clbrdrb\brdrdot\brdrcf1\clcbpat2\cellx2000)"
         R"(\clvertalc\clbrdrt\brdrs\clbrdrb\brdrs\clbrdrr\brdrs\cellx5000)"
         R"(\pard\intbl Uno\par dos\par tres\cell\pard\intbl\qr Derecha\cell\row\pard )" +
         red_picture(600, 300) + R"({\object\objemb{\*\objdata 0102}{\result )" + red_picture(300, 300) +

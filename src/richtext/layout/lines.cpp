@@ -14,7 +14,7 @@ constexpr char32_t word_joiner = U'\u2060';
 
 bool is_shown_picture(const Run& run)
 {
-    return run.picture && run.picture->kind != Picture::Kind::unseen;
+    return run.picture && !run.is_unseen();
 }
 
 constexpr bool may_break_after(char32_t character)
@@ -84,6 +84,8 @@ private:
             } else if (run.picture) {
                 text_ += word_joiner;
                 set_.advances.push_back(0);
+            } else if (run.format.capitals) {
+                font.measure(core::str_upper(run.text), text_, set_.advances);
             } else {
                 font.measure(run.text, text_, set_.advances);
             }

@@ -26,6 +26,7 @@ struct Line {
 struct Column {
     int left = 0;
     int width = 0;
+    std::optional<Colour> ground = {}; // of the cell
 };
 
 struct SetParagraph {

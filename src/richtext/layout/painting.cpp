@@ -15,6 +15,7 @@ using canvas::saturated;
 
 constexpr std::string_view leader_texts[] = {"", ".", "-", "_"};
 constexpr int selected_line_end_width = 4;
+constexpr int lightest_dark_ground = 63;
 
 // Paints lines of one paragraph, in their order.
 class LinePainter {
@@ -38,6 +39,8 @@ public:
         line_ = &line;
         if (character_ != line.first)
             go_to(line);
+        if (paragraph_.format.shading)
+            paint_shading(*paragraph_.format.shading);
         if (line.first == 0 && paragraph_.format.bullet)
             paint_bullet();
         x_ = line.left;
@@ -62,6 +65,27 @@ private:
     {
         return {saturated(left_ + x_), saturated(box_top_), saturated(left_ + x_ + width),
                 saturated(box_top_ + line_->height)};
+    }
+
+    void paint_shading(Colour colour)
+    {
+        const ParagraphFormat& format = paragraph_.format;
+        const int indent = format.left_indent + std::min(0, format.first_line_indent);
+        const Length left = left_ + set_.column.left, right = left + set_.column.width;
+        canvas_.fill({saturated(left + std::max(0, measures_.pixels(indent))), saturated(box_top_),
+                      saturated(right - measures_.pixels(format.right_indent)),
+                      saturated(box_top_ + line_->height)},
+                     colour);
+    }
+
+    // On a dark ground, text that has no colour is white.
+    Colour colour_of(const CharacterFormat& format) const
+    {
+        const std::optional<Colour>& ground = format.marker               ? format.marker
+                                              : paragraph_.format.shading ? paragraph_.format.shading
+                                                                          : set_.column.ground;
+        const bool is_dark = ground && canvas::grey_of(*ground) <= lightest_dark_ground;
+        return format.colour.value_or(is_dark ? canvas::white : text_colour_);
     }
 
     void go_to(const Line& line)
@@ -103,8 +127,7 @@ private:
             canvas_.fill(box(width), canvas::system_colour::highlight);
         else if (run.format.marker)
             canvas_.fill(box(width), *run.format.marker);
-        const Colour colour =
-            selected ? canvas::system_colour::highlight_text : run.format.colour.value_or(text_colour_);
+        const Colour colour = selected ? canvas::system_colour::highlight_text : colour_of(run.format);
         if (run.picture)
             paint_picture(run, advances.front(), selected);
         else if (text == "\t")
@@ -128,13 +151,14 @@ private:
         canvas::Font font = measured.font();
         font.underline = format.underline;
         font.strike_out = format.strike_out;
-        canvas_.text({saturated(left_ + x), saturated(baseline(format) - measured.metrics().ascent)}, text,
-                     font, colour, advances);
+        const std::string capitals = format.capitals ? core::str_upper(text) : "";
+        canvas_.text({saturated(left_ + x), saturated(baseline(format) - measured.metrics().ascent)},
+                     format.capitals ? capitals : text, font, colour, advances);
     }
 
     void paint_picture(const Run& run, int width, bool selected)
     {
-        if (run.picture->kind == Picture::Kind::unseen)
+        if (run.is_unseen())
             return;
         const canvas::Size size = measures_.picture_size(run.picture, width);
         const Rect area =
@@ -161,10 +185,10 @@ private:
     {
         CharacterFormat format = paragraph_.runs.front().format;
         format.underline = format.strike_out = false;
+        format.marker.reset(); // it begins behind the bullet
         const int room = std::max(measures_.pixels(-paragraph_.format.first_line_indent),
                                   2 * canvas::text_width(measures_.font(format).font(), bullet_text));
-        write(std::max(set_.column.left, line_->left - room), bullet_text, format,
-              format.colour.value_or(text_colour_));
+        write(std::max(set_.column.left, line_->left - room), bullet_text, format, colour_of(format));
     }
 
     Canvas& canvas_;

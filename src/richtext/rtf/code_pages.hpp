@@ -6,7 +6,19 @@
 namespace richtext {
 
 constexpr int western_code_page = 1252;
-constexpr int symbol_code_page = 42; // of the font Symbol, whose letters are Greek
+
+// Of fonts of signs. The letters of Symbol are Greek.
+constexpr int symbol_code_page = 42, wingdings_code_page = 43, wingdings_2_code_page = 44;
+
+constexpr bool is_of_signs(int code_page)
+{
+    return code_page >= symbol_code_page && code_page <= wingdings_2_code_page;
+}
+
+int code_page_of_signs(std::string_view face); // 0 for a font of letters
+
+// The sign that has a number there, which may also count from 0xF000.
+std::string sign_at(int number, int code_page);
 
 // That of a font's character set; 0 when it is the document's.
 int code_page_of_character_set(int character_set);

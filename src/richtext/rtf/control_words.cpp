@@ -100,7 +100,15 @@ void set_character_set(Reader& reader, int value)
 void reset_paragraph(Reader& reader, int)
 {
     reader.group.paragraph = {};
+    reader.group.ground = {};
     reader.group.in_table = reader.group.in_inner_table = false;
+}
+
+void begin_table_level(Reader& reader, int level)
+{
+    reader.group.in_inner_table = false;
+    if (level > 1)
+        reader.begin_inner_row();
 }
 
 void set_border_width(Reader& reader, int value)
@@ -134,8 +142,8 @@ constexpr ControlWords control_words[] = {
     {"red",      set_colour_part<0>},
     {"green",    set_colour_part<1>},
     {"blue",     set_colour_part<2>},
-    {"paperw paperh margl margr margt margb marglsxn margrsxn margtsxn margbsxn headery footery "
-     "facingp titlepg", call<&Reader::keep_word>},
+    {"paperw paperh pgwsxn pghsxn margl margr margt margb marglsxn margrsxn margtsxn margbsxn "
+     "headery footery facingp titlepg", call<&Reader::keep_word>},
     {"header headerl headerr headerf footer footerl footerr footerf", call<&Reader::keep_group>},
     {"footnote", call<&Reader::keep_footnote>},
     {"fldinst",  call<&Reader::read_instruction>},
@@ -174,6 +182,7 @@ constexpr ControlWords control_words[] = {
     {"nosupersub", select<Script::normal>},
     {"b",          switch_effect<&Characters::bold>},
     {"i",          switch_effect<&Characters::italic>},
+    {"caps",       switch_effect<&Characters::capitals>},
     {"v deleted",  switch_effect<&Characters::hidden>},
     {"strike striked", switch_effect<&Characters::strike_out>},
     {"ul uld uldash uldb ulth ulw ulwave", switch_effect<&Characters::underline>},
@@ -196,6 +205,9 @@ constexpr ControlWords control_words[] = {
     {"sl",       set_measure<&ParagraphFormat::line_spacing>},
     {"slmult",   [](Reader& r, int value) { r.group.paragraph.spacing_is_multiple = value != 0; }},
     {"pagebb",   [](Reader& r, int value) { r.group.paragraph.begins_page = value != 0; }},
+    {"cbpat",    [](Reader& r, int value) { r.group.ground.colour = r.colour_at(value); }},
+    {"cfpat",    [](Reader& r, int value) { r.group.ground.dots = r.colour_at(value); }},
+    {"shading",  [](Reader& r, int value) { r.group.ground.covered = value; }},
     {"tqc",      select<Tab::Kind::centre>},
     {"tqr",      select<Tab::Kind::right>},
     {"tqdec",    select<Tab::Kind::decimal>},
@@ -213,10 +225,13 @@ constexpr ControlWords control_words[] = {
     {"trgaph trpaddl clpadl", [](Reader& r, int value) { r.row.padding = std::max(0, length(value)); }},
     {"trwWidth",  [](Reader& r, int value) { r.row_width = length(value); }},
     {"trrh",      [](Reader& r, int value) { r.row.height = length(value); }},
+    {"trhdr",     [](Reader& r, int) { r.row.is_heading = true; }},
     {"clvertalt", select<TableCell::Anchor::top>},
     {"clvertalc", select<TableCell::Anchor::centre>},
     {"clvertalb", select<TableCell::Anchor::bottom>},
-    {"clcbpat",   [](Reader& r, int value) { r.next_cell.shading = r.colour_at(value); }},
+    {"clcbpat",   [](Reader& r, int value) { r.next_cell_ground.colour = r.colour_at(value); }},
+    {"clcfpat",   [](Reader& r, int value) { r.next_cell_ground.dots = r.colour_at(value); }},
+    {"clshdng",   [](Reader& r, int value) { r.next_cell_ground.covered = value; }},
     {"clbrdrt",   select<&TableCell::top>},
     {"clbrdrl",   select<&TableCell::left>},
     {"clbrdrb",   select<&TableCell::bottom>},
@@ -231,17 +246,22 @@ constexpr ControlWords control_words[] = {
     {"brdrcf",    set_border_colour},
     {"cellx",     [](Reader& r, int value) { r.define_cell(length(value)); }},
     {"intbl",     [](Reader& r, int) { r.group.in_table = true; }},
-    {"itap",      [](Reader& r, int value) { r.group.in_inner_table = value > 1; }},
+    {"itap",      begin_table_level},
     {"cell",      [](Reader& r, int) { r.end_paragraph(Ending::cell); }},
-    {"nestcell",  add<u'\t'>},
+    {"nestcell",  call<&Reader::end_inner_cell>},
     {"row",       call<&Reader::end_row>},
 
     // Pictures. Those that float on the page are shown where they are anchored.
     {"pict",      call<&Reader::begin_picture>},
     {"shppict",   [](Reader&, int) {}},
+    {"shp",       call<&Reader::begin_shape>},
     {"shpinst",   select<Destination::nowhere>},
+    {"shpleft",   [](Reader& r, int value) { r.shape.left = length(value); }},
+    {"shptop",    [](Reader& r, int value) { r.shape.top = length(value); }},
+    {"shpright",  [](Reader& r, int value) { r.shape.right = length(value); }},
+    {"shpbottom", [](Reader& r, int value) { r.shape.bottom = length(value); }},
     {"sn",        select<Destination::property_name>},
-    {"shptxt",    select<Destination::body>},
+    {"shptxt",    call<&Reader::begin_text_box>},
     {"object",    call<&Reader::begin_object>},
     {"pngblip",   select<Picture::Kind::png>},
     {"jpegblip",  select<Picture::Kind::jpeg>},

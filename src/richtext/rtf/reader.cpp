@@ -9,7 +9,8 @@
 #include "richtext/rtf/code_pages.hpp"
 #include "richtext/rtf/writer.hpp"
 
-#include <charconv>
+#include <cmath>
+#include <numeric>
 
 namespace richtext {
 
@@ -19,8 +20,7 @@ using Kind = RtfToken::Kind;
 
 constexpr std::size_t deepest_group = 500; // deeper ones are passed over
 constexpr std::size_t most_tab_stops = 64;
-constexpr std::size_t longest_face = 64;
-constexpr std::string_view symbol_face = "Symbol";
+constexpr int darkest_on_white = 200; // of what nobody can read there
 constexpr std::size_t bytes_between_reports = 400 * 1024;
 
 int shown_length(int wanted, int own, int percent, int units_per_inch)
@@ -38,39 +38,6 @@ void append_hex(RtfReader::PictureInProgress& target, std::string_view digits)
         else if (value >= 0)
             target.picture.bytes += static_cast<char>(std::exchange(target.half_byte, -1) * 16 + value);
     }
-}
-
-// Whether anything but formats is left in the open group.
-bool holds_text(RtfTokens tokens)
-{
-    for (int depth = 1; depth > 0;) {
-        const RtfToken token = tokens.next();
-        if (core::is_one_of(token.kind, Kind::text, Kind::byte, Kind::binary) || token.text == "u")
-            return true;
-        if (token.kind == Kind::end)
-            return false;
-        depth += (token.kind == Kind::open) - (token.kind == Kind::close);
-    }
-    return false;
-}
-
-// Decimal, or hexadecimal behind "0x".
-int number_of_sign(std::string_view word)
-{
-    if (!core::same_in_any_case(word.substr(0, 2), "0x"))
-        return core::text_to_int_plain(word);
-    int number = 0;
-    std::from_chars(word.data() + 2, word.data() + word.size(), number, 16);
-    return number;
-}
-
-// The sign that a font has at a number. Those of the font Symbol are also counted from 0xF000.
-std::string sign_at(int number, int code_page)
-{
-    if (code_page == symbol_code_page && number >= 0xF020)
-        number -= 0xF000;
-    return number > 0xFF ? core::wide_to_utf8(std::u16string(1, static_cast<char16_t>(number)))
-                         : code_page_to_utf8(std::string(1, static_cast<char>(number)), code_page);
 }
 
 } // namespace
@@ -140,9 +107,8 @@ void RtfReader::take_text(std::string_view text)
         bytes_ += text.front();
         text.remove_prefix(1);
     }
-    // In the font Symbol a plain letter is a Greek one.
-    if (!core::is_utf8(text) ||
-        (text_code_page() == symbol_code_page && core::character_count(text) == text.size()))
+    // In a font of signs a plain letter is one.
+    if (!core::is_utf8(text) || (is_of_signs(text_code_page()) && core::character_count(text) == text.size()))
     {
         bytes_ += text;
     } else if (!text.empty()) {
@@ -173,6 +139,8 @@ void RtfReader::close_group()
         return;
     if (!sign_.text.empty())
         end_sign();
+    if (anchor_ && anchor_->depth == outer_groups_.size())
+        end_text_box();
     const Destination ended = group.destination;
     Group outer = std::move(outer_groups_.back());
     outer_groups_.pop_back();
@@ -202,10 +170,9 @@ void RtfReader::skip_group()
 // Those of the first section that has any: what is written back is one section.
 void RtfReader::keep_group()
 {
-    const std::size_t place = document_.paragraphs.size();
     const std::string_view rest = tokens_.skip_group();
-    if (!rest.empty() && headed_section_.value_or(place) == place) {
-        headed_section_ = place;
+    if (!rest.empty() && headed_section_.value_or(section_) == section_) {
+        headed_section_ = section_;
         document_.kept.groups.append("{\\").append(word_.text).append(" ").append(rest);
         needs_tables_ = true;
     }
@@ -229,45 +196,17 @@ void RtfReader::keep_footnote()
     needs_tables_ = true;
 }
 
-// "Insert symbol" may leave the sign in the instruction alone: SYMBOL 179 \f "Symbol" \s 12.
-void RtfReader::read_instruction()
-{
-    std::string instruction;
-    RtfTokens tokens{tokens_.skip_group()};
-    for (RtfToken token = tokens.next(); token.kind != Kind::end; token = tokens.next())
-        if (token.kind == Kind::text)
-            instruction += token.text;
-    close_group();
-
-    std::string_view rest = instruction;
-    const auto next_word = [&] { return core::str_token_quoted_trim(rest, 0).value_or(""); };
-    if (group.destination != Destination::body || !core::same_in_any_case(next_word(), "SYMBOL") ||
-        holds_text(tokens_))
-        return;
-    const int number = number_of_sign(next_word());
-    if (number < ' ')
-        return;
-    std::string face = character_format().face;
-    for (std::string_view word = next_word(); !word.empty(); word = next_word())
-        if (word == "\\f")
-            face = core::str_left(core::str_unwrap(next_word()), longest_face);
-    const bool is_symbol = core::same_in_any_case(face, symbol_face);
-    sign_ = {sign_at(number, is_symbol ? symbol_code_page : western_code_page), {.face = face}};
-}
-
-// In the format of the field's empty result.
-void RtfReader::end_sign()
-{
-    const Run sign = std::exchange(sign_, {});
-    CharacterFormat format = character_format();
-    format.face = sign.format.face;
-    add_to_body(sign.text, format);
-}
-
+// A raised one is written with the word for that: numbers of footnotes are made smaller by whoever shows
+// them.
 void RtfReader::add_unseen(std::string rtf)
 {
-    if (group.destination == Destination::body)
-        add_picture({.kind = Picture::Kind::unseen, .object = std::move(rtf)});
+    if (group.destination != Destination::body)
+        return;
+    const Script script = std::exchange(group.characters.script, Script::normal);
+    if (script == Script::raised)
+        rtf = "{\\super " + rtf + "}";
+    add_picture({.kind = Picture::Kind::unseen, .object = std::move(rtf)});
+    group.characters.script = script;
 }
 
 void RtfReader::end_hidden_text()
@@ -350,9 +289,9 @@ void RtfReader::name_font(std::string_view text)
     font.is_named = text.find(';') != text.npos;
     font.face = core::str_left(font.face.append(text.substr(0, text.find(';'))), longest_face);
     font.face = font.is_named ? core::str_trim(font.face) : core::str_ltrim(font.face);
-    if (font.is_named && font.code_page == western_code_page &&
-        core::same_in_any_case(font.face, symbol_face))
-        font.code_page = symbol_code_page;
+    const int code_page_of_face = code_page_of_signs(font.face);
+    if (font.is_named && font.code_page == western_code_page && code_page_of_face != 0)
+        font.code_page = code_page_of_face;
 }
 
 void RtfReader::add_unicode(int code)
@@ -360,12 +299,15 @@ void RtfReader::add_unicode(int code)
     constexpr char16_t bullet = 0xF0B7;
     substitutes_left_ = group.substitute_length;
     const auto unit = static_cast<char16_t>(code);
-    const Font* font = current_font();
-    const bool is_sign = (unit & 0xFF00) == 0xF000
-                             ? font && core::same_in_any_case(font->face, symbol_face) // of any character set
-                             : unit >= ' ' && unit <= 0xFF && text_code_page() == symbol_code_page;
-    if (unit == bullet || is_sign)
+    if (unit == bullet)
         return add_text(sign_at(unit, symbol_code_page));
+    const Font* font = current_font();
+    const int code_page_of_face = font ? code_page_of_signs(font->face) : 0;
+    const bool is_sign = (unit & 0xFF00) == 0xF000
+                             ? code_page_of_face != 0 // of any character set
+                             : unit >= ' ' && unit <= 0xFF && is_of_signs(text_code_page());
+    if (is_sign)
+        return add_text(sign_at(unit, code_page_of_face));
     std::u16string units{unit};
     if (char16_t first = std::exchange(first_half_, 0))
         units.insert(0, 1, first);
@@ -411,6 +353,8 @@ void RtfReader::end_picture()
     auto [read, own_size, percent, half_byte] = std::exchange(picture, {});
     read.size = {shown_length(read.size.width, own_size.width, percent.width, read.units_per_inch()),
                  shown_length(read.size.height, own_size.height, percent.height, read.units_per_inch())};
+    if (!group.property.empty() && !shape.empty()) // it floats on the page, in a frame
+        read.size = {std::min(shape.width(), longest_length), std::min(shape.height(), longest_length)};
     if (!object.object.empty()) {
         read.object = std::move(object.object);
         object = std::move(read);
@@ -431,7 +375,7 @@ void RtfReader::end_paragraph(Ending ending)
     if (group.destination != Destination::body)
         return;
     end_hidden_text();
-    if (ending == Ending::paragraph && !group.in_table)
+    if (ending == Ending::paragraph && !in_table())
         end_row();
     else if (!row_start_)
         row_start_ = document_.paragraphs.size();
@@ -448,15 +392,21 @@ void RtfReader::end_paragraph(Ending ending)
     if (paragraph_.empty())
         paragraph_.append("", character_format());
     read_page_markers(paragraph_);
+    ParagraphFormat format = group.paragraph;
+    format.bullet |= std::exchange(has_bullet, false);
+    format.begins_page |= std::exchange(section_begins_page, false);
+    format.shading = paragraph_ground();
+    if (group.in_inner_table && !inner_row_.tabs.empty()) {
+        format.alignment = Alignment::left;
+        format.tabs = std::exchange(inner_row_.tabs, {});
+    }
     // Its runs take no more room than they need, and the next paragraph has this one's to grow in.
     std::vector<Run>& runs = paragraph_.runs;
     document_.paragraphs.push_back(
         {{std::make_move_iterator(runs.begin()), std::make_move_iterator(runs.end())},
-         group.paragraph,
+         std::move(format),
          {},
          ending});
-    document_.paragraphs.back().format.bullet |= std::exchange(has_bullet, false);
-    document_.paragraphs.back().format.begins_page |= std::exchange(section_begins_page, false);
     runs.assign(1, {});
 }
 
@@ -465,6 +415,7 @@ void RtfReader::end_section()
 {
     if (!paragraph_.empty())
         end_paragraph(Ending::paragraph);
+    ++section_;
     section_begins_page = !document_.paragraphs.empty();
 }
 
@@ -473,12 +424,14 @@ void RtfReader::begin_row()
     row = {};
     row_width = 0;
     next_cell = {};
+    next_cell_ground = {};
     definitions_used_ = 0;
 }
 
 void RtfReader::define_cell(int right_edge)
 {
     next_cell.right_edge = right_edge;
+    next_cell.shading = std::exchange(next_cell_ground, {}).seen();
     row.cells.push_back(std::exchange(next_cell, {}));
     border = nullptr;
 }
@@ -495,7 +448,7 @@ void RtfReader::end_row()
     const int right_edge = ended_cells_.back().right_edge;
     const int left_edge = row_begins_inside_ && row_width > 0 ? right_edge - row_width : row.left_edge;
     const Shared<TableRow> ended = TableRow{std::max(left_edge, -longest_length), row.padding, row.height,
-                                            is_defined ? row.cells : ended_cells_};
+                                            is_defined ? row.cells : ended_cells_, row.is_heading};
     ended_cells_.clear();
     if (row_ends_inside_) { // the outer row may go on behind it
         begin_row();
@@ -510,9 +463,80 @@ void RtfReader::end_row()
         document_.paragraphs[index].row = ended;
 }
 
+// How its cells look stands behind them.
+void RtfReader::begin_inner_row()
+{
+    group.in_inner_table = true;
+    if (tokens_.position() < inner_row_.definition_end)
+        return;
+    inner_row_ = {};
+    RtfTokens ahead = tokens_;
+    RtfToken token = ahead.next();
+    while (token.kind != Kind::end &&
+           !(token.kind == Kind::word && core::is_one_of(token.text, "nesttableprops", "cell", "row")))
+        token = ahead.next();
+    std::vector<std::optional<Colour>>& grounds = inner_row_.grounds;
+    const bool is_defined = token.text == "nesttableprops";
+    for (Ground next; is_defined && !core::is_one_of(token.kind, Kind::close, Kind::end);
+         token = ahead.next()) {
+        if (token.text == "clcbpat")
+            next.colour = colour_at(token.value);
+        else if (token.text == "clcfpat")
+            next.dots = colour_at(token.value);
+        else if (token.text == "clshdng")
+            next.covered = token.value;
+        else if (token.text == "cellx") {
+            inner_row_.right_edges.push_back(std::clamp(token.value, 0, longest_length));
+            grounds.push_back(std::exchange(next, {}).seen());
+        }
+    }
+    inner_row_.definition_end = ahead.position();
+    if (!grounds.empty() && std::ranges::count(grounds, grounds.front()) == std::ssize(grounds)) {
+        inner_row_.shading = grounds.front();
+        grounds.clear();
+    }
+}
+
+void RtfReader::end_inner_cell()
+{
+    const std::vector<int>& edges = inner_row_.right_edges;
+    const std::size_t cell = inner_row_.cell;
+    if (cell + 1 != edges.size())
+        add_text("\t");
+    ++inner_row_.cell;
+    if (cell == 0 || cell >= edges.size())
+        return;
+    const Alignment alignment = group.paragraph.alignment;
+    inner_row_.tabs.push_back(alignment == Alignment::right ? Tab{edges[cell], Tab::Kind::right}
+                              : alignment == Alignment::centre
+                                  ? Tab{std::midpoint(edges[cell - 1], edges[cell]), Tab::Kind::centre}
+                                  : Tab{edges[cell - 1]});
+}
+
 std::optional<Colour> RtfReader::colour_at(int number) const
 {
     return number >= 0 && number < std::ssize(colours_) ? colours_[number] : std::nullopt;
+}
+
+std::optional<Colour> RtfReader::Ground::seen() const
+{
+    constexpr double whole = 10'000;
+    if (covered <= 0)
+        return colour;
+    const double share = std::min(covered / whole, 1.0);
+    const Colour below = colour.value_or(canvas::white), above = dots.value_or(canvas::black);
+    const auto mixed = [&](auto part_of) {
+        return static_cast<int>(std::lerp(part_of(below), part_of(above), share));
+    };
+    return canvas::rgb(mixed(canvas::red_of), mixed(canvas::green_of), mixed(canvas::blue_of));
+}
+
+std::optional<Colour> RtfReader::paragraph_ground() const
+{
+    std::optional<Colour> ground = group.ground.seen();
+    if (!ground && group.in_inner_table)
+        ground = inner_row_.shading;
+    return ground || !anchor_ ? ground : anchor_->fill;
 }
 
 const RtfReader::Font* RtfReader::current_font() const
@@ -539,19 +563,28 @@ CharacterFormat RtfReader::character_format() const
                            .bold = now.bold,
                            .italic = now.italic,
                            .underline = now.underline,
-                           .strike_out = now.strike_out};
+                           .strike_out = now.strike_out,
+                           .capitals = now.capitals};
     if (const Font* font = current_font(); font && !font->face.empty())
         format.face = font->face;
     if (now.script != Script::normal) { // in half points, which is what can be written
         format.offset = now.script == Script::raised ? now.size / 30 * 10 : -now.size / 60 * 10;
         format.size = now.size - now.size / 30 * 10;
     }
+    if (!format.marker && group.in_inner_table && inner_row_.cell < inner_row_.grounds.size())
+        format.marker = inner_row_.grounds[inner_row_.cell];
+    const bool may_have_lost_ground =
+        (anchor_ || has_lost_ground_) && !in_table() && !format.marker && !paragraph_ground();
+    if (may_have_lost_ground && format.colour && canvas::grey_of(*format.colour) > darkest_on_white)
+        format.colour.reset();
     return format;
 }
 
 RichDocument RtfReader::finish()
 {
     flush_bytes();
+    if (anchor_)
+        end_text_box();
     end_hidden_text();
     end_row();
     group.destination = Destination::body;

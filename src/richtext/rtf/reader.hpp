@@ -8,8 +8,10 @@
 
 namespace richtext {
 
-// What is known while RTF is read. reader.cpp follows groups and texts and builds the document; the table
-// in control_words.cpp says what each word changes here.
+constexpr std::size_t longest_face = 64;
+
+// What is known while RTF is read. reader.cpp follows groups and texts and builds the document, with
+// fields.cpp and shapes.cpp; the table in control_words.cpp says what each word changes here.
 struct RtfReader {
     // Where the text of a group goes.
     enum class Destination { body, nowhere, fonts, colours, list_label, picture, object, property_name };
@@ -21,7 +23,15 @@ struct RtfReader {
         int colour = -1, marker = -1;
         int offset = 0;
         Script script = Script::normal;
-        bool bold = false, italic = false, underline = false, strike_out = false, hidden = false;
+        bool bold = false, italic = false, underline = false, strike_out = false, hidden = false,
+             capitals = false;
+    };
+
+    // It may be a pattern: dots of another colour, which cover some hundredths of a percent.
+    struct Ground {
+        std::optional<Colour> colour = {}, dots = {};
+        int covered = 0;
+        std::optional<Colour> seen() const; // as one colour
     };
 
     // What a group takes over from the one around it, and gives back at its end.
@@ -29,6 +39,7 @@ struct RtfReader {
         Destination destination = Destination::body;
         Characters characters = {};
         ParagraphFormat paragraph = {};
+        Ground ground = {}; // of the paragraph
         bool in_table = false;
         bool in_inner_table = false;
         int substitute_length = 1; // of what follows \u for readers that do not know it
@@ -60,6 +71,8 @@ struct RtfReader {
     void add_unseen(std::string rtf);
     void begin_object();
     void begin_picture();
+    void begin_shape();
+    void begin_text_box();
     void begin_fonts();
     void begin_colours();
     void add_text(std::string_view text);
@@ -71,6 +84,8 @@ struct RtfReader {
     void begin_row();
     void define_cell(int right_edge);
     void end_row();
+    void begin_inner_row();
+    void end_inner_cell();
     std::optional<Colour> colour_at(int number) const;
 
     Group group;
@@ -84,8 +99,10 @@ struct RtfReader {
     TableRow row;
     int row_width = 0;
     TableCell next_cell;
+    Ground next_cell_ground;
     Border* border = nullptr; // of the next cell; null for those that are not shown
     PictureInProgress picture;
+    canvas::Rect shape; // the frame of the last one
     Picture object;
 
 private:
@@ -111,6 +128,26 @@ private:
         }
     };
 
+    // A paragraph is put aside while the text box that stands in it is read.
+    struct Anchor {
+        std::size_t depth = 0; // of the box's group
+        Paragraph paragraph = {};
+        bool has_bullet = false;
+        bool in_table = false;
+        std::optional<Colour> fill = {}; // of the box
+    };
+
+    // A row of a table inside a cell becomes a paragraph there, with a tab stop for each further cell. It
+    // keeps its ground, or each cell its own.
+    struct InnerRow {
+        std::size_t definition_end = 0; // behind the cells
+        std::vector<int> right_edges = {};
+        std::optional<Colour> shading = {};
+        std::vector<std::optional<Colour>> grounds = {}; // when they differ
+        std::size_t cell = 0;                            // the open one
+        std::vector<Tab> tabs = {};
+    };
+
     void take(const RtfToken& token);
     void take_word(const RtfToken& token);
     void take_text(std::string_view text);
@@ -122,8 +159,11 @@ private:
     void end_list_label();
     void end_hidden_text();
     void end_sign();
+    void end_text_box();
     void end_picture();
     void add_picture(Picture finished);
+    bool in_table() const { return group.in_table || (anchor_ && anchor_->in_table); }
+    std::optional<Colour> paragraph_ground() const;
     CharacterFormat character_format() const;
     const Font* current_font() const;
     int text_code_page() const;
@@ -144,7 +184,11 @@ private:
     SetAside<std::map<int, Font>> outer_fonts_;
     SetAside<std::vector<std::optional<Colour>>> outer_colours_;
     bool needs_tables_ = false;
-    std::optional<std::size_t> headed_section_; // its first paragraph
+    int section_ = 0;
+    std::optional<int> headed_section_;
+    std::optional<Anchor> anchor_; // of the open text box
+    std::optional<Colour> shape_fill_;
+    bool has_lost_ground_ = false; // a shape on which words may have stood
 
     RichDocument document_{.paragraphs = {}};
     Paragraph paragraph_;
@@ -153,6 +197,7 @@ private:
     std::size_t definitions_used_ = 0;
     bool row_begins_inside_ = false; // its first cell is one of an inner table
     bool row_ends_inside_ = false;
+    InnerRow inner_row_;
 };
 
 using WordAction = void (*)(RtfReader& reader, int value);

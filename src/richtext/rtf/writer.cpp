@@ -173,6 +173,7 @@ private:
         word_unless_zero("\\trgaph", row.padding);
         word_unless_zero("\\trleft", core::double_to_int(row.left_edge * table_scale_));
         word_unless_zero("\\trrh", row.height);
+        word_if(row.is_heading, "\\trhdr");
         for (const TableCell& cell : row.cells) {
             rtf_ += word_of(cell.anchor, anchor_words);
             write_border("\\clbrdrt", cell.top);
@@ -216,6 +217,8 @@ private:
         word_unless_zero("\\sa", format.space_after);
         word_unless_zero("\\sl", format.line_spacing);
         word_if(format.spacing_is_multiple, "\\slmult1");
+        if (format.shading)
+            word("\\cbpat", colour_number(*format.shading));
         for (const Tab& tab : format.tabs) {
             rtf_.append(word_of(tab.kind, tab_words)).append(word_of(tab.leader, leader_words));
             word("\\tx", tab.position);
@@ -240,6 +243,7 @@ private:
         word_if(format.italic, "\\i");
         word_if(format.underline, "\\ul");
         word_if(format.strike_out, "\\strike");
+        word_if(format.capitals, "\\caps");
         rtf_ += ' ';
     }
 

@@ -1,0 +1,78 @@
+#include "core/text/numbers.hpp"
+#include "core/text/text.hpp"
+#include "richtext/rtf/reader.hpp"
+
+namespace richtext {
+
+namespace {
+
+int property_of(std::string_view shape, std::string_view name, int otherwise)
+{
+    constexpr std::string_view value = "\\sv ";
+    const std::size_t place = shape.find("{\\sn " + std::string{name} + "}");
+    const std::size_t start = place == shape.npos ? place : shape.find(value, place);
+    return start == shape.npos ? otherwise : core::text_to_int_plain(shape.substr(start + value.size()));
+}
+
+// A connector is one too.
+bool is_line(std::string_view shape)
+{
+    constexpr int line = 20, first_connector = 32, last_connector = 40;
+    const int type = property_of(shape, "shapeType", 0);
+    return type == line || (type >= first_connector && type <= last_connector);
+}
+
+} // namespace
+
+// Its text and picture are read. Lines are kept as they came; other shapes would cover words that have moved.
+void RtfReader::begin_shape()
+{
+    shape = {};
+    shape_fill_.reset();
+    const Destination around = std::exchange(group.destination, Destination::nowhere);
+    const std::string_view rest = RtfTokens{tokens_}.skip_group();
+    const std::size_t text = rest.find("\\shptxt");
+    const std::string_view own = rest.substr(0, text);
+    if (around == Destination::body && is_line(own)) { // in no group of shapes, whose places count from it
+        skip_group();
+        return add_unseen("{\\shp " + std::string{rest});
+    }
+    const Colour colour = property_of(own, "fillColor", canvas::white) & canvas::white;
+    if (colour != canvas::white && property_of(own, "fFilled", 1) != 0)
+        shape_fill_ = colour;
+    const bool is_behind_words = shape_fill_ || own.find("\\shpfblwtxt1") != own.npos;
+    has_lost_ground_ |= is_behind_words && text == rest.npos;
+}
+
+// Its paragraphs come before the one in which it stands, on the same page and in the same cell.
+void RtfReader::begin_text_box()
+{
+    if (!object.object.empty()) // which is kept whole
+        return skip_group();
+    if (!anchor_) {
+        end_hidden_text();
+        anchor_ = Anchor{outer_groups_.size(), std::exchange(paragraph_, {}),
+                         std::exchange(has_bullet, false), group.in_table, shape_fill_};
+    }
+    if (group.paragraph.begins_page) {
+        section_begins_page = true;
+        for (Group& outer : outer_groups_)
+            outer.paragraph.begins_page = false;
+    }
+    group.paragraph = {};
+    group.ground = {};
+    group.destination = Destination::body;
+}
+
+void RtfReader::end_text_box()
+{
+    group.destination = Destination::body;
+    end_hidden_text();
+    if (!paragraph_.empty())
+        end_paragraph(Ending::paragraph);
+    paragraph_ = std::move(anchor_->paragraph);
+    has_bullet = anchor_->has_bullet;
+    anchor_.reset();
+}
+
+} // namespace richtext
