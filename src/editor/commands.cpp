@@ -208,9 +208,10 @@ void CvenR::choose_font()
     if (forms::choose_font(window(), font) != 0)
         return;
     text_->editor.change_characters([&](CharacterFormat& format) {
-        const int offset = format.offset;
-        format = format_of(font);
-        format.offset = offset;
+        const CharacterFormat old = std::exchange(format, format_of(font));
+        format.marker = old.marker;
+        format.offset = old.offset;
+        format.capitals = old.capitals;
     });
 }
 

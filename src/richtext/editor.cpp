@@ -129,10 +129,22 @@ void RichEditor::type(char32_t character)
     Run typed{{}, typed_format()};
     core::append_character(typed.text, character);
     const bool stays_in_paragraph = anchor_.paragraph == caret_.paragraph;
-    replace(selection(), {{.runs = {std::move(typed)}}});
+    replace(selection(), {{.runs = {std::move(typed)}, .format = paragraph_format()}});
     if (goes_on)
         history_.pop_back(); // the edit before it brings the same paragraph back
     is_typing_ = stays_in_paragraph;
+}
+
+// A footnote or a hidden text stays: nobody means to erase what he does not see, unless it lies in a
+// selection.
+void RichEditor::erase(Range range, const CharacterFormat& format)
+{
+    Paragraph kept{{{"", format}}, paragraph_format()};
+    for (const Paragraph& paragraph : fragment_of(document_, range).paragraphs)
+        for (const Run& run : paragraph.runs)
+            if (anchor_ == caret_ && run.is_unseen())
+                kept.append(run);
+    replace(range, {std::move(kept)});
 }
 
 // Who corrects the signs that he is typing goes on with signs.
@@ -140,16 +152,16 @@ void RichEditor::erase_before(Step step)
 {
     const CharacterFormat format = character_format();
     const bool goes_on = is_typing_ || next_format_;
-    replace(anchor_ == caret_ ? Range{before(caret_, step), caret_} : selection(),
-            {{.runs = {{"", format}}}});
+    const Position end = past_unseen(caret_, -1);
+    erase(anchor_ == caret_ ? Range{before(end, step), end} : selection(), format);
     if (goes_on && character_format() == format)
         next_format_ = format;
 }
 
 void RichEditor::erase_after(Step step)
 {
-    replace(anchor_ == caret_ ? Range{caret_, after(caret_, step)} : selection(),
-            {{.runs = {{"", character_format()}}}});
+    const Position start = past_unseen(caret_, 1);
+    erase(anchor_ == caret_ ? Range{start, after(start, step)} : selection(), character_format());
 }
 
 } // namespace richtext

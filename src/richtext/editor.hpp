@@ -84,6 +84,8 @@ private:
     void take_back(std::vector<Edit>& edits, std::vector<Edit>& taken_back);
     std::vector<Paragraph> splice(int first, int count, std::vector<Paragraph> paragraphs);
     void replace(Range range, std::vector<Paragraph> fragment);
+    void erase(Range range, const CharacterFormat& format);
+    Position past_unseen(Position position, int direction) const;
     CharacterFormat typed_format() const;
     std::vector<Paragraph> paragraphs_of(Range range) const;
 

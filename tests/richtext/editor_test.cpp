@@ -90,6 +90,64 @@ TEST(RichEditor, TextBehindASignHasTheFontOfOtherText)
     EXPECT_EQ(editor.character_format().face, "Wingdings");
 }
 
+TEST(RichEditor, ErasesNothingUnseenUnlessItIsSelected)
+{
+    using Step = RichEditor::Step;
+    const std::string text = R"(una{\fs40\b\super\chftn{\footnote nota}} dos)";
+    const std::tuple<std::function<void(RichEditor&)>, std::string, bool> cases[] = {
+        {[](RichEditor& editor) { editor.erase_before(); }, "un dos", true},
+        {[](RichEditor& editor) { editor.erase_before(Step::word); }, " dos", true},
+        {[](RichEditor& editor) {
+             editor.select({0, 3}, {0, 3}), editor.erase_after();
+         },
+         "unados", true},
+        {[](RichEditor& editor) {
+             editor.select({0, 6}, {0, 6}), editor.erase_before(Step::word);
+         },
+         "unados", true},
+        {[](RichEditor& editor) {
+             editor.select({0, 2}, {0, 6}), editor.erase_before();
+         },
+         "undos", false},
+        {[](RichEditor& editor) { editor.type('s'); }, "unas dos", true},
+    };
+    for (const auto& [edit, result, is_kept] : cases) {
+        RichEditor editor;
+        editor.set_document(document_of(text));
+        const CharacterFormat seen = editor.document().paragraphs[0].runs[0].format;
+        editor.select({0, 5}, {0, 5});
+        edit(editor);
+        EXPECT_EQ(plain_text(editor.document()), result);
+        EXPECT_EQ(write_rtf(editor.document()).find("nota") != std::string::npos, is_kept) << result;
+        EXPECT_EQ(editor.character_format(), seen) << result;
+    }
+}
+
+TEST(RichEditor, WordsKeepTheirGround)
+{
+    const Colour blue = canvas::rgb(0, 0, 128);
+    const std::string lines = R"(\par\pard a\par\pard\cbpat3 b\par\pard c)";
+    RichEditor editor;
+    const auto paragraph = [&](int index) { return editor.document().paragraphs[index]; };
+    editor.set_document(document_of(lines));
+    editor.select({1, 0}, {2, 0});
+    editor.erase_after();
+    EXPECT_EQ(paragraph(1).format.shading, blue) << "the line above it went";
+
+    editor.undo();
+    editor.select({2, 0}, {2, 0});
+    editor.erase_before();
+    EXPECT_EQ(paragraph(1).format.shading, std::nullopt);
+    EXPECT_EQ(paragraph(1).runs.back().format.marker, blue) << "it went behind other words";
+
+    editor.select({0, 0}, {0, 0});
+    editor.replace_selection(document_of(R"(x\par\cbpat3 y)"));
+    EXPECT_EQ(paragraph(0).format.shading, std::nullopt);
+    EXPECT_EQ(paragraph(1).format.shading, blue) << "it was pasted";
+    editor.type('z');
+    EXPECT_EQ(paragraph(1).format.shading, blue);
+}
+
 TEST(RichEditor, FindsAndReplaces)
 {
     RichEditor editor;

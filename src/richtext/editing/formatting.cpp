@@ -24,8 +24,10 @@ CharacterFormat RichEditor::character_format() const
 {
     if (next_format_)
         return *next_format_;
-    const auto [paragraph, character] = selection().from;
-    return document_.paragraphs[paragraph].format_at(anchor_ == caret_ ? character - 1 : character);
+    const Position from = selection().from;
+    const int before = anchor_ == caret_ ? past_unseen(from, -1).character - 1 : -1;
+    return document_.paragraphs[from.paragraph].format_at(before >= 0 ? before
+                                                                      : past_unseen(from, 1).character);
 }
 
 // Text that is written behind a sign is none: other word processors would show "mm" as "μμ".

@@ -12,10 +12,17 @@ Paragraph part_of(const Paragraph& source, int first, int end = INT32_MAX)
     return part;
 }
 
+// Words take the ground along on which they can be read.
 void join(Paragraph& front, const Paragraph& back)
 {
-    if (!back.empty())
-        front.append(back, 0, INT32_MAX);
+    const std::optional<Colour>& ground = back.format.shading;
+    const bool is_on_another = ground && ground != front.format.shading;
+    for (Run run : back.runs) {
+        if (is_on_another && !run.format.marker)
+            run.format.marker = ground;
+        if (!run.text.empty())
+            front.append(run);
+    }
     front.row = back.row;
     front.ending = back.ending;
 }
@@ -99,13 +106,27 @@ Replacement replacement_of(const RichDocument& document, Range range, std::vecto
         for (Paragraph& paragraph : fragment)
             move_into(paragraph, head.row);
 
-    // The paragraphs that are typed into keep their format.
-    if (!head.empty() || fragment.size() == 1) {
+    // The paragraphs that are typed into keep their format. One that is erased from its start goes with it.
+    const bool is_single = fragment.size() == 1;
+    if (head.empty() && is_single && fragment.front().empty() && remains.size() == 1 && !tail.empty()) {
+        const bool begins_page = head.format.begins_page;
+        head.format = tail.format;
+        head.format.begins_page |= begins_page;
+    }
+    ParagraphFormat last_format = head.format;
+    if ((head.empty() || !is_single) && !fragment.back().empty() && tail.empty())
+        last_format.shading = fragment.back().format.shading;
+    if (!is_single) {
+        Paragraph last{{{"", fragment.back().format_at(0)}}, last_format};
+        join(last, fragment.back());
+        fragment.back() = std::move(last);
+    } else {
+        head.format = last_format;
+    }
+    if (!head.empty() || is_single) {
         join(head, fragment.front());
         fragment.front() = head;
     }
-    if (fragment.size() > 1)
-        fragment.back().format = head.format;
     const Position end{range.from.paragraph + static_cast<int>(fragment.size()) - 1,
                        fragment.back().length()};
     join(fragment.back(), head_ending);

@@ -46,6 +46,16 @@ void RichEditor::select(Position anchor, Position caret)
     is_typing_ = false;
 }
 
+// Not out of the paragraph.
+Position RichEditor::past_unseen(Position position, int direction) const
+{
+    const Paragraph& paragraph = document_.paragraphs[position.paragraph];
+    const int edge = direction < 0 ? 0 : paragraph.length();
+    while (position.character != edge && paragraph.run_at(position.character - (direction < 0)).is_unseen())
+        position.character += direction;
+    return position;
+}
+
 Position RichEditor::before(Position position, Step step) const
 {
     auto [paragraph, character] = position;
