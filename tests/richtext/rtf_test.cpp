@@ -132,11 +132,11 @@ TEST(Rtf, TurnsInnerRowsIntoTabbedLines)
 {
     const Paragraph paragraph =
         document_of(
-            R"(\trowd\cellx9000\pard\intbl\itap2 Total\nestcell\pard\intbl\itap2\qr 9,00\nestcell)"
+            R"(\trowd\cellx9000\pard\intbl\itap2 Total\nestcell\pard\intbl\itap2\qr\ri50 9,00\nestcell)"
             R"({\*\nesttableprops\trowd\cellx900\cellx1800\nestrow}{\nonesttables\par}\pard\intbl\cell\row)")
             .paragraphs.front();
     EXPECT_EQ(paragraph.text(), "Total\t9,00");
-    EXPECT_EQ(paragraph.format, (ParagraphFormat{.tabs = {{1800, Tab::Kind::right}}}));
+    EXPECT_EQ(paragraph.format, (ParagraphFormat{.right_indent = 50, .tabs = {{1750, Tab::Kind::right}}}));
 }
 
 // As reports write them: each cell defined just before its text, and a nested band in the middle of a row.

@@ -506,11 +506,13 @@ void RtfReader::end_inner_cell()
     ++inner_row_.cell;
     if (cell == 0 || cell >= edges.size())
         return;
-    const Alignment alignment = group.paragraph.alignment;
-    inner_row_.tabs.push_back(alignment == Alignment::right ? Tab{edges[cell], Tab::Kind::right}
-                              : alignment == Alignment::centre
-                                  ? Tab{std::midpoint(edges[cell - 1], edges[cell]), Tab::Kind::centre}
-                                  : Tab{edges[cell - 1]});
+    const ParagraphFormat& format = group.paragraph;
+    const int left = std::clamp(edges[cell - 1] + format.left_indent, 0, longest_length);
+    const int right = std::clamp(edges[cell] - format.right_indent, 0, longest_length);
+    inner_row_.tabs.push_back(format.alignment == Alignment::right ? Tab{right, Tab::Kind::right}
+                              : format.alignment == Alignment::centre
+                                  ? Tab{std::midpoint(left, right), Tab::Kind::centre}
+                                  : Tab{left});
 }
 
 std::optional<Colour> RtfReader::colour_at(int number) const
