@@ -117,7 +117,6 @@ TEST(Rtf, KeepsWhiteWordsLegible)
         {box + "1" + in_box, blue, {}, white},
         {box + "0" + in_box, {}, {}, {}},
         {box + R"(1}}}}\cf4 a)", {}, {}, {}}, // the box was behind it
-        {R"(\cbpat1\pagebb{\shp{\*\shpinst{\shptxt a\par}}})", {}, {}, {}},
     };
     for (const auto& [body, shading, marker, colour] : cases) {
         const Paragraph paragraph = document_of(body).paragraphs.front();
@@ -126,6 +125,15 @@ TEST(Rtf, KeepsWhiteWordsLegible)
         EXPECT_EQ(paragraph.runs.front().format.marker, marker) << body;
         EXPECT_EQ(paragraph.runs.front().format.colour, colour) << body;
     }
+}
+
+TEST(Rtf, PutsATextBoxInFrontOfItsParagraph)
+{
+    const RichDocument document =
+        document_of(R"(a\par\pagebb\qc\cbpat1 b{\shp{\*\shpinst{\shptxt box\par}}}c\par d)");
+    EXPECT_EQ(plain_text(document), "a\r\nbox\r\nbc\r\nd");
+    EXPECT_EQ(document.paragraphs[1].format, ParagraphFormat{.begins_page = true});
+    EXPECT_FALSE(document.paragraphs[2].format.begins_page) << "its page has begun";
 }
 
 TEST(Rtf, TurnsInnerRowsIntoTabbedLines)
@@ -172,7 +180,7 @@ TEST(Rtf, ReadsBackWhatItWrote)
     EXPECT_EQ(read_rtf(written).paragraphs, sample.paragraphs);
     EXPECT_EQ(write_rtf(read_rtf(written)), written);
     for (const char* kept :
-         {R"(\paperw11906\pgwsxn11906\facingp1\titlepg1{\header \pard\f1\cf1 Cabecera\par})",
+         {R"(\paperw11906\pgwsxn11906\facingp1\titlepg1{\header \pard\f1\cf1 Cabecera\par})", R"(\trhdr)",
           R"({\*\objdata 0102})", R"({\f1\fnil\fcharset204 Times New Roman;})"})
         EXPECT_NE(written.find(kept), written.npos) << kept;
 
