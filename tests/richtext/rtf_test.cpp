@@ -116,7 +116,7 @@ TEST(Rtf, KeepsWhiteWordsLegible)
         {table + row + R"(\clcfpat1\clshdng10000\cellx900\cellx1800)" + row_end, {}, red, white},
         {box + "1" + in_box, blue, {}, white},
         {box + "0" + in_box, {}, {}, {}},
-        {box + R"(1}}}}\cf4 a)", {}, {}, {}}, // the box was behind it
+        {R"({\shp{\*\shpinst\shpfblwtxt1}}\cf4 a)", {}, {}, {}}, // a picture or a box was behind it
     };
     for (const auto& [body, shading, marker, colour] : cases) {
         const Paragraph paragraph = document_of(body).paragraphs.front();

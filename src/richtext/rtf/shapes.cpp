@@ -40,8 +40,8 @@ void RtfReader::begin_shape()
     const Colour colour = property_of(own, "fillColor", canvas::white) & canvas::white;
     if (colour != canvas::white && property_of(own, "fFilled", 1) != 0)
         shape_fill_ = colour;
-    const bool is_behind_words = shape_fill_ || own.find("\\shpfblwtxt1") != own.npos;
-    has_lost_ground_ |= is_behind_words && text == rest.npos;
+    const bool lies_behind_words = own.find("\\shpfblwtxt1") != own.npos;
+    has_lost_ground_ |= lies_behind_words && text == rest.npos;
 }
 
 // Its paragraphs come before the one in which it stands, on the same page and in the same cell.
