@@ -51,14 +51,14 @@ std::string taken(char* text)
 // empty word of the other encoding keeps them apart.
 void keep_words_apart(GMimeObject* object)
 {
-    constexpr int most_changes = 100; // each has all headers of its name read again
+    constexpr int most_headers = 500; // a change has all of its name read again
     constexpr std::string_view padded_end = "=?=", with_empty_word = "=?= =?utf-8?Q?\?=";
     GMimeHeaderList* headers = g_mime_object_get_header_list(object);
-    for (int index = 0, changes = 0; index < g_mime_header_list_get_count(headers); ++index) {
+    const int count = g_mime_header_list_get_count(headers);
+    for (int index = 0; index < count && count <= most_headers; ++index) {
         GMimeHeader* header = g_mime_header_list_get_header_at(headers, index);
         const char* value = g_mime_header_get_raw_value(header);
-        if (value && std::string_view{value}.find(padded_end) != std::string_view::npos &&
-            ++changes <= most_changes)
+        if (value && std::string_view{value}.find(padded_end) != std::string_view::npos)
             g_mime_header_set_raw_value(header,
                                         core::str_replace(value, padded_end, with_empty_word).c_str());
     }
