@@ -89,11 +89,14 @@ TEST(Rtf, ReadsFormatsAndRows)
     EXPECT_EQ(cell.bottom, (Border{canvas::PenStyle::dot, 0, canvas::rgb(255, 0, 0)}));
     EXPECT_EQ(document.paragraphs[9].runs[1].picture->size, (canvas::Size{300, 300}));
 
+    const std::string frame = R"({\*\shpinst\shpleft100\shptop50\shpright700\shpbottom350)";
+    const std::string picture = R"({\sp{\sn pib}{\sv )" + red_picture(9000, 4500) + "}}}}";
+    const std::string half = R"({\sp{\sn groupRight}{\sv 20}}{\sp{\sn groupBottom}{\sv 10}})"
+                             R"({\shp{\*\shpinst{\sp{\sn relRight}{\sv 10}}{\sp{\sn relBottom}{\sv 5}})";
     const RichDocument floating =
-        document_of(R"({\shp{\*\shpinst\shpleft100\shptop50\shpright700\shpbottom350)"
-                    R"({\sp{\sn pib}{\sv )" +
-                    red_picture(9000, 4500) + "}}}}");
+        document_of("{\\shp" + frame + picture + "{\\shpgrp" + frame + half + picture + "}}");
     EXPECT_EQ(floating.paragraphs[0].runs[0].picture->size, (canvas::Size{600, 300}));
+    EXPECT_EQ(floating.paragraphs[0].runs[1].picture->size, (canvas::Size{300, 150}));
 }
 
 // White letters need the dark ground that they had, or another colour.

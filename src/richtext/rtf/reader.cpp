@@ -29,6 +29,11 @@ int shown_length(int wanted, int own, int percent, int units_per_inch)
     return static_cast<int>(std::clamp<double>(length * percent / 100, 0, longest_length));
 }
 
+int length_in_frame(int length, double part)
+{
+    return static_cast<int>(std::clamp<double>(length * part, 1, longest_length));
+}
+
 void append_hex(RtfReader::PictureInProgress& target, std::string_view digits)
 {
     for (char digit : digits) {
@@ -353,8 +358,9 @@ void RtfReader::end_picture()
     auto [read, own_size, percent, half_byte] = std::exchange(picture, {});
     read.size = {shown_length(read.size.width, own_size.width, percent.width, read.units_per_inch()),
                  shown_length(read.size.height, own_size.height, percent.height, read.units_per_inch())};
-    if (!group.property.empty() && !shape.empty()) // it floats on the page, in a frame
-        read.size = {std::min(shape.width(), longest_length), std::min(shape.height(), longest_length)};
+    if (!group.property.empty() && !frame.empty()) // it floats on the page
+        read.size = {length_in_frame(frame.width(), shape_.width),
+                     length_in_frame(frame.height(), shape_.height)};
     if (!object.object.empty()) {
         read.object = std::move(object.object);
         object = std::move(read);

@@ -71,6 +71,7 @@ struct RtfReader {
     void add_unseen(std::string rtf);
     void begin_object();
     void begin_picture();
+    void begin_shape_group();
     void begin_shape();
     void begin_text_box();
     void begin_fonts();
@@ -102,7 +103,7 @@ struct RtfReader {
     Ground next_cell_ground;
     Border* border = nullptr; // of the next cell; null for those that are not shown
     PictureInProgress picture;
-    canvas::Rect shape; // the frame of the last one
+    canvas::Rect frame; // on the page, of the last shape or group of shapes
     Picture object;
 
 private:
@@ -126,6 +127,10 @@ private:
             depth = 0;
             in_use = std::move(table);
         }
+    };
+
+    struct Extent {
+        double width = 1, height = 1;
     };
 
     // A paragraph is put aside while the text box that stands in it is read.
@@ -186,7 +191,9 @@ private:
     bool needs_tables_ = false;
     int section_ = 0;
     std::optional<int> headed_section_;
-    std::optional<Anchor> anchor_; // of the open text box
+    std::optional<Anchor> anchor_;      // of the open text box
+    std::optional<Extent> shape_group_; // in its own units
+    Extent shape_;                      // as a part of the frame
     std::optional<Colour> shape_fill_;
     bool has_lost_ground_ = false; // a shape on which words may have stood
 

@@ -14,6 +14,11 @@ int property_of(std::string_view shape, std::string_view name, int otherwise)
     return start == shape.npos ? otherwise : core::text_to_int_plain(shape.substr(start + value.size()));
 }
 
+double length_of(std::string_view shape, std::string_view from, std::string_view to)
+{
+    return std::max(1.0, 1.0 * property_of(shape, to, 0) - property_of(shape, from, 0));
+}
+
 // A connector is one too.
 bool is_line(std::string_view shape)
 {
@@ -24,22 +29,38 @@ bool is_line(std::string_view shape)
 
 } // namespace
 
+// The places of its shapes count in units of its own.
+void RtfReader::begin_shape_group()
+{
+    const std::string_view rest = RtfTokens{tokens_}.skip_group();
+    frame = {};
+    shape_group_ = {length_of(rest, "groupLeft", "groupRight"), length_of(rest, "groupTop", "groupBottom")};
+}
+
 // Its text and picture are read. Lines are kept as they came; other shapes would cover words that have moved.
 void RtfReader::begin_shape()
 {
-    shape = {};
-    shape_fill_.reset();
     const Destination around = std::exchange(group.destination, Destination::nowhere);
     const std::string_view rest = RtfTokens{tokens_}.skip_group();
     const std::size_t text = rest.find("\\shptxt");
     const std::string_view own = rest.substr(0, text);
-    if (around == Destination::body && is_line(own)) { // in no group of shapes, whose places count from it
+    if (around == Destination::nowhere && shape_group_) {
+        shape_ = {length_of(own, "relLeft", "relRight") / shape_group_->width,
+                  length_of(own, "relTop", "relBottom") / shape_group_->height};
+    } else {
+        frame = {};
+        shape_ = {};
+        shape_group_.reset();
+    }
+    if (around == Destination::body && is_line(own)) {
         skip_group();
         return add_unseen("{\\shp " + std::string{rest});
     }
     const Colour colour = property_of(own, "fillColor", canvas::white) & canvas::white;
     if (colour != canvas::white && property_of(own, "fFilled", 1) != 0)
         shape_fill_ = colour;
+    else
+        shape_fill_.reset();
     const bool lies_behind_words = own.find("\\shpfblwtxt1") != own.npos;
     has_lost_ground_ |= lies_behind_words && text == rest.npos;
 }
