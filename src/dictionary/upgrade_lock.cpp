@@ -1,11 +1,13 @@
 #include "dictionary/upgrade_lock.hpp"
 
 #include "core/error_record.hpp"
+#include "core/translation/translation.hpp"
 
 #include <cerrno>
 #include <filesystem>
 #include <map>
 #include <thread>
+#include <utility>
 
 namespace dictionary {
 
@@ -38,16 +40,28 @@ Verdict ask(database::Database& database, const database::Statement& query, std:
 
 UpgradeLock::UpgradeLock(database::Database& database)
     : database_(database)
-    , of_this_process_(mutex_of(database))
+    , of_this_process_(mutex_of(database), std::defer_lock)
     , row_(database)
 {
 }
 
 Status UpgradeLock::take()
 {
+    auto tell = [&, is_told = false]() mutable {
+        if (!std::exchange(is_told, true))
+            core::trace_printf("%s: %s: %s\n", core::translate("AVISO"),
+                               core::translate("Se espera a que otro termine de actualizar la base de datos"),
+                               database_.descriptor_text(database::DescriptorUser::shown));
+    };
+    if (!of_this_process_.try_lock()) {
+        tell();
+        of_this_process_.lock();
+    }
     Verdict verdict;
-    while ((verdict = try_to_take()) == Verdict::refused)
+    while ((verdict = try_to_take()) == Verdict::refused) {
+        tell();
         std::this_thread::sleep_for(std::chrono::milliseconds{100});
+    }
     return core::status_after(verdict);
 }
 
@@ -55,6 +69,8 @@ Status UpgradeLock::take()
 UpgradeLock::~UpgradeLock()
 {
     core::Cerror_mute keep_the_reason;
+    if (beside_.is_open())
+        platform::remove_file(path_beside());
     if (is_mysql(database_.engine_type()) && !database_.is_on_cluster())
         database_.query_int(core::text_printf("select release_lock(%s)", mysql_lock_name));
     else if (database_.engine_type() == EngineType::sql_server)
@@ -62,16 +78,38 @@ UpgradeLock::~UpgradeLock()
             database_.execute_sql("exec sp_releaseapplock 'upgrade','Session'"); // or with the session
 }
 
+// Not the database itself: closing it again would drop the locks of the engine. One in memory has no file.
+std::string UpgradeLock::path_beside() const
+{
+    std::error_code error;
+    const std::filesystem::path file =
+        std::filesystem::canonical(database_.connection_property("Current Catalog"), error);
+    return error ? "" : file.string() + "-upgrade";
+}
+
+Verdict UpgradeLock::try_to_take_file()
+{
+    const std::string path = path_beside();
+    if (platform::File made; made.open(path, platform::OpenMode::create_new)) {
+        using enum std::filesystem::perms; // an administrator's must keep the service waiting, too
+        std::error_code it_may_be_gone;
+        std::filesystem::permissions(path, owner_read | group_read | others_read, it_may_be_gone);
+    } else if (errno != EEXIST) {
+        return Verdict::allowed;
+    }
+    if (!beside_.open(path, platform::OpenMode::read, platform::Sharing::exclusive))
+        return errno == EWOULDBLOCK || errno == ENOENT ? Verdict::refused : Verdict::allowed;
+    if (beside_.is_at(path))
+        return Verdict::allowed;
+    beside_.close(); // who had it has removed it meanwhile
+    return Verdict::refused;
+}
+
 Verdict UpgradeLock::try_to_take()
 {
     switch (database_.engine_type()) {
-    case EngineType::sqlite: {
-        // Not the file itself: closing it again would drop the locks of the engine.
-        std::filesystem::path file = database_.connection_property("Current Catalog");
-        bool is_open =
-            folder_.open(file.parent_path().string(), platform::OpenMode::read, platform::Sharing::exclusive);
-        return is_open || errno != EWOULDBLOCK ? Verdict::allowed : Verdict::refused;
-    }
+    case EngineType::sqlite:
+        return try_to_take_file();
     case EngineType::mysql:
     case EngineType::mariadb:
         if (database_.is_on_cluster())

@@ -6,6 +6,7 @@
 #include "platform/file.hpp"
 
 #include <mutex>
+#include <string>
 
 namespace dictionary {
 
@@ -25,10 +26,12 @@ public:
 
 private:
     core::Verdict try_to_take(); // refused while another has it
+    core::Verdict try_to_take_file();
+    std::string path_beside() const;
 
     database::Database& database_;
-    std::lock_guard<std::mutex> of_this_process_;
-    platform::File folder_;
+    std::unique_lock<std::mutex> of_this_process_;
+    platform::File beside_; // an SQLite database, while it is locked
     LockRow row_;
 };
 

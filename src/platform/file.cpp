@@ -129,6 +129,13 @@ bool File::close()
     return descriptor < 0 || ::close(descriptor) == 0;
 }
 
+bool File::is_at(std::string_view path) const
+{
+    struct stat own, there;
+    return fstat(descriptor_, &own) == 0 && stat(system_path(path).c_str(), &there) == 0 &&
+           own.st_dev == there.st_dev && own.st_ino == there.st_ino;
+}
+
 std::optional<std::size_t> File::read(std::span<char> buffer)
 {
     std::size_t count = 0;

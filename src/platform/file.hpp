@@ -34,6 +34,7 @@ public:
     bool open(std::string_view path, OpenMode mode, Sharing sharing = Sharing::shared);
     bool close();
     bool is_open() const { return descriptor_ >= 0; }
+    bool is_at(std::string_view path) const; // and was not removed or replaced since
 
     // Fewer bytes than asked for only at the end of the file.
     std::optional<std::size_t> read(std::span<char> buffer);

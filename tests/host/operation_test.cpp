@@ -200,8 +200,8 @@ TEST(OperationTest, AnUpgradeHoldsUpOnlyItsOwnRequests)
     other.execute(make_older);
 
     platform::File upgrade_of_another_process;
-    ASSERT_TRUE(upgrade_of_another_process.open(other.root(), platform::OpenMode::read,
-                                                platform::Sharing::exclusive));
+    ASSERT_TRUE(upgrade_of_another_process.open(other.root() + "/company.db-upgrade",
+                                                platform::OpenMode::create, platform::Sharing::exclusive));
     auto ask = [&](ibundle parameters) {
         return std::async(std::launch::async, [&, parameters] {
             return ApiClient(host.port(), keys).call("Readcab", parameters).code;
