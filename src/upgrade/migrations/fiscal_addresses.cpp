@@ -31,13 +31,23 @@ std::string only_digits(std::string text)
     return text;
 }
 
-// The old columns had no limits: a text is cut to what its new column holds.
+// The old columns had no limits: a text is cut to what its new column holds, and the log has it whole.
+std::string fitting_text(const DbCursor& row, const TableDefinition& target, std::string_view column,
+                         const std::string& text)
+{
+    const int length = target.record().find_field(column)->length;
+    std::string kept = length > 0 ? str_left(text, length) : text;
+    if (kept.size() < text.size())
+        trace_printf("%s: %s.%s (ide=%d): %s: %s\n", translate("AVISO"), target.name(), column,
+                     row.value("ide").to_int(), translate("Texto cortado"), text);
+    return kept;
+}
+
 ColumnValues address_of(const DbCursor& row, const TableDefinition& target)
 {
     ColumnValues values;
-    auto set_text = [&](std::string_view column, std::string_view text) {
-        const database::FieldRecord* field = target.record().find_field(column);
-        values.set(column, field->length > 0 ? str_left(text, field->length) : std::string{text});
+    auto set_text = [&](std::string_view column, const std::string& text) {
+        values.set(column, fitting_text(row, target, column, text));
     };
     for (std::string_view column : {"munide", "proide", "paiide"})
         values.set(column, row.value(column));
@@ -121,9 +131,9 @@ private:
     }
 
     int create_part(const TableDefinition& table, const DbCursor& row, ColumnValues values,
-                    std::string_view name)
+                    const std::string& name)
     {
-        values.set("res", str_left(name, table.record().find_field("res")->length));
+        values.set("res", fitting_text(row, table, "res", name));
         int id = 0;
         upgrade_.convert_row(row_name("dir", row.value("address").to_int()), [&] {
             const core::Read<int> created = table.create_with_keys(row.value("ide"), {}, std::move(values));

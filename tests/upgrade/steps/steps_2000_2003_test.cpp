@@ -116,6 +116,7 @@ TEST_P(Steps2000Test, AddressesGoToTheirConcepts)
     add_row("condir", {{"conide", new_customer}, {"res", "Puerto"}});
     EXPECT_TRUE(run_step(steps_2000_2003(), "20020918", "20021018"));
     EXPECT_EQ(rows("select dir1,tel,telsin from cli"), street.substr(0, 48) + " 952 12 34  9521234");
+    EXPECT_NE(trace.find("Texto cortado: " + street), trace.npos) << trace;
     EXPECT_EQ(rows("select ele from prv"), "administracion@construcciones.example");
     EXPECT_EQ(rows("select conide,res,dir1,tipcom,tipenv,tippag from condir order by ide"),
               core::text_printf("%d Puerto  0 0 0|%d Obra Calle 1 0 1 0|%d Taller  0 0 0", new_customer,
