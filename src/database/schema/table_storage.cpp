@@ -2,10 +2,12 @@
 
 #include "core/error_record.hpp"
 #include "core/progress.hpp"
+#include "core/text/characters.hpp"
 #include "core/translation/translation.hpp"
 #include "database/schema/column_changes.hpp"
 #include "database/schema/own_keys.hpp"
 #include "database/schema/table_catalogue.hpp"
+#include "database/schema/table_names.hpp"
 
 #include <map>
 
@@ -23,10 +25,10 @@ constexpr std::string_view with_old_format =
 // Of one character set, which begins the name of each of its collations. Texts of different sets can be
 // compared, and stay as they are.
 constexpr std::string_view with_other_collation =
-    "select table_name from (select table_name,collation_name from information_schema.columns"
+    "select min(table_name) from (select table_name,collation_name from information_schema.columns"
     " where table_schema=database() and collation_name is not null union all"
     " select table_name,table_collation from information_schema.tables"
-    " where table_schema=database() and table_type='BASE TABLE') texts group by table_name"
+    " where table_schema=database() and table_type='BASE TABLE') texts group by binary table_name"
     " having min(substring_index(collation_name,'_',1)=?)=1 and max(collation_name<>?)=1";
 
 // Somebody's own triggers and views may compare the texts of his tables with ours. A text that has another
@@ -51,6 +53,8 @@ public:
 
     int renew()
     {
+        if (rename_tables(database_) != 0)
+            return -1;
         Cvar collation;
         if (database_.query_scalar("select table_collation from information_schema.tables"
                                    " where table_schema=database() and table_name='con'",
@@ -78,13 +82,19 @@ public:
     }
 
 private:
+    // And not somebody's own "CLI", or a view that bears the old name of a table.
+    bool is_ours(const std::string& table) const
+    {
+        return table == str_lower(table) && database_.find_table(table);
+    }
+
     int add(const Statement& query, std::string Renewal::*part, const std::string& change)
     {
         std::vector<std::string> names;
         if (database_.query_lists(query, names) != 0)
             return -1;
         for (const std::string& name : names)
-            if (database_.find_table(name))
+            if (is_ours(name))
                 tables_[name].*part = change;
         return 0;
     }
@@ -102,7 +112,7 @@ private:
         std::vector<std::string> as_database;
         if (database_.query_lists({with_collation_alone, old_default_, old_default_}, as_database) != 0)
             return -1;
-        std::erase_if(as_database, [&](const std::string& table) { return database_.find_table(table); });
+        std::erase_if(as_database, [&](const std::string& table) { return is_ours(table); });
         std::set<std::string> together{as_database.begin(), as_database.end()};
         if (put_keys_aside(database_, collation, together) != 0)
             return -1;
@@ -119,7 +129,7 @@ private:
         const std::string changes = renewal.format + (has_both ? ", " : "") + renewal.collation;
         if (alter(name, changes) == 0)
             return 0;
-        if (!database_.find_table(table)) { // of somebody's own: at worst its keys stay off
+        if (!is_ours(table)) { // at worst its keys stay off
             trace_warning();
             return 0;
         }
