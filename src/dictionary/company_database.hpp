@@ -75,6 +75,8 @@ public:
 
 private:
     Status check_version();
+    Status check_table_names();
+    Status wait_without_limit();
     Status check_version_on_reopen(Upgrade upgrade);
     Status run_initial_statements();
 

@@ -3,15 +3,19 @@
 #include "core/system/database_opened.hpp"
 #include "core/text/collation.hpp"
 #include "core/text/splitting.hpp"
+#include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
 #include "database/schema/database_creation.hpp"
+#include "database/schema/table_names.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/database_version.hpp"
 #include "dictionary/kept_readings.hpp"
 #include "dictionary/store_all.hpp"
 #include "dictionary/upgrade_lock.hpp"
+
+#include <set>
 
 namespace dictionary {
 
@@ -89,6 +93,25 @@ Status load_settings_of_company(CompanyDatabase& database)
     return database.current_company() == loaded_for ? Status::done : database.parameters().load_settings();
 }
 
+// Only who moves a database brings tables with other names: each process asks once.
+class CheckedDatabases {
+public:
+    bool contains(const std::string& connection_text)
+    {
+        std::lock_guard lock{mutex_};
+        return texts_.contains(connection_text);
+    }
+    void add(const std::string& connection_text)
+    {
+        std::lock_guard lock{mutex_};
+        texts_.insert(connection_text);
+    }
+
+private:
+    std::mutex mutex_;
+    std::set<std::string> texts_;
+};
+
 void note_database_opened()
 {
     permit_file_dialogs(true);
@@ -122,11 +145,8 @@ Status CompanyDatabase::check_version()
     if (!read_version(*this, version))
         return Status::failed;
     if (!is_older(version))
-        return Status::done;
-
-    // One step of an upgrade may take longer than any request waits.
-    std::string patient = ado::without_time_limit(connection_text());
-    if (patient != connection_text() && connect_database(patient) != 0)
+        return check_table_names();
+    if (!wait_without_limit())
         return Status::failed;
     // The first requests after an update of the program arrive together: one of them upgrades,
     // the others find the work done.
@@ -139,16 +159,54 @@ Status CompanyDatabase::check_version()
     return upgrade_from(*this, version);
 }
 
+// One step of an upgrade may take longer than any request waits.
+Status CompanyDatabase::wait_without_limit()
+{
+    const std::string patient = ado::without_time_limit(connection_text());
+    return patient == connection_text() ? Status::done : connect_database(patient);
+}
+
+// Who may only read and write rows is served without the tables that wait for an administrator.
+Status CompanyDatabase::check_table_names()
+{
+    static CheckedDatabases checked;
+    const std::string asked = connection_text();
+    if (!is_mysql(engine_type()) || checked.contains(asked))
+        return Status::done;
+    const Read<bool> has_old_names = database::has_tables_to_rename(*this);
+    if (!has_old_names)
+        return Status::failed;
+    if (*has_old_names) {
+        if (!wait_without_limit())
+            return Status::failed;
+        UpgradeLock lock{*this};
+        const bool is_done = lock.take() && database::rename_tables(*this) == 0;
+        if (!is_done && !database::was_denied(*this))
+            return Status::failed;
+        trace_printf(
+            "%s: %s%s\n", translate("AVISO"),
+            translate(
+                is_done ? "Se han renombrado tablas de un servidor Linux. Si una actualización anterior no"
+                          " las vio, \"vtws-admin check\" recupera lo que les falta"
+                        : "Este programa no ve las tablas con mayúsculas en su nombre. Un administrador debe"
+                          " ejecutar \"vtws-admin check\" con un usuario que pueda modificar tablas: "),
+            is_done ? "" : str_flatten_lines(last_error().message));
+    }
+    checked.add(asked);
+    return Status::done;
+}
+
 Status CompanyDatabase::reopen_database(std::string_view connection_text, Upgrade upgrade)
 {
     const UserSecurity user = user_;
     const int company = company_;
     if (connect_database(connection_text) != 0)
         return Status::failed;
+    const Status has_table_names = check_table_names();
     user_ = user;
     company_ = company;
     note_database_opened();
-    if (!check_version_on_reopen(upgrade)) {
+    if (!has_table_names || !check_version_on_reopen(upgrade)) {
         Cerror_mute keep_the_reason;
         close();
         return Status::failed;
