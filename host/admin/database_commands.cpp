@@ -5,6 +5,8 @@
 #include "database/schema/database_creation.hpp"
 #include "database/schema/table_synchronisation.hpp"
 #include "dictionary/database_version.hpp"
+#include "dictionary/upgrade_lock.hpp"
+#include "upgrade/migrations/passed_over_tables.hpp"
 
 #include <sys/stat.h>
 
@@ -69,7 +71,10 @@ int check_database(Arguments arguments)
     if (core::str_compare(version.to_text(), dictionary::program_db_version) > 0)
         return core::error_text("the database is of a newer version (" + version.to_text() +
                                 ") than this program, which would cut its longer texts");
-    return database::check_database(database);
+    dictionary::UpgradeLock lock{database}; // two at once would make and rename the same tables
+    if (!lock.take() || database::check_database(database) != 0)
+        return -1;
+    return upgrade::recover_passed_over_tables(database) ? 0 : -1;
 }
 
 int regenerate_indexes(Arguments arguments)

@@ -55,6 +55,9 @@ bool move_documents(Upgrade& upgrade)
     return has_all;
 }
 
+constexpr std::string_view was_never_sent =
+    "coalesce(fecrec,0)=0 and coalesce(estenv,'')='' and coalesce(csv,'')='' and xmlreq is null";
+
 } // namespace
 
 void migrate_ticketbai(Upgrade& upgrade)
@@ -67,6 +70,29 @@ void migrate_ticketbai(Upgrade& upgrade)
                             " (select d.ide from contbai d where d.conide=w.conide)"))
         upgrade.drop_table("tbaiwslog");
     upgrade.drop_table("contbai");
+}
+
+// Their rows become documents once more, and move again.
+void recover_ticketbai(Upgrade& upgrade)
+{
+    const bool was_interrupted = upgrade.answers("select count(*) from contbai");
+    if (!was_interrupted) {
+        // Who has sent one anew since then knows better.
+        const std::string without_exchange = text_printf(
+            "from conbatuz where %s and conide in (select conide from tbaiwslog) and conide not in"
+            " (select conide from conbatuz group by conide having count(*)>1)",
+            was_never_sent);
+        if (upgrade.count("select count(*) " + without_exchange) == 0)
+            return;
+        upgrade.run(text_printf("create table contbai as select %s %s", document_columns, without_exchange));
+    }
+    upgrade.run(
+        text_printf("delete from conbatuz where %s and ide in (select ide from contbai)", was_never_sent));
+    // A later step gave the states other numbers.
+    upgrade.run("update tbaiwslog set est=case when est=1 and estenv like '%Rechazado%' then 3 when est=0 and"
+                " estenv like '%Recibido%' then 1 when est=2 then 0 else est end where agetri>0 and conide in"
+                " (select conide from contbai)");
+    migrate_ticketbai(upgrade);
 }
 
 } // namespace upgrade

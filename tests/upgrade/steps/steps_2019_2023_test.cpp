@@ -1,4 +1,5 @@
 #include "upgrade/migrations/chart_databases.hpp"
+#include "upgrade/migrations/passed_over_tables.hpp"
 #include "upgrade/migrations/series_parameters.hpp"
 #include "upgrade/upgrade_test.hpp"
 
@@ -235,6 +236,25 @@ TEST_P(TicketbaiUpgradeTest, NothingIsLostThatCannotBeMoved)
     run_sql("insert into tbaiwslog (ide,conide,xmlreq) values (1,99,'<unknown/>')");
     EXPECT_TRUE(run("20211217", "20211218"));
     EXPECT_EQ(rows("select xmlreq from tbaiwslog"), "<unknown/>");
+}
+
+// An upgrade under Linux did not see tbaiWSlog, and nobody must send these invoices twice.
+TEST_P(TicketbaiUpgradeTest, ExchangesThatAnUpgradeDidNotSeeComeBack)
+{
+    run_all({"alter table tbaiwslog rename to hidden", "insert into contbai (ide,conide) values (11,3)"});
+    EXPECT_TRUE(run("20211217", "20211218"));
+    run_all({"alter table hidden rename to tbaiwslog",
+             "insert into tbaiwslog (ide,conide,agetri,tipenvtbai,est,estenv,xmlreq) values"
+             " (1,1,2,0,1,'Rechazado','<a/>'),(2,1,2,0,0,'Recibido','<b/>'),(3,3,2,0,0,'Recibido','<c/>')",
+             "update conbatuz set xmlreq='<sent again/>' where conide=3"});
+    for (int check : {1, 2}) {
+        SCOPED_TRACE(check);
+        EXPECT_TRUE(recover_passed_over_tables(company)) << error();
+        EXPECT_EQ(moved(), "1 64 new 2021 03 A00 2 1 3 <a/>|1 128 new 2021 03 A00 2 1 1 <b/>|"
+                           "2 64 unsent 2021 12 A00 3 1 0 |3 64  0 00 A00 3 0 0 <sent again/>")
+            << trace;
+        EXPECT_EQ(rows("select count(*) from tbaiwslog where conide=3"), "1");
+    }
 }
 
 TEST_P(TicketbaiUpgradeTest, StatesOfExchangesChangeOnce)
