@@ -36,12 +36,18 @@ std::vector<OldTable> old_tables(const Database& database)
     return tables;
 }
 
-int read_waiting(Database& database, std::vector<std::string>& names)
+bool has_name(const std::vector<std::string>& names, const std::string& name)
+{
+    return std::ranges::count(names, name) != 0;
+}
+
+// Which of all these there are, on a server that tells them apart.
+int read_names(Database& database, std::vector<std::string>& names)
 {
     Statement query{"select table_name from information_schema.tables where @@lower_case_table_names=0 and"
                     " table_schema=database() and table_type='BASE TABLE' and binary table_name in ("};
     for (const OldTable& table : old_tables(database))
-        query.add(query.values.empty() ? "?,?" : ",?,?", table.name, table.aside);
+        query.add(query.values.empty() ? "?,?,?" : ",?,?,?", table.name, table.ours, table.aside);
     return database.query_lists(query.add(")"), names);
 }
 
@@ -67,36 +73,39 @@ public:
 
     int run()
     {
-        std::vector<std::string> waiting;
-        if (read_waiting(database_, waiting) != 0)
+        std::vector<std::string> names;
+        if (read_names(database_, names) != 0)
             return -1;
-        auto waits = [&](const std::string& name) { return std::ranges::count(waiting, name) != 0; };
         for (const OldTable& table : old_tables(database_)) {
-            const Verdict renamed = waits(table.name)    ? put_in_place(table)
-                                    : waits(table.aside) ? Verdict::allowed
-                                                         : Verdict::refused;
+            Verdict renamed = has_name(names, table.aside) ? Verdict::allowed : Verdict::refused;
+            if (has_name(names, table.name))
+                renamed = put_in_place(table, has_name(names, table.ours));
             if (renamed == Verdict::failed || (renamed == Verdict::allowed && finish(table) != 0))
                 return -1;
         }
+        if (!views_.empty())
+            warn("Estas vistas conservan nombres anteriores de tablas, y hay que eliminarlas antes de llevar"
+                 " la base de datos a un servidor que no distingue mayúsculas",
+                 views_);
         return 0;
     }
 
 private:
     // In one statement: somebody may store a row at any moment. What stands aside tells the next call that
     // there is more to do.
-    Verdict put_in_place(const OldTable& table)
+    Verdict put_in_place(const OldTable& table, bool has_ours)
     {
-        const Read<int> rows = count_rows(table.ours);
-        if (!rows && database_.connection()->cause() != ado::Cause::missing)
+        const Read<int> rows = has_ours ? count_rows(table.ours) : 0;
+        if (!rows)
             return Verdict::failed;
-        if (rows && *rows != 0) {
+        if (*rows != 0) {
             warn("La tabla existe dos veces, y se utiliza la segunda", table.name + ", " + table.ours);
             return Verdict::refused;
         }
-        if (!rows &&
+        if (!has_ours &&
             run(text_printf("create table if not exists [%s] like [%s]", table.aside, table.name)) != 0)
             return Verdict::failed;
-        const std::string exchange = rows ? text_printf("[%s] to [%s], ", table.ours, table.aside) : "";
+        const std::string exchange = has_ours ? text_printf("[%s] to [%s], ", table.ours, table.aside) : "";
         if (run(text_printf("rename table %s[%s] to [%s]", exchange, table.name, table.ours)) == 0)
             return Verdict::allowed;
         return warn_or_fail(database_) == 0 ? Verdict::refused : Verdict::failed;
@@ -150,10 +159,7 @@ private:
                 list += text_printf("%s[%s]", list.empty() ? "" : ",", column.name);
         }
         if (run(text_printf("create view [%s] as select %s from [%s]", table.name, list, table.ours)) == 0)
-            warn("Una vista conserva el nombre anterior de la tabla. Hay que eliminarla antes de llevar la "
-                 "base"
-                 " de datos a un servidor que no distingue mayúsculas",
-                 table.name);
+            views_ += (views_.empty() ? "" : ", ") + table.name;
         else if (was_denied(database_))
             trace_warning(); // whose objects break by that
         else if (database_.connection()->cause() != ado::Cause::present)
@@ -175,6 +181,7 @@ private:
 
     Database& database_;
     std::optional<ValueRows> own_texts_;
+    std::string views_;
 };
 
 } // namespace
@@ -184,7 +191,11 @@ Read<bool> has_tables_to_rename(Database& database)
     std::vector<std::string> names;
     if (!is_mysql(database.engine_type()))
         return false;
-    return read_waiting(database, names) == 0 ? Read{!names.empty()} : Read<bool>::failed();
+    if (read_names(database, names) != 0)
+        return Read<bool>::failed();
+    return std::ranges::any_of(old_tables(database), [&](const OldTable& table) {
+        return has_name(names, table.name) || has_name(names, table.aside);
+    });
 }
 
 bool was_denied(const Database& database)
