@@ -176,22 +176,28 @@ Status CompanyDatabase::check_table_names()
     const Read<bool> has_old_names = database::has_tables_to_rename(*this);
     if (!has_old_names)
         return Status::failed;
-    if (*has_old_names) {
-        if (!wait_without_limit())
-            return Status::failed;
-        UpgradeLock lock{*this};
-        const bool is_done = lock.take() && database::rename_tables(*this) == 0;
-        if (!is_done && !database::was_denied(*this))
-            return Status::failed;
-        trace_printf(
-            "%s: %s%s\n", translate("AVISO"),
-            translate(
-                is_done ? "Se han renombrado tablas de un servidor Linux. Si una actualización anterior no"
-                          " las vio, \"vtws-admin check\" recupera lo que les falta"
-                        : "Este programa no ve las tablas con mayúsculas en su nombre. Un administrador debe"
-                          " ejecutar \"vtws-admin check\" con un usuario que pueda modificar tablas: "),
-            is_done ? "" : str_flatten_lines(last_error().message));
+    if (!*has_old_names) {
+        checked.add(asked);
+        return Status::done;
     }
+    if (!wait_without_limit())
+        return Status::failed;
+    UpgradeLock lock{*this};
+    const bool has_lock{lock.take()};
+    if (checked.contains(asked)) // another request was first
+        return Status::done;
+    if (has_lock && database::rename_tables(*this) == 0)
+        trace_printf("%s: %s\n", translate("AVISO"),
+                     translate("Se han renombrado tablas de un servidor Linux. Si una actualización anterior"
+                               " no las vio, \"vtws-admin check\" recupera lo que les falta"));
+    else if (database::was_denied(*this))
+        trace_printf(
+            "%s: %s: %s\n", translate("AVISO"),
+            translate("Este programa no ve las tablas con mayúsculas en su nombre. Un administrador"
+                      " debe ejecutar \"vtws-admin check\" con un usuario que pueda modificar tablas"),
+            str_flatten_lines(last_error().message));
+    else
+        return Status::failed;
     checked.add(asked);
     return Status::done;
 }

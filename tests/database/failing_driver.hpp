@@ -39,9 +39,10 @@ public:
         pool.give(target, std::make_unique<FailingDriver>(std::move(wrapped)));
     }
 
-    static void fail_at(int call)
+    static void fail_at(int call, int number_of_error = 0)
     {
         calls_left() = call;
+        number() = number_of_error;
         undoes() = false;
     }
     // As a node of a cluster does: the call is well, but all that the transaction wrote before it is gone,
@@ -112,6 +113,12 @@ private:
         return calls;
     }
 
+    static int& number()
+    {
+        static int number = 0;
+        return number;
+    }
+
     static bool& undoes()
     {
         static bool undoes = false;
@@ -123,7 +130,7 @@ private:
         if (calls_left() <= 0 || (undoes() && !driver_->in_transaction()) || --calls_left() != 0)
             return;
         if (!undoes())
-            throw ado::Error(ado::ErrorCode::other, "test", "made to fail");
+            throw ado::Error(ado::ErrorCode::other, "test", "made to fail", number());
         is_undone_ = true;
         driver_->rollback();
         driver_->begin();

@@ -32,7 +32,6 @@ TEST(UpgradeLock, DatabasesInOneFolderDoNotWaitForEachOther)
     EXPECT_FALSE(platform::file_status(folder / "one.db-upgrade"));
 }
 
-// Also while its file comes and goes.
 TEST(UpgradeLock, OneProcessAtATimeHasIt)
 {
     constexpr int processes = 4, turns = 50;

@@ -38,6 +38,18 @@ TEST(PlatformFiles, AnExclusiveFileIsEmptiedOnlyOnceItIsOurs)
     EXPECT_FALSE(replace_file(path, "new"));
 }
 
+TEST(PlatformFiles, AnOpenFileIsNoLongerWhereAnotherStands)
+{
+    TemporaryFolder folder;
+    File file;
+    ASSERT_TRUE(file.open(folder / "lock", OpenMode::create));
+    EXPECT_TRUE(file.is_at(folder / "lock"));
+    remove_file(folder / "lock");
+    EXPECT_FALSE(file.is_at(folder / "lock"));
+    replace_file(folder / "lock", "");
+    EXPECT_FALSE(file.is_at(folder / "lock"));
+}
+
 TEST(PlatformFiles, AReplacementKeepsLinksAndRightsAndLeavesNothingBehind)
 {
     TemporaryFolder folder;
