@@ -26,14 +26,20 @@ std::string ParameterCache::usual_value(std::string_view code)
     return {};
 }
 
+// What was read in a transaction that has been undone.
+void ParameterCache::forget_undone()
+{
+    if (std::exchange(stamp_, database_.stamp()) != database_.stamp())
+        values_.clear();
+}
+
 // The value of the row, or what the given function says when there is none.
 template <typename Default>
 std::string ParameterCache::find_parameter(std::string_view code, Default otherwise)
 {
     if (code.empty() || !database_.is_open())
         return std::string{otherwise()};
-    if (std::exchange(stamp_, database_.stamp()) != database_.stamp())
-        values_.clear();
+    forget_undone();
     std::string key = str_lower(code);
     if (auto known = values_.find(key); known != values_.end())
         return known->second;
@@ -84,6 +90,24 @@ Status ParameterCache::get_parameter_long_text(std::string_view code, std::strin
     if (!id || !cab.read_column(*id, "datbin", value))
         return Status::failed;
     text = core::as_utf8(value.text());
+    return Status::done;
+}
+
+Status ParameterCache::renew(const std::vector<std::string>& codes)
+{
+    Statement query{"select cod,dat from cab where emp=?", database_.current_company()};
+    for (std::string_view before = " and cod in ("; const std::string& code : codes) {
+        query.add(before).add("?", code);
+        before = ",";
+    }
+    database::ValueRows rows;
+    if (database_.query_values(query.add(")"), rows) != 0)
+        return Status::failed;
+    forget_undone();
+    for (const std::string& code : codes)
+        values_[str_lower(code)] = usual_value(code);
+    for (auto& row : rows)
+        values_[str_lower(row[0].to_text())] = row[1].to_text();
     return Status::done;
 }
 

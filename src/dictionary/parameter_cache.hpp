@@ -7,6 +7,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace dictionary {
 
@@ -14,8 +15,8 @@ class CompanyDatabase;
 using core::Status;
 
 // The configuration of a company database: table cab, one row for each parameter and company.
-// A value is read once and then remembered until a transaction is undone; codes count in any letter case. One
-// that cannot be read counts as absent, and the database counts it.
+// A value is read once and then remembered until it is renewed or a transaction is undone; codes count in any
+// letter case. One that cannot be read counts as absent, and the database counts it.
 class ParameterCache {
 public:
     explicit ParameterCache(CompanyDatabase& database)
@@ -32,6 +33,8 @@ public:
     int get_parameter_int_or(std::string_view code, int otherwise);
     std::string get_parameter_text_or(std::string_view code, std::string_view otherwise);
     Status get_parameter_long_text(std::string_view code, std::string& text); // read anew each time
+    // Reads these again, in one query: what others have changed since counts from now on.
+    Status renew(const std::vector<std::string>& codes);
 
     // Parameters of the database as a whole, read anew each time.
     int get_database_int(std::string_view code, int otherwise = 0);
@@ -50,6 +53,7 @@ public:
 
 private:
     std::string usual_value(std::string_view code);
+    void forget_undone();
     template <typename Default>
     std::string find_parameter(std::string_view code, Default otherwise);
     Status load_hidden_natures();

@@ -79,6 +79,8 @@ private:
 
     Verdict check_vat_register()
     {
+        if (!database_.parameters().renew({"seg_bloivafecha"})) // which others may have changed
+            return Verdict::failed;
         int locked_until = database_.parameters().get_parameter_int("seg_bloivafecha");
         Cvar first;
         if (locked_until == 0)

@@ -9,7 +9,6 @@
 #include "dictionary/company_database.hpp"
 #include "dictionary/concepts/concept_creation.hpp"
 #include "dictionary/concepts/concept_lookup.hpp"
-#include "dictionary/concepts/concept_states.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/store_all.hpp"
 
@@ -30,13 +29,29 @@ bool is_entry(int type)
     return is_one_of(type, type_code::accounting_entry, type_code::analytic_entry, type_code::public_entry);
 }
 
-// The time that the company has closed for entries and invoices, whatever their type.
+// The time that the company has closed for a type of concept.
+Verdict check_blocked_dates(CompanyDatabase& database, int type, int date)
+{
+    ParameterCache& parameters = database.parameters();
+    const int blocked_until = parameters.get_parameter_int(text_printf("tipblo%d", type));
+    if (date > blocked_until || date == parameters.get_parameter_int(text_printf("tipblv%d", type)) ||
+        database.user().has_role_of(parameters.get_parameter_text("seg_blorolfec")) ||
+        database.user().has_role_of(parameters.get_parameter_text(text_printf("tipblr%d", type))))
+        return Verdict::allowed;
+    return refuse(text_printf(
+        "(%s <= %s)\n%s", date_to_text(date), date_to_text(blocked_until),
+        translate(
+            "El concepto está bloqueado por fechas (antes de la fecha bloqueo).\n"
+            "No se puede modificar ni eliminar\n"
+            "Para poder realizar alguna modificación necesitará quitar o cambiar la fecha de bloqueo")));
+}
+
+// And for entries and invoices, whatever their type.
 Verdict check_closed_dates(CompanyDatabase& database, int date, ConceptUse use)
 {
     const bool is_new = use == ConceptUse::creation;
     ParameterCache& parameters = database.parameters();
-    const database::Readings readings{database};
-    int closed_until = parameters.get_parameter_int("eje_feccierre");
+    const int closed_until = parameters.get_parameter_int("eje_feccierre");
     if (date <= closed_until)
         return refuse(
             text_printf("%s\n\n( %s <= %s )",
@@ -50,7 +65,7 @@ Verdict check_closed_dates(CompanyDatabase& database, int date, ConceptUse use)
         return refuse(translate(is_new ? "La fecha del concepto está bloqueada.\nNo se puede dar de alta."
                                        : "La fecha del concepto está bloqueada.\n"
                                          "No se puede modificar ni eliminar."));
-    return verdict_after(readings.status());
+    return Verdict::allowed;
 }
 
 // The chart to which an account belongs, which for analytic ones is that of the cost centre
@@ -74,11 +89,26 @@ Verdict find_chart(CompanyDatabase& database, int type, std::string_view code, A
 
 Verdict check_open_date(CompanyDatabase& database, int type, int date, ConceptUse use)
 {
-    if (Verdict verdict = check_concept_blocking(database, type, date);
-        date == 0 || verdict != Verdict::allowed)
-        return verdict;
+    if (date == 0)
+        return Verdict::allowed;
+    // Somebody else may have closed a year, or opened it again, since this company was opened.
+    if (!database.parameters().renew({text_printf("tipblo%d", type), text_printf("tipblv%d", type),
+                                      text_printf("tipblr%d", type), "seg_blorolfec", "eje_feccierre",
+                                      "seg_blofecha", "seg_blorol"}))
+        return Verdict::failed;
     const bool is_invoice = is_one_of(type, type_code::sales_invoice, type_code::purchase_invoice);
-    return is_entry(type) || is_invoice ? check_closed_dates(database, date, use) : Verdict::allowed;
+    Verdict verdict = check_blocked_dates(database, type, date);
+    if (verdict == Verdict::allowed && (is_entry(type) || is_invoice))
+        verdict = check_closed_dates(database, date, use);
+    return verdict;
+}
+
+Verdict check_open_date(CompanyDatabase& database, int id)
+{
+    Cvar type, date;
+    if (database.query_row({"select tip,fec from con where ide=?", id}, {&type, &date}) != 0)
+        return Verdict::failed;
+    return check_open_date(database, type.to_int(), date.to_int(), ConceptUse::change);
 }
 
 Verdict check_type_and_date(CompanyDatabase& database, const ConceptRequest& request)

@@ -10,10 +10,12 @@ class CompanyDatabase;
 struct ConceptRequest;
 using core::Verdict;
 
-// That nobody has closed the date, or blocked it for the type. The date is that of the concept's record: a
-// supplier's invoice of a closed year may come in the next one.
+// That nobody has closed the date, or blocked it for the type, unless the user has a role that is let
+// through. The date is that of the concept's record: a supplier's invoice of a closed year may come in the
+// next one.
 enum class ConceptUse { creation, change };
 Verdict check_open_date(CompanyDatabase& database, int type, int date, ConceptUse use);
+Verdict check_open_date(CompanyDatabase& database, int id); // before a concept, or a part of it, changes
 
 // What a new concept must meet, whoever creates it.
 

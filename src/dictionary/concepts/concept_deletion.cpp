@@ -50,19 +50,11 @@ bool may_delete(CompanyDatabase& database, int type)
            check_action_permission(user, text_printf("TIP%s", known->identifier), UserAction::remove);
 }
 
-Verdict check_date(CompanyDatabase& database, int id, int type)
-{
-    Cvar date;
-    return database.table("con").read_column(id, "fec", date)
-               ? check_open_date(database, type, date.to_int(), ConceptUse::change)
-               : Verdict::failed;
-}
-
 Verdict check_deletion(CompanyDatabase& database, int id, int type, const ConceptDeletion& deletion)
 {
     Verdict verdict = deletion.follows_rules ? check_concept_delete(database, id) : Verdict::allowed;
     if (verdict == Verdict::allowed && deletion.follows_rules)
-        verdict = check_date(database, id, type);
+        verdict = check_open_date(database, id);
     if (verdict == Verdict::allowed && deletion.follows_rules && deletion.minds_references)
         verdict = delete_reference_check(database, id);
     if (verdict == Verdict::allowed && deletion.is_audited && !may_delete(database, type))

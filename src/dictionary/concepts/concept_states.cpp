@@ -1,6 +1,5 @@
 #include "dictionary/concepts/concept_states.hpp"
 
-#include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/text/splitting.hpp"
 #include "core/translation/translation.hpp"
@@ -10,27 +9,6 @@
 namespace dictionary {
 
 using namespace core;
-
-Verdict check_concept_blocking(CompanyDatabase& database, int type, int date)
-{
-    ParameterCache& parameters = database.parameters();
-    const database::Readings readings{database};
-    int blocked_until = parameters.get_parameter_int(text_printf("tipblo%d", type));
-    if (!readings.status())
-        return Verdict::failed;
-    if (date == 0 || date > blocked_until)
-        return Verdict::allowed;
-    if (date == parameters.get_parameter_int(text_printf("tipblv%d", type)) ||
-        database.user().has_role_of(parameters.get_parameter_text("seg_blorolfec")) ||
-        database.user().has_role_of(parameters.get_parameter_text(text_printf("tipblr%d", type))))
-        return Verdict::allowed;
-    error_printf(
-        "(%s <= %s)\n%s", date_to_text(date), date_to_text(blocked_until),
-        translate("El concepto está bloqueado por fechas (antes de la fecha bloqueo).\n"
-                  "No se puede modificar ni eliminar\n"
-                  "Para poder realizar alguna modificación necesitará quitar o cambiar la fecha de bloqueo"));
-    return Verdict::refused;
-}
 
 Verdict check_concept_state(CompanyDatabase& database, int id, int using_type)
 {

@@ -122,6 +122,19 @@ TEST_P(JournalEntriesTest, StayWhileARuleHoldsThem)
     EXPECT_EQ(remove(), Verdict::refused);
 }
 
+TEST_P(JournalEntriesTest, StayInAVatRegisterThatSomebodyElseHasClosed)
+{
+    CompanyDatabase colleague;
+    ASSERT_TRUE(colleague.open_company_database(connection_text)) << error();
+    for (auto [closed_until, expected] :
+         {std::pair{"0", Verdict::allowed}, {"20240305", Verdict::refused}, {"0", Verdict::allowed}})
+    {
+        add_row("regiva", {{"apuide", add_line(entry, 1, 0)}, {"fec", 20240305}});
+        set_parameter("seg_bloivafecha", closed_until);
+        EXPECT_EQ(delete_journal_entry_lines(colleague, entry, Balances::leave), expected) << error();
+    }
+}
+
 TEST_P(JournalEntriesTest, BalancesCountInFiscalYears)
 {
     struct Case {

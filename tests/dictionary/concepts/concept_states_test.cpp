@@ -8,19 +8,6 @@ namespace dictionary {
 using ConceptStates = CompanyTest;
 INSTANTIATE_TEST_SUITE_P(Engines, ConceptStates, database::all_and_pretended_engines);
 
-TEST_P(ConceptStates, BlockClosedDates)
-{
-    set_parameter("tipblo11", "20231231");
-    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), Verdict::refused);
-    EXPECT_TRUE(error().starts_with("(31/12/2023 <= 31/12/2023)\nEl concepto está bloqueado")) << error();
-    EXPECT_EQ(check_concept_blocking(company, 11, 20240101), Verdict::allowed);
-    EXPECT_EQ(check_concept_blocking(company, 12, 20231231), Verdict::allowed);
-    set_parameter("tipblr11", "ADMIN"); // a role that the default user lacks
-    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), Verdict::refused);
-    set_parameter("tipblv11", "20231231");
-    EXPECT_EQ(check_concept_blocking(company, 11, 20231231), Verdict::allowed);
-}
-
 TEST_P(ConceptStates, DecideWhereAConceptMayBeUsed)
 {
     EXPECT_TRUE(company.table("conest").create_record({{"tip", 3}, {"est", 1}, {"cod", "A"}}));
