@@ -1,6 +1,7 @@
 #include "business/accounts/analytic_breakdown.hpp"
 
 #include "business/record_freshness.hpp"
+#include "dictionary/concepts/concept_checks.hpp"
 #include "dictionary/store_all.hpp"
 
 namespace business {
@@ -57,9 +58,12 @@ Verdict AnalyticBreakdown::delete_row(std::size_t index)
         return Verdict::allowed;
     const Row& row = rows[index];
     Verdict verdict = store_all(database_, [&] {
-        return check_row_is_as_held(database_, "apa", row, fields, seen_columns)
-                   ? delete_analytic_row(database_, row.ide)
-                   : Verdict::failed;
+        if (!check_row_is_as_held(database_, "apa", row, fields, seen_columns))
+            return Verdict::failed;
+        const int entry =
+            row.conide != 0 ? row.conide : database_.table("apu").column(row.apuide, "asiide").to_int();
+        Verdict open = dictionary::check_open_date(database_, entry);
+        return open == Verdict::allowed ? delete_analytic_row(database_, row.ide) : open;
     });
     if (verdict == Verdict::allowed)
         rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(index));

@@ -37,7 +37,7 @@ public:
     }
 
     Status load(int entry, int line = 0);
-    // With its amounts in currencies, unless something else refers to it.
+    // With its amounts in currencies, unless its year is closed or something else refers to it.
     Verdict delete_row(std::size_t index);
 
     std::vector<AnalyticBreakdownRow> rows;

@@ -8,6 +8,7 @@
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
 #include "core/user_interface.hpp"
+#include "dictionary/concepts/concept_checks.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_locks.hpp"
 #include "dictionary/prices.hpp"
@@ -262,10 +263,9 @@ Verdict delete_lines(CompanyDatabase& database, const Statement& condition)
     return Verdict::allowed;
 }
 
-Verdict delete_asking(CompanyDatabase& database, const Statement& condition)
+Verdict delete_asking(CompanyDatabase& database, const std::function<Verdict()>& deletion)
 {
-    return run_budget_deletion(
-        database, [&] { return store_all(database, [&] { return delete_lines(database, condition); }); });
+    return run_budget_deletion(database, [&] { return store_all(database, deletion); });
 }
 
 } // namespace
@@ -287,12 +287,16 @@ Verdict run_budget_deletion(CompanyDatabase& database, const std::function<Verdi
 
 Verdict delete_budget_entry_lines(CompanyDatabase& database, int entry)
 {
-    return delete_asking(database, {"l.paside=?", entry});
+    return delete_asking(database, [&] { return delete_lines(database, {"l.paside=?", entry}); });
 }
 
 Verdict delete_budget_entry_line(CompanyDatabase& database, int line)
 {
-    return delete_asking(database, {"l.ide=?", line});
+    return delete_asking(database, [&] {
+        const int entry = database.table("pasapu").column(line, "paside").to_int();
+        Verdict open = dictionary::check_open_date(database, entry);
+        return open == Verdict::allowed ? delete_lines(database, {"l.ide=?", line}) : open;
+    });
 }
 
 Verdict check_expense_file_payments(CompanyDatabase& database, int expense_file)

@@ -19,7 +19,7 @@ int fiscal_year_end(CompanyDatabase& database);
 
 // Deletes the lines of an entry, unless an account, file or authorisation does not bear it.
 Verdict delete_budget_entry_lines(CompanyDatabase& database, int entry);
-Verdict delete_budget_entry_line(CompanyDatabase& database, int line);
+Verdict delete_budget_entry_line(CompanyDatabase& database, int line); // of a year that is open
 
 // For a transaction that deletes such lines among other things. When a department would overdraw its
 // share, the user is asked once it has been undone, and it runs again.

@@ -106,6 +106,12 @@ TEST_P(BudgetAccountingTest, LosesOneLineThatTheOthersCanDoWithout)
     EXPECT_EQ(delete_budget_entry_line(company, lines[0].ide), Verdict::refused);
     EXPECT_EQ(delete_budget_entry_line(company, lines[1].ide), Verdict::allowed) << error();
     EXPECT_EQ(rows("select deb from pasapu"), "60");
+
+    set_parameter("eje_feccierre", "20241231");
+    EXPECT_TRUE(company.table("pca").write_column(account, "tipcon", 1)); // which bears anything
+    EXPECT_EQ(delete_budget_entry_line(company, lines[0].ide), Verdict::refused) << "of a closed year";
+    set_parameter("eje_feccierre", "20231231");
+    EXPECT_EQ(delete_budget_entry_line(company, lines[0].ide), Verdict::allowed) << error();
 }
 
 TEST_P(BudgetAccountingTest, KeepsWhatWasSpentCommitted)

@@ -247,6 +247,9 @@ TEST_P(JournalEntriesTest, BreakdownsAreLoadedByEntryOrLineAndGoOneByOne)
     const AnalyticBreakdownRow& loaded = breakdown.rows[0];
     EXPECT_EQ(core::text_printf("%s %g %g", loaded.cuecod, loaded.deb, loaded.divdeb), "43000001 5 6");
 
+    set_parameter("seg_blofecha", "20240305");
+    EXPECT_EQ(breakdown.delete_row(0), Verdict::refused) << "of a closed year";
+    set_parameter("seg_blofecha", "20240304");
     ASSERT_EQ(breakdown.delete_row(0), Verdict::allowed) << error();
     EXPECT_TRUE(breakdown.rows.empty());
     EXPECT_EQ(rows("select deb from apa union all select deb from apadiv"), "1");
