@@ -47,6 +47,13 @@ BudgetPrice times(BudgetPrice price, double factor)
     return price;
 }
 
+// Of a line, for each unit of what is above it.
+double own_quantity(const BudgetLine& line, int decimals)
+{
+    const double quantity = round_to_decimals(decimals, line.canren);
+    return line.factip != 0 ? quantity * line.faccan : quantity;
+}
+
 // Lines side by side below another one.
 struct LineGroup {
     int level;
@@ -81,9 +88,7 @@ double Budget::line_amount(const BudgetLine& line) const
 
 BudgetPrice Budget::yield_amount(const BudgetLine& line, Levels levels) const
 {
-    double quantity = round_to_decimals(decimals_.rounding, line.canren);
-    if (line.factip != 0)
-        quantity *= line.faccan;
+    double quantity = own_quantity(line, decimals_.rounding);
     if (levels == Levels::all && !line.canrenniv.empty())
         for (const std::string& factor : split_to_list(line.canrenniv, '*'))
             quantity *= text_to_double_plain(factor);
@@ -92,20 +97,21 @@ BudgetPrice Budget::yield_amount(const BudgetLine& line, Levels levels) const
 }
 
 // An auxiliary means costs a share of the lines in its group: of all before it, or, called "MO%", of
-// those whose products begin with MO.
+// those whose products begin with MO. A line with others below it counts what these come to.
 Status Budget::price_auxiliaries(bool& has_auxiliaries)
 {
     has_auxiliaries = false;
     std::vector<LineGroup> groups;
+    std::vector<BudgetPrice> amounts(lines.size());
     for (std::size_t i = 0; i < lines.size(); ++i) {
         BudgetLine& line = lines[i];
         while (groups.size() > 1 && groups.back().level > line.niv) {
-            const LineGroup& group = groups.back();
-            BudgetPrice price = group.sum.result();
+            const std::size_t above = groups.back().first - 1;
+            BudgetPrice price = groups.back().sum.result();
             price.value = round_to_decimals(decimals_.price, price.value);
-            double quantity = round_to_decimals(decimals_.rounding, lines[group.first - 1].canren);
+            amounts[above] = times(price, own_quantity(lines[above], decimals_.rounding));
             groups.pop_back();
-            groups.back().sum.add(times(price, quantity));
+            groups.back().sum.add(amounts[above]);
         }
         if (groups.empty() || groups.back().level < line.niv)
             groups.push_back({line.niv, i});
@@ -120,10 +126,10 @@ Status Budget::price_auxiliaries(bool& has_auxiliaries)
             std::size_t sign = line.proidecod.find('%');
             if (sign != std::string::npos && sign != 0) {
                 sum = {};
-                for (const BudgetLine& other : std::span{lines}.subspan(group.first, i - group.first))
-                    if (other.niv == group.level &&
-                        other.proidecod.starts_with(line.proidecod.substr(0, sign)))
-                        sum.add(yield_amount(other, Levels::own));
+                for (std::size_t other = group.first; other < i; ++other)
+                    if (lines[other].niv == group.level &&
+                        lines[other].proidecod.starts_with(line.proidecod.substr(0, sign)))
+                        sum.add(amounts[other]);
             }
             BudgetPrice price = sum.result();
             price.value = round_to_decimals(decimals_.price, price.value);
@@ -131,7 +137,10 @@ Status Budget::price_auxiliaries(bool& has_auxiliaries)
                 !set_price(line, price, Auxiliaries::allow))
                 return Status::failed;
         }
-        group.sum.add(yield_amount(line, Levels::own));
+        if (!line_has_children(i)) {
+            amounts[i] = yield_amount(line, Levels::own);
+            group.sum.add(amounts[i]);
+        }
     }
     return Status::done;
 }

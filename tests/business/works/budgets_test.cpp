@@ -269,6 +269,26 @@ TEST_P(BudgetsTest, PriceAUnitOfTheItem)
     EXPECT_FALSE(loaded.set_price(loaded.lines[2], {.value = 1}));
 }
 
+// Mortar made of sand, and labour: 7.50 and 10, whatever the mortar itself costs.
+TEST_P(BudgetsTest, CountWhatALineIsMadeOfOnce)
+{
+    const int mortar = add_line("MT1", 0, 0, 0.5, {{"nivpad", 1}});
+    add_line("SAND", 1, 5, 3, {{"canrenniv", "0.5"}});
+    add_line("MO1", 0, 10, 1);
+    const int share_of_materials = add_line("MT%", 0, 0, 0.1);
+    const int share_of_all = add_line("%", 0, 0, 0.1);
+    for (double own_price : {0.0, 99.0}) {
+        ASSERT_TRUE(company.table("dncpro").write_column(mortar, "pre", own_price));
+        Budget loaded{company};
+        BudgetPrice price;
+        ASSERT_TRUE(loaded.load_for_work(work, budget, item)) << error();
+        ASSERT_TRUE(loaded.compute_amounts(price)) << error();
+        EXPECT_EQ(value("dncpro", share_of_materials, "pre"), "7.5") << own_price;
+        EXPECT_EQ(value("dncpro", share_of_all, "pre"), "18.25") << own_price;
+        EXPECT_DOUBLE_EQ(price.value, 7.5 + 10 + 0.75 + 1.83) << own_price;
+    }
+}
+
 class PlannedPricesTest : public BudgetsTest {
 protected:
     PlannedPricesTest()
