@@ -59,23 +59,31 @@ Status WorkScope::read_prices()
 // All, or those of one item.
 Status WorkScope::read_rows(int item, std::vector<WorkItemPrice>& prices) const
 {
-    constexpr int none = -1; // versions do not follow each other, and the plan is not work done
+    // Nobody works at each item in each phase: what came before stands in the last one that has it. Versions
+    // do not follow each other, and the plan is not work done.
+    const int first = rules().has_versions ? phase_ : 1;
     database::Statement query{
         "select p.ide,p.paride,p.can,p.canedi,p.pre,p.haymed,p.haydes,p.planif,p.totinc,p.totinc2,p.coepas,"
         "p.varest,p.tipdes,p.marseg,p.impcoe,p.impOcoe,"
         "a.can as antcan,a.canedi as antcanedi,a.pre as antpre,a.totinc as anttotinc"
-        " from obrparpre p left join obrparpre a"
-        " on a.obride=p.obride and a.paride=p.paride and a.amb=p.amb and a.fas=?"
-        " where p.obride=? and p.amb=? and p.fas=?",
-        rules().has_versions || phase_ <= 1 ? none : phase_ - 1, work_.ide, id_, phase_};
+        " from obrparpre p left join (select paride,max(fas) as fas from obrparpre"
+        " where obride=? and amb=? and fas>=? and fas<?",
+        work_.ide, id_, first, phase_};
+    if (item != 0)
+        query.add(" and paride=?", item);
+    query.add(" group by paride) e on e.paride=p.paride left join obrparpre a"
+              " on a.obride=p.obride and a.paride=p.paride and a.amb=p.amb and a.fas=e.fas"
+              " where p.obride=? and p.amb=? and p.fas=?",
+              work_.ide, id_, phase_);
     if (item != 0)
         query.add(" and p.paride=?", item);
-    query.add(" order by p.paride");
     database::DbCursor row{work_.database()};
     if (row.open_cursor(query) != 0)
         return Status::failed;
     for (; !row.at_end(); row.move_next())
         read_record(prices.emplace_back(), row, price_fields);
+    // The engine would go through all phases for the sake of an order.
+    std::ranges::sort(prices, {}, &WorkItemPrice::paride);
     return Status::done;
 }
 
@@ -96,7 +104,7 @@ const WorkItemPrice* WorkScope::create_price(const WorkItem& item)
             return Status::failed;
         if (!created.empty()) // by another user, since the prices were read
             return Status::done;
-        if ((!rules().has_versions && !add_planned(item, values)) ||
+        if ((!rules().has_versions && !(add_planned(item, values) && add_done(item, values))) ||
             !database.table("obrparpre").create_record(values))
             return Status::failed;
         return !read_rows(item.ide, created) || created.empty() ? Status::failed : Status::done;
@@ -129,6 +137,22 @@ Status WorkScope::add_planned(const WorkItem& item, database::ColumnValues& valu
     values.set("haydes", has_breakdown.to_bool() ? 1 : 0);
     if (std::string text = breakdown.to_text(); !text.empty())
         values.set("des", without_quantities(text));
+    return Status::done;
+}
+
+// What was done and spent before counts from the beginning: who only looks at an item takes nothing back.
+Status WorkScope::add_done(const WorkItem& item, database::ColumnValues& values) const
+{
+    Cvar quantity, incurred;
+    if (work_.database().query_row({"select can,totinc from obrparpre where obride=? and paride=? and amb=?"
+                                    " and fas>0 and fas<? order by fas desc",
+                                    work_.ide, item.ide, id_, phase_},
+                                   {&quantity, &incurred}) != 0)
+        return Status::failed;
+    if (!is_zero(quantity.to_double()))
+        values.set("can", quantity);
+    if (!is_zero(incurred.to_double()))
+        values.set("totinc", incurred);
     return Status::done;
 }
 

@@ -24,7 +24,7 @@ struct WorkItemPrice {
     int marseg = 0;                      // mark
     double impcoe = 0, impOcoe = 0;      // certified with coefficients: in this phase, from the beginning
 
-    // What the phase before came to
+    // What the last phase before that has the item came to
     double antcan = 0, antcanedi = 0, antpre = 0, anttotinc = 0;
 };
 
@@ -46,12 +46,14 @@ public:
     Status read_prices();
     const WorkItemPrice* find_price(int item) const; // null: it has none
     int position_of(const WorkItemPrice& price) const { return static_cast<int>(&price - prices_.data()); }
-    // The item gets what was planned for it (phase 0), without quantities. Null after an error.
+    // The item gets the price that was planned for it (phase 0), and the quantity so far. Null after an
+    // error.
     [[nodiscard]] const WorkItemPrice* create_price(const WorkItem& item);
 
 private:
     Status read_rows(int item, std::vector<WorkItemPrice>& prices) const;
     Status add_planned(const WorkItem& item, database::ColumnValues& values) const;
+    Status add_done(const WorkItem& item, database::ColumnValues& values) const;
 
     Work& work_;
     int id_ = 0;

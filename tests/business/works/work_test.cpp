@@ -64,6 +64,31 @@ TEST_P(WorkTest, ThePlanIsNotDoneBeforeTheFirstPhase)
     EXPECT_EQ(*item_magnitude(work, 0, 1), 30);
 }
 
+TEST_P(WorkTest, GoesOnFromTheLastPhaseThatHasAnItem)
+{
+    const int item = add_item("A", 0);
+    add_price(item, 1, {{"pre", 100}, {"can", 6}, {"totinc", 500}});
+    add_price(item, 3, {{"pre", 100}, {"can", 10}, {"totinc", 800}});
+    add_price(item, 1, {{"pre", 100}, {"can", 6}}, versioned);
+    add_price(item, 3, {{"pre", 100}, {"can", 10}}, versioned);
+    Work work{company};
+    auto added = [&](int phase, int scope = phased) { // quantity, amount and costs of the phase
+        EXPECT_TRUE(company.table("obr").write_columns(id, {{"fasact", phase}, {"ambact", scope}}));
+        EXPECT_EQ(company.execute_sql({"update obramb set veract=? where ambide=?", phase, versioned}), 0);
+        EXPECT_TRUE(work.load_work(id)) << error();
+        return core::text_printf("%g %g %g", *item_magnitude(work, 0, 1), *item_magnitude(work, 0, 3),
+                                 *item_magnitude(work, 0, 26));
+    };
+    EXPECT_EQ(added(3), "4 400 300");
+    EXPECT_EQ(added(3, versioned), "10 1000 0");
+
+    add_price(item, 0, {{"pre", 100}, {"can", 50}});
+    EXPECT_EQ(added(2), "0 0 0");
+    EXPECT_NE(*item_magnitude(work, 0, 13), 0); // somebody looks at it in the phase without work
+    EXPECT_EQ(added(2), "0 0 0");
+    EXPECT_EQ(added(3), "4 400 300");
+}
+
 TEST_P(WorkTest, BeginsWithDefaultCoefficientsThatWereSavedAsBytes)
 {
     Cvar bytes;
