@@ -4,10 +4,12 @@
 #include "business/documents/document_links.hpp"
 #include "business/stock/stock.hpp"
 #include "business/user_at_screen.hpp"
+#include "database/transaction_scope.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/concepts/concept_creation.hpp"
 #include "dictionary/concepts/concept_deletion.hpp"
 #include "dictionary/concepts/concept_types.hpp"
+#include "dictionary/concepts/line_tables.hpp"
 #include "dictionary/new_company.hpp"
 
 namespace business {
@@ -42,6 +44,29 @@ protected:
     }
 
     int count(const database::Statement& rows) { return database.query_int(rows); }
+
+    // A row that names another one, belongs to a concept, and otherwise is like no other.
+    int add_naming(const database::ReferenceRecord& reference, int named, std::string_view of_type = "",
+                   int owner = 0)
+    {
+        std::string columns = "ide", values = std::to_string(++last_row);
+        for (const database::FieldRecord& field : reference.table->fields) {
+            const bool is_owner = field.reference && field.reference->name == of_type;
+            if (field.name == "ide")
+                continue;
+            columns += core::text_printf(",[%s]", field.name);
+            values += core::text_printf(",%d", &field == reference.field ? named
+                                               : is_owner                ? owner
+                                                                         : last_row);
+        }
+        EXPECT_EQ(database.execute_sql(core::text_printf("insert into %s (%s) values (%s)",
+                                                         reference.table->name, columns, values)),
+                  0)
+            << last_error().message;
+        return last_row;
+    }
+
+    int last_row = 1'000'000;
 };
 
 TEST_F(LineRulesTest, LetConceptsOfEveryTypeGo)
@@ -49,6 +74,45 @@ TEST_F(LineRulesTest, LetConceptsOfEveryTypeGo)
     for (auto& type : dictionary::concept_types())
         EXPECT_EQ(delete_concept(database, create(type.type, "A")), Verdict::allowed)
             << type.name << ": " << last_error().message;
+}
+
+// Ids are given out again: whoever names a row that is gone would soon name another one.
+TEST_F(LineRulesTest, LeaveNobodyWhoNamesAPartOfADeletedConcept)
+{
+    struct Name {
+        database::ReferenceRecord by;
+        const database::TableRecord* table;
+        int row;
+    };
+    int pairs = 0;
+    for (auto& type : dictionary::concept_types()) {
+        database::TransactionScope undone{database};
+        ASSERT_EQ(undone.begin_transaction(), 0);
+        const int id = create(type.type, "A");
+        const dictionary::LineTable* lines = dictionary::find_line_table(type.type);
+        std::vector<Name> names;
+        for (auto& part : database.table(type.table).record().referrers) {
+            if (part.table->kind == database::TableKind::concept_subtype ||
+                (lines && lines->name == part.table->name)) // whoever names a line may keep it
+                continue;
+            const int row = add_naming(part, id);
+            for (auto& other : part.table->referrers) {
+                if (other.table->name == type.table)
+                    continue;
+                add_naming(other, row, type.table, id);
+                names.push_back({other, part.table, row});
+            }
+        }
+        EXPECT_EQ(delete_concept(database, id, {.follows_rules = false}), Verdict::allowed)
+            << type.table << last_error().message;
+        for (auto& [by, table, row] : names) {
+            const bool is_gone = database.row_exists(table->name, "ide", row) == 0;
+            EXPECT_FALSE(is_gone && database.row_exists(by.table->name, by.field->name, row) != 0)
+                << type.table << " " << table->name << " " << by.table->name << "." << by.field->name;
+        }
+        pairs += names.size();
+    }
+    EXPECT_GT(pairs, 1000);
 }
 
 // Ids are given out again, so what named a line would name the next one.

@@ -40,7 +40,7 @@ constexpr PartTables dependents[] = {
      "obrpar obrcer obrctr obrlit obrfas obramb obrfasamb obrofc obrrevpre obrctrrevpre obrpro"},
     {type_code::work, "obride", "obruni obrcosmed obrcosmeh obrcos obrcal obrtra obrprv obrusu"},
     {type_code::work, "ide", "obrx"},
-    {type_code::purchase_contract, "ctride", "ctrrevpre"},
+    {type_code::purchase_contract, "ctride", "ctrrevpre obrtecext obrtecres"},
     {type_code::task, "taride", "tartar tarres"},
     {type_code::task, "tarpre", "tartar"},
     {type_code::rental_report, "dmmide", "dmmpro"},
@@ -74,14 +74,13 @@ constexpr PartTables parts[] = {
     {type_code::collection, "oriide", "cypcyp"},
     {type_code::payment, "deside", "cypcyp"},
     {type_code::payment, "oriide", "cypcyp"},
-    {type_code::purchase_contract, "ctride", "obrtecext obrtecres"},
     {type_code::task, "taride", "obrlbatar"},
     {type_code::catalogue, "conide",
      "catidi catprolis catpli catpar catgeo catfct catmar catele catdog cataso catpropre catamb"},
-    {type_code::catalogue, "conide", "catprodog catprogra catgra catest catpro"},
+    {type_code::catalogue, "conide", "catprocar catprored catprodog catprogra catgra catest catpro"},
     {type_code::budget, "conide",
      "ppoidi ppomar ppoambfas ppoele ppopropre ppofas ppoamb ppoprogra ppogra ppoestfas ppoest"},
-    {type_code::budget, "conide", "ppopro"},
+    {type_code::budget, "conide", "ppoprocar ppoprored ppoorirel ppoestcop ppopro"},
     {type_code::survey, "ectide", "ectres"},
 };
 // Of cards, whose types the users define.
@@ -116,6 +115,11 @@ constexpr PartStatement statements[] = {
      "update uve set estven=0 where ide in (select uveide from cveuve where cveide=?)"},
     {type_code::rental, "update uve set estven=0 where ide in (select uveide from alquve where alqide=?)"},
     {type_code::catalogue, "update clicat set catide=0 where catide=?"},
+    {type_code::product, "delete from relelecar where tipele=3 and proide=?"},
+    {type_code::catalogue,
+     "delete from relelecar where tipele=73 and proide in (select ide from catpro where conide=?)"},
+    {type_code::budget,
+     "delete from relelecar where tipele=83 and proide in (select ide from ppopro where conide=?)"},
     {type_code::catalogue,
      "delete from tracam where tab='catpro' and regide in (select ide from catpro where conide=?)"},
     {type_code::budget,
@@ -239,10 +243,7 @@ private:
         for (auto [type, sql] : statements)
             if (type == type_ && database_.execute_sql({sql, id_}) != 0)
                 return Verdict::failed;
-        if (type_ != type_code::product)
-            return Verdict::allowed;
-        return verdict_after(
-            database_.table("relelecar").delete_where({"tipele=? and proide=?", type_, id_}));
+        return Verdict::allowed;
     }
 
     Verdict remove_rows()

@@ -190,7 +190,7 @@ TEST_P(ConceptDeletionTest, AsksForARoleThatItCouldNotRead)
 TEST_P(ConceptDeletionTest, TakesAllAlongThatHangsOnAConcept)
 {
     make("cat clicat tracam catpro catidi catprolis catpli catpar catgeo catfct catmar catele catdog cataso "
-         "catpropre catamb catprodog catprogra catgra catest jer jeg jep");
+         "catpropre catamb catprocar catprored catprodog catprogra catgra catest relelecar jer jeg jep");
     int first = add(4, "A");
     int second = add(4, "B");
     int own = add("gra", {{"cod", "own"}});
@@ -209,9 +209,12 @@ TEST_P(ConceptDeletionTest, TakesAllAlongThatHangsOnAConcept)
     int product = add("catpro", {{"conide", catalogue}});
     add("tracam", {{"tab", "catpro"}, {"regide", product}});
     add("tracam", {{"tab", "ppopro"}, {"regide", product}});
+    add("relelecar", {{"tipele", 73}, {"proide", product}});
+    add("relelecar", {{"tipele", 83}, {"proide", product}});
     add("clicat", {{"conide", second}, {"catide", catalogue}});
     EXPECT_EQ(remove(catalogue), Verdict::allowed) << error();
     EXPECT_EQ(rows("select tab from tracam"), "ppopro");
+    EXPECT_EQ(rows("select tipele from relelecar"), "83");
     EXPECT_EQ(rows("select catide from clicat"), "0");
 
     int hierarchy = add(300, "J");
