@@ -41,6 +41,13 @@ int add_company(Arguments arguments)
         return -1;
     if (std::ranges::count(numbers, *number) != 0)
         return core::error_text("company " + arguments[1] + " is there already");
+    // The books of 7, 1007 and 2007 go when consolidation company 7 is deleted.
+    const core::Read<int> consolidations = database::read_value<int>(
+        database, {"select count(*) from c_emp where numdes=? and numdes<>0", *number % 1000});
+    if (!consolidations)
+        return -1;
+    if (*consolidations != 0)
+        return core::error_text("number " + arguments[1] + " belongs to a consolidation company");
     if (!numbers.empty() && !database.is_multi_company())
         return core::error_text(
             "this database is for one company: a second one would see the data of the first.\n"

@@ -21,7 +21,7 @@ namespace {
 // Making all thousand tables takes MariaDB half a minute. These are those that conversations use.
 const std::vector<std::string> mariadb_tables = core::split_at(
     "ver cab con car auxemp auxpai auxgas auxcue sercon conest calcab calmes caljor e_jor wsses "
-    "cli prv emp res per concnt ius",
+    "cli prv emp res per concnt ius c_emp",
     ' ');
 
 // The operator's keys for access tokens, made once.

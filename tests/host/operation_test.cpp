@@ -49,6 +49,21 @@ TEST(OperationTest, TheDemonstrationHasRowsForTheTablesOfToday)
     EXPECT_EQ(company.value("select count(*) from calmes where length(dias) = 31"), "24");
 }
 
+TEST(OperationTest, ACompanyTakesNoNumberOfAConsolidation)
+{
+    for (auto engine : {database::EngineType::sqlite, database::EngineType::mariadb}) {
+        DemoCompany company{engine};
+        company.execute("insert into c_emp (ide, numdes) values (900, 0), (901, 7)");
+        for (auto [number, answer] : {std::pair{"7", "consolidation"},
+                                      {"2007", "consolidation"},
+                                      {"8", "create --companies"},
+                                      {"1000", "create --companies"}})
+            EXPECT_PRED_FORMAT2(
+                IsSubstring, answer,
+                administer("company '" + company.connection() + "' " + number + " Sur").output);
+    }
+}
+
 TEST(OperationTest, CompaniesStayApart)
 {
     TemporaryFolder folder;
