@@ -51,6 +51,7 @@ private:
     void row_reported(int, const forms::CellReport& report) override;
     void put_value(std::string_view value);
     void accept();
+    std::shared_ptr<Condition> one_of(std::span<const int> rows) const;
 
     CvenH& header_;
     FilterRequest& request_;
@@ -58,6 +59,7 @@ private:
     TextKind comparison_;
     std::vector<std::string> operators_ = filter_operator_names();
     std::string value_, shown_value_; // the field shows no line ends
+    std::vector<int> chosen_;         // rows of the value list
 };
 
 FilterChoice Cautofiltro::run()
@@ -66,10 +68,10 @@ FilterChoice Cautofiltro::run()
         return FilterChoice::cancelled;
     set_child_back_color(value_list, rgb(225, 255, 255));
     set_list_count(value_list, std::ssize(values_),
-                   index_in_any_case(values_, request_.value, &CountedValue::text));
-    put_value(request_.value);
+                   index_in_any_case(values_, request_.setting.value, &CountedValue::text));
+    put_value(request_.setting.value);
     set_list_items(operator_list, operators_,
-                   std::max(index_in_any_case(operators_, request_.operator_name), 0));
+                   std::max(index_in_any_case(operators_, request_.setting.operator_name), 0));
     get_child_interface<CvenH>(value_list)->set_sort_column(2);
     show(false); // gives it its size
     place_under_heading();
@@ -157,13 +159,31 @@ void Cautofiltro::put_value(std::string_view value)
 void Cautofiltro::accept()
 {
     const std::string text = get_child_text(value_field);
-    request_.operator_name =
-        operators_[std::clamp<int>(get_list_selection(operator_list), 0, std::ssize(operators_) - 1)];
-    request_.value = text == shown_value_ ? value_ : text;
-    if (int row = get_list_selection(value_list);
-        request_.value.empty() && row >= 0 && row < std::ssize(values_))
-        request_.value = values_[row].text;
+    const bool is_edited = text != shown_value_;
+    std::string value = is_edited ? text : value_;
+    std::vector<int> chosen = is_edited ? std::vector<int>{} : chosen_;
+    if (int row = get_list_selection(value_list); value.empty() && row >= 0 && row < std::ssize(values_)) {
+        value = values_[row].text;
+        chosen = {row};
+    }
+    const int operator_number = std::max(get_list_selection(operator_list), 0);
+    FilterSetting filter{operators_[operator_number], std::move(value)};
+    if (operator_number == 0 && !chosen.empty())
+        filter.condition = one_of(chosen);
+    if (!chosen.empty() || !filter.reads_like(request_.setting)) // else it keeps its meaning
+        request_.setting = std::move(filter);
     answer_with(static_cast<int>(FilterChoice::condition));
+}
+
+// The values themselves: their texts may look like patterns.
+std::shared_ptr<Condition> Cautofiltro::one_of(std::span<const int> rows) const
+{
+    std::vector<std::string> texts;
+    for (int row : rows) {
+        texts.push_back(values_[row].text);
+        texts.insert(texts.end(), values_[row].other_spellings.begin(), values_[row].other_spellings.end());
+    }
+    return std::make_shared<Condition>(texts);
 }
 
 void Cautofiltro::fill_cell(int, forms::CellRequest& request)
@@ -185,11 +205,11 @@ void Cautofiltro::row_reported(int, const forms::CellReport& report)
     if (report.field != row_event::activated && report.field != row_event::became_current &&
         report.field != row_event::none_selected)
         return;
-    std::vector<int> rows = *get_list_selected(value_list);
-    std::ranges::sort(rows);
+    chosen_ = *get_list_selected(value_list);
+    std::ranges::sort(chosen_);
     std::string text;
-    for (int row : rows)
-        text += (row == rows.front() ? "" : "|") + values_[row].text;
+    for (int row : chosen_)
+        text += (row == chosen_.front() ? "" : "|") + values_[row].text;
     put_value(text);
 }
 

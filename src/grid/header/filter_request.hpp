@@ -6,8 +6,7 @@ namespace grid {
 
 struct FilterItem {
     Position position;
-    std::string operator_name;
-    std::string value;
+    FilterSetting setting;
 };
 
 // What the headings ask their list to filter by.
@@ -17,8 +16,7 @@ struct FilterRequest {
 
     int column = no_filter; // the position, from 1, of the heading whose filter is being set
     bool applied = false;   // as it stands, without asking the user
-    std::string operator_name = {};
-    std::string value = {};
+    FilterSetting setting = {};
     std::vector<FilterItem> items = {}; // the other filters, also of that heading
 };
 

@@ -79,8 +79,8 @@ public:
     void sort_by_list(std::vector<int> signed_positions);
     void remember_sort();
     // A column may have several filters, which all hold; the user sets the last one.
-    void add_filter(Position position, std::string_view operator_name, std::string_view value);
-    void set_filter(Position position, std::string_view operator_name, std::string_view value);
+    void add_filter(Position position, FilterSetting filter);
+    void set_filter(Position position, FilterSetting filter);
     void set_open_filter(std::optional<Position> position); // it is drawn pressed
     void apply_filter();                                    // once more, and then the remembered sort
     FilterRequest active_filters() const { return filter_request(headings_, Position{-1}); }

@@ -2,6 +2,7 @@
 
 #include "canvas/types.hpp"
 #include "grid/numbering.hpp"
+#include "grid/rules/condition.hpp"
 
 #include <optional>
 #include <string>
@@ -17,13 +18,6 @@ struct Span {
     bool operator==(const Span&) const = default;
 };
 
-struct HeadingFilter {
-    std::string operator_name;
-    std::string value;
-
-    bool operator==(const HeadingFilter&) const = default;
-};
-
 struct HeaderColumn {
     std::string caption;
     std::string icon; // drawn in its place
@@ -37,7 +31,7 @@ struct HeaderColumn {
     canvas::Colour text_colour = 0; // 0: that of the control
     int first_field = 0;            // the positions, from 1, that a heading of groups covers
     int last_field = 0;
-    std::vector<HeadingFilter> filters;
+    std::vector<FilterSetting> filters;
 
     void set_caption_and_icon(std::string_view text);
     bool is_shown() const { return width != 0; }

@@ -68,7 +68,7 @@ int CvenH::handle_marks(EventMessage& event)
         sort_list_ = *list;
         report_sort_list(header_code::sort_by_list);
     } else if (auto* request = event.record<FilterRequest>()) {
-        set_filter(Position{event.lparam}, request->operator_name, request->value);
+        set_filter(Position{event.lparam}, request->setting);
     } else if (event.code() == header_code::filter_open) {
         set_open_filter(Position{event.lparam - 1});
     }
@@ -81,22 +81,21 @@ void CvenH::remember_sort()
     remembered_list_ = sort_list_;
 }
 
-void CvenH::add_filter(Position position, std::string_view operator_name, std::string_view value)
+void CvenH::add_filter(Position position, FilterSetting filter)
 {
     HeaderColumn* column = headings_.find(position);
-    if (column && !operator_name.empty()) {
-        HeadingFilter filter{std::string{operator_name}, std::string{value}};
-        std::erase(column->filters, filter);
+    if (column && !filter.operator_name.empty()) {
+        std::erase_if(column->filters, [&](const FilterSetting& other) { return other.reads_like(filter); });
         column->filters.push_back(std::move(filter));
     }
     invalidate();
 }
 
-void CvenH::set_filter(Position position, std::string_view operator_name, std::string_view value)
+void CvenH::set_filter(Position position, FilterSetting filter)
 {
     if (HeaderColumn* column = headings_.find(position); column && column->has_filter())
         column->filters.pop_back();
-    add_filter(position, operator_name, value);
+    add_filter(position, std::move(filter));
 }
 
 void CvenH::clear_filters()
@@ -141,7 +140,7 @@ void CvenH::set_filters(FilterRequest request)
 {
     clear_filters();
     for (const FilterItem& item : request.items)
-        add_filter(item.position, item.operator_name, item.value);
+        add_filter(item.position, item.setting);
     request.applied = true;
     if (request.items.empty())
         request.column = FilterRequest::no_filter;

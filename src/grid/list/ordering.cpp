@@ -139,8 +139,7 @@ void CvenVCAM::filter(FilterRequest& request)
     GridCells cells{*this, RowView{count()}};
     std::vector<Filter> others;
     for (const FilterItem& item : request.items)
-        others.push_back(
-            {cells.column(item.position), {item.operator_name, item.value, Condition::Items::also_trimmed}});
+        others.push_back({cells.column(item.position), item.setting});
 
     if (headings().has(Position{request.column - 1}))
         filter_column(cells, request, others);
@@ -164,11 +163,11 @@ void CvenVCAM::filter_column(GridCells& cells, FilterRequest& request, std::span
     if (choice == FilterChoice::cancelled || !cells.is_current() || !header())
         return;
     if (choice == FilterChoice::no_filter)
-        request.operator_name.clear();
-    header()->set_filter(position, request.operator_name, request.value);
+        request.setting.operator_name.clear();
+    header()->set_filter(position, request.setting);
 
     if (choice == FilterChoice::condition)
-        show_filtered(cells, read->rows_matching({request.operator_name, request.value}));
+        show_filtered(cells, read->rows_matching(request.setting));
     else if (others.empty())
         show_all_rows();
     else
@@ -193,8 +192,9 @@ int CvenVCAM::quick_filter(int number, std::optional<std::string_view> value,
     std::optional<FilterColumn> read = FilterColumn::read(cells, cells.column(position), {});
     if (!read || !header())
         return 1;
-    header()->add_filter(position, operator_name.value_or(""), value.value_or(""));
-    show_filtered(cells, read->rows_matching({operator_name.value_or(""), value.value_or("")}));
+    const FilterSetting filter{std::string{operator_name.value_or("")}, std::string{value.value_or("")}};
+    header()->add_filter(position, filter);
+    show_filtered(cells, read->rows_matching(filter));
     return 0;
 }
 

@@ -6,11 +6,11 @@
 #include "core/text/numbers.hpp"
 #include "core/text/splitting.hpp"
 #include "core/text/text.hpp"
-#include "core/text/text_printf.hpp"
 #include "core/text/wildcards.hpp"
 #include "core/translation/translation.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -19,23 +19,12 @@ namespace grid {
 namespace {
 
 constexpr double tolerance = 0.00001;
+constexpr char bar = '|'; // between several values
 
-bool has_wildcards(std::string_view text)
+// In a text that is compared with others.
+bool may_be_pattern(std::string_view text)
 {
     return text.find_first_of("*?![{") != text.npos;
-}
-
-bool fits_pattern(std::string_view text, std::string_view upper_pattern)
-{
-    return core::pattern_compare(core::str_upper(text), upper_pattern) == 0;
-}
-
-// Bars stand between the chosen values, and a value may have some of its own.
-bool is_chosen_with_bars(std::string_view text, std::string_view upper_values)
-{
-    return text.find('|') != text.npos &&
-           core::text_printf("|%s|", upper_values).find(core::text_printf("|%s|", core::str_upper(text))) !=
-               std::string::npos;
 }
 
 // As the user writes it: 15/3, 150323, "hoy". "Obra 5" is none, and "*" would open the calendar.
@@ -67,7 +56,6 @@ std::vector<std::string> filter_operator_names()
 
 Condition::Operand::Operand(std::string_view value)
     : text(core::str_upper(before_icon(value)))
-    , is_pattern(has_wildcards(text))
     , number(core::text_to_double(text))
     , date(written_day(text))
     , hours(magnitude(text, TextKind::hours))
@@ -76,7 +64,7 @@ Condition::Operand::Operand(std::string_view value)
 {
 }
 
-Condition::Condition(std::string_view operator_name, std::string_view value, Items items)
+Condition::Condition(std::string_view operator_name, std::string_view value)
 {
     std::vector<std::string> names = filter_operator_names();
     auto is_named = [&](const std::string& name) { return core::same_in_any_case(name, operator_name); };
@@ -86,17 +74,74 @@ Condition::Condition(std::string_view operator_name, std::string_view value, Ite
         operands_ = {Operand{value.substr(0, end)}, Operand{value.substr(end + 1)}};
         return;
     }
-    if (operator_ == Operator::equal && value.find('|') != value.npos) {
-        for (const std::string& item : core::split_to_list(value, '|')) {
-            operands_.emplace_back(item);
-            if (items == Items::also_trimmed && core::trim_view(item) != item)
-                operands_.emplace_back(core::trim_view(item));
+    if (operator_ == Operator::contains)
+        upper_patterns_ = {core::str_upper(may_be_pattern(value) ? value : "*" + std::string{value} + "*")};
+    if (operator_ == Operator::equal && value.find(bar) != value.npos) {
+        for (const std::string& item : core::split_to_list(value, bar)) {
+            add_value(item);
+            if (core::trim_view(item) != item)
+                add_value(core::trim_view(item));
         }
     }
-    if (operator_ == Operator::contains && !has_wildcards(value))
-        operands_.emplace_back("*" + std::string{value} + "*");
-    else
-        operands_.emplace_back(value);
+    add_value(value);
+}
+
+Condition::Condition(std::span<const std::string> texts)
+    : is_settled_(true)
+{
+    for (const std::string& text : texts)
+        lower_texts_.insert(core::str_lower(text));
+}
+
+void Condition::add_value(std::string_view value)
+{
+    const Operand& operand = operands_.emplace_back(value);
+    if (operator_ != Operator::equal)
+        return;
+    lower_texts_.insert(core::str_lower(operand.text));
+    if (may_be_pattern(operand.text))
+        upper_patterns_.push_back(operand.text);
+}
+
+void Condition::settle(std::span<const std::optional<std::string>> column)
+{
+    if (std::exchange(is_settled_, true) || operands_.empty())
+        return;
+    const std::string& whole = operands_.back().text;
+    const bool may_be_more = may_be_pattern(whole) || whole.find(bar) != whole.npos;
+    if (operator_ == Operator::contains) {
+        const std::string lower = core::str_lower(whole);
+        if (std::ranges::any_of(column, [&](const std::optional<std::string>& text) {
+                return text && core::str_lower(*text).find(lower) != std::string::npos;
+            }))
+            lower_texts_ = {lower};
+    } else if (operator_ == Operator::equal && may_be_more) {
+        std::unordered_set<std::string> upper_texts;
+        for (const std::optional<std::string>& text : column) {
+            if (text && (may_be_pattern(*text) || text->find(bar) != text->npos))
+                upper_texts.insert(core::str_upper(*text));
+        }
+        take_literally(upper_texts);
+    }
+}
+
+void Condition::take_literally(const std::unordered_set<std::string>& upper_texts)
+{
+    const std::string whole = operands_.back().text;
+    if (upper_texts.contains(whole)) {
+        *this = Condition{std::array{whole}};
+        return;
+    }
+    // Bars stand between the values, and a value may have some of its own.
+    for (const std::string& text : upper_texts) {
+        if (text.find(bar) != text.npos && (bar + whole + bar).find(bar + text + bar) != text.npos)
+            lower_texts_.insert(core::str_lower(text));
+    }
+    const auto stands = [&](const std::string& pattern) {
+        return upper_texts.contains(pattern) || upper_texts.contains(core::str_trim(pattern));
+    };
+    if (std::erase_if(upper_patterns_, stands) > 0)
+        std::erase(upper_patterns_, whole);
 }
 
 bool Condition::matches(std::string_view text, TextKind comparison) const
@@ -105,8 +150,9 @@ bool Condition::matches(std::string_view text, TextKind comparison) const
     if (operator_ == Operator::empty || operator_ == Operator::filled)
         return text.empty() == (operator_ == Operator::empty);
     if (operator_ == Operator::contains)
-        return fits_pattern(text, operands_.front().text);
-    if (operator_ == Operator::equal && is_chosen_with_bars(text, operands_.back().text))
+        return lower_texts_.empty() ? fits_a_pattern(text)
+                                    : core::str_lower(text).find(*lower_texts_.begin()) != std::string::npos;
+    if (operator_ == Operator::equal && lower_texts_.contains(core::str_lower(text)))
         return true;
     switch (comparison) {
     case TextKind::number:
@@ -123,15 +169,16 @@ bool Condition::matches(std::string_view text, TextKind comparison) const
 }
 
 // `compare` is below 0 when the cell lies before an operand, and not a number when neither comes first.
-template <typename Compare, typename Equals>
-bool Condition::holds(Compare compare, Equals equals) const
+template <typename Compare>
+bool Condition::holds(Compare compare) const
 {
+    auto equals = [&](const Operand& operand) { return std::abs(compare(operand)) < tolerance; };
+    if (operator_ == Operator::equal)
+        return std::ranges::any_of(operands_, equals);
     const Operand& first = operands_.front();
     switch (operator_) {
-    case Operator::equal:
-        return std::ranges::any_of(operands_, equals);
     case Operator::unequal:
-        return !(std::abs(compare(first)) < tolerance);
+        return !equals(first);
     case Operator::at_least:
         return compare(first) >= 0;
     case Operator::at_most:
@@ -147,20 +194,26 @@ bool Condition::holds(Compare compare, Equals equals) const
     }
 }
 
+bool Condition::fits_a_pattern(std::string_view text) const
+{
+    const std::string upper = upper_patterns_.empty() ? "" : core::str_upper(text);
+    return std::ranges::any_of(upper_patterns_, [&](const std::string& pattern) {
+        return core::pattern_compare(upper, pattern) == 0;
+    });
+}
+
 bool Condition::matches_text(std::string_view text) const
 {
-    auto compare = [&](const Operand& operand) {
+    if (operator_ == Operator::equal)
+        return fits_a_pattern(text);
+    return holds([&](const Operand& operand) {
         return core::str_compare(text, operand.text, core::CompareMode::ignore_case);
-    };
-    return holds(compare, [&](const Operand& operand) {
-        return compare(operand) == 0 || (operand.is_pattern && fits_pattern(text, operand.text));
     });
 }
 
 bool Condition::matches_magnitude(double cell, double Operand::*magnitude) const
 {
-    auto compare = [&](const Operand& operand) { return cell - operand.*magnitude; };
-    return holds(compare, [&](const Operand& operand) { return std::abs(compare(operand)) < tolerance; });
+    return holds([&](const Operand& operand) { return cell - operand.*magnitude; });
 }
 
 bool Condition::matches_moment(std::string_view text) const
@@ -175,10 +228,7 @@ bool Condition::matches_moment(std::string_view text) const
         const int order = core::str_compare(text, operand.text, core::CompareMode::ignore_case);
         return order == 0 || operand.moment == 0 ? order : neither;
     };
-    return holds(compare, [&](const Operand& operand) {
-        return std::abs(compare(operand)) < tolerance ||
-               (operand.is_pattern && fits_pattern(text, operand.text));
-    });
+    return holds(compare) || fits_a_pattern(text);
 }
 
 } // namespace grid

@@ -2,6 +2,11 @@
 
 #include "grid/rules/text_kind.hpp"
 
+#include <memory>
+#include <optional>
+#include <span>
+#include <unordered_set>
+
 namespace grid {
 
 // As the user reads them: "=", "<>", ">=", "<=", ">", "<", "Rango", "Vacío", "Tiene datos", "Contiene".
@@ -11,9 +16,12 @@ std::vector<std::string> filter_operator_names();
 class Condition {
 public:
     // "=" takes patterns and several values, "a*|b"; "Rango" two values with a blank between them.
-    enum class Items { as_typed, also_trimmed };
-    Condition(std::string_view operator_name, std::string_view value, Items items = Items::as_typed);
+    Condition(std::string_view operator_name, std::string_view value);
+    explicit Condition(std::span<const std::string> texts); // one of these, as they are written
 
+    // What stands in the column as it is written, such as "10*20", means itself there and is no pattern. That
+    // is settled once: it does not become one when its rows are corrected.
+    void settle(std::span<const std::optional<std::string>> column);
     bool matches(std::string_view text, TextKind comparison) const; // as the column of the cell compares
 
 private:
@@ -35,7 +43,6 @@ private:
     struct Operand {
         explicit Operand(std::string_view value);
         std::string text;
-        bool is_pattern;
         double number;
         double date;
         double hours;
@@ -43,14 +50,33 @@ private:
         double moment;
     };
 
-    template <typename Compare, typename Equals>
-    bool holds(Compare compare, Equals equals) const;
+    void add_value(std::string_view value);
+    void take_literally(const std::unordered_set<std::string>& upper_texts);
+    template <typename Compare>
+    bool holds(Compare compare) const;
+    bool fits_a_pattern(std::string_view text) const;
     bool matches_text(std::string_view text) const;
     bool matches_magnitude(double cell, double Operand::*magnitude) const;
     bool matches_moment(std::string_view text) const;
 
-    Operator operator_;
+    Operator operator_ = Operator::equal;
     std::vector<Operand> operands_;
+    // Of "=" and "Contiene": thousands of texts may be chosen, and few patterns are typed.
+    std::unordered_set<std::string> lower_texts_;
+    std::vector<std::string> upper_patterns_;
+    bool is_settled_ = false;
+};
+
+// A filter as the user has set it, with what it has come to mean.
+struct FilterSetting {
+    std::string operator_name = {};
+    std::string value = {};
+    std::shared_ptr<Condition> condition = std::make_shared<Condition>(operator_name, value);
+
+    bool reads_like(const FilterSetting& other) const
+    {
+        return operator_name == other.operator_name && value == other.value;
+    }
 };
 
 } // namespace grid

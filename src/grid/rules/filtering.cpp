@@ -16,20 +16,22 @@ constexpr int rows_without_a_progress = 5000;
 struct DistinctText {
     std::string_view text;
     int rows = 0;
-    std::size_t last_row = 0;
+    ViewRow last_row = {};
     double magnitude = 0;
 };
 
-std::vector<DistinctText> distinct_texts(std::span<const std::optional<std::string>> texts)
+std::vector<DistinctText> distinct_texts(std::span<const std::optional<std::string>> texts,
+                                         std::span<const ViewRow> rows)
 {
     std::vector<DistinctText> distinct;
     std::unordered_map<std::string_view, std::size_t> places;
-    for (std::size_t row = 0; row < texts.size(); ++row) {
-        if (!texts[row])
+    for (ViewRow row : rows) {
+        const std::optional<std::string>& text = texts[row.value];
+        if (!text)
             continue;
-        auto [place, is_new] = places.try_emplace(*texts[row], distinct.size());
+        auto [place, is_new] = places.try_emplace(*text, distinct.size());
         if (is_new)
-            distinct.push_back({*texts[row]});
+            distinct.push_back({*text});
         ++distinct[place->second].rows;
         distinct[place->second].last_row = row;
     }
@@ -51,16 +53,16 @@ std::optional<FilterColumn> FilterColumn::read_among(std::vector<ViewRow> rows, 
     FilterColumn read;
     read.rows_ = std::move(rows);
     int count = cells.rows();
-    read.texts_.reserve(read.rows_.size());
+    std::erase_if(read.rows_, [&](ViewRow row) { return !row.is_among(count); }); // meanwhile taken away
+    read.texts_.reserve(count);
     std::optional<core::ProgressScope> progress;
     if (count > rows_without_a_progress)
         progress.emplace(core::translate("Filtrando", "..."));
     // The kind is that of all rows: else one more filter could bring back what another has hidden.
     for (ViewRow row; row.value < count; ++row) {
-        bool passes = read.texts_.size() < read.rows_.size() && read.rows_[read.texts_.size()] == row;
         if (is_interrupted(row.value, count))
             return {};
-        std::optional<std::string> text;
+        std::optional<std::string>& text = read.texts_.emplace_back();
         if (std::optional<Cell> cell = cells.value(row, column, Purpose::showing)) {
             if (!column.items.empty())
                 cell->value = column.items.text_of(cell->value);
@@ -68,16 +70,13 @@ std::optional<FilterColumn> FilterColumn::read_among(std::vector<ViewRow> rows, 
             text->resize(before_icon(*text).size());
             read.kind_.add(*cell, *text);
         }
-        if (passes)
-            read.texts_.push_back(std::move(text));
     }
-    read.texts_.resize(read.rows_.size()); // the window may have taken rows away
     return read;
 }
 
 std::vector<CountedValue> FilterColumn::values() const
 {
-    std::vector<DistinctText> distinct = distinct_texts(texts_);
+    std::vector<DistinctText> distinct = distinct_texts(texts_, rows_);
     const TextKind comparison = kind_.comparison();
     if (comparison != TextKind::word) {
         for (DistinctText& each : distinct)
@@ -99,19 +98,24 @@ std::vector<CountedValue> FilterColumn::values() const
             std::find_if(first, distinct.end(), [&](const auto& each) { return is_before(*first, each); });
         values.push_back(
             {std::string{std::ranges::max_element(first, end, {}, &DistinctText::last_row)->text}});
-        for (; first != end; ++first)
+        for (; first != end; ++first) {
             values.back().rows += first->rows;
+            if (!core::same_in_any_case(first->text, values.back().text))
+                values.back().other_spellings.emplace_back(first->text);
+        }
     }
     return values;
 }
 
-std::vector<ViewRow> FilterColumn::rows_matching(const Condition& condition) const
+std::vector<ViewRow> FilterColumn::rows_matching(const FilterSetting& filter) const
 {
     std::vector<ViewRow> kept;
     const TextKind comparison = kind_.comparison();
-    for (std::size_t i = 0; i < rows_.size(); ++i) {
-        if (condition.matches(texts_[i] ? std::string_view{*texts_[i]} : "", comparison))
-            kept.push_back(rows_[i]);
+    filter.condition->settle(texts_);
+    for (ViewRow row : rows_) {
+        const std::optional<std::string>& text = texts_[row.value];
+        if (filter.condition->matches(text ? std::string_view{*text} : "", comparison))
+            kept.push_back(row);
     }
     return kept;
 }
@@ -125,7 +129,7 @@ std::optional<std::vector<ViewRow>> rows_passing(Cells& cells, std::span<const F
         std::optional<FilterColumn> column = FilterColumn::read_among(std::move(rows), cells, filter.column);
         if (!column)
             return {};
-        rows = column->rows_matching(filter.condition);
+        rows = column->rows_matching(filter.setting);
     }
     return rows;
 }

@@ -8,12 +8,13 @@ namespace grid {
 
 struct Filter {
     Column column;
-    Condition condition;
+    FilterSetting setting;
 };
 
 struct CountedValue {
     std::string text;
     int rows = 0;
+    std::vector<std::string> other_spellings = {}; // of the same number, day or hour
 
     bool operator==(const CountedValue&) const = default;
 };
@@ -31,11 +32,11 @@ public:
     TextKind comparison() const { return kind_.comparison(); }
     std::vector<CountedValue> values() const; // in their order, equal ones as one
     const std::vector<ViewRow>& rows() const { return rows_; }
-    std::vector<ViewRow> rows_matching(const Condition& condition) const;
+    std::vector<ViewRow> rows_matching(const FilterSetting& filter) const;
 
 private:
     std::vector<ViewRow> rows_;
-    std::vector<std::optional<std::string>> texts_; // none where the window gave no cell
+    std::vector<std::optional<std::string>> texts_; // of all rows; none where the window gave no cell
     ColumnKind kind_;
 };
 

@@ -124,7 +124,7 @@ TEST_F(HeaderListTest, ItsWindowSetsMarksByMessages)
     EXPECT_EQ(shown(), "y|1 x|2");
     EXPECT_EQ(read, order);
 
-    FilterRequest filter{.operator_name = "=", .value = "1"};
+    FilterRequest filter{.setting = {"=", "1"}};
     header().window().send(event(header_code::filter, &filter));
     EXPECT_EQ(describe_filters(grid().headings(), header().active_filters().items), "b = 1\n");
 

@@ -123,6 +123,18 @@ TEST_F(GridTest, FiltersThroughTheFormOfValues)
     EXPECT_EQ(grid().insert_row(ViewRow{4}), 0);
 }
 
+TEST_F(GridTest, AChosenValueShowsNoOther)
+{
+    open_grid("O4i2", "Obra,1", "8*25 80*25 !Revisar uno|dos uno");
+    table[3] = {"uno|dos"};
+    for (int row = 0; row < 5; ++row) {
+        play(from_menu(0, "Autofiltro...") +
+             core::text_printf("click 100.3 200 %d\nclick 1000", 8 + 16 * row));
+        EXPECT_EQ(grid().view().rows(), 1) << shown();
+        play(from_menu(0, "Eliminar autofiltros"));
+    }
+}
+
 TEST_F(GridTest, HiddenRowsAreNeverTouched)
 {
     open_grid("O4", "n,1", "1 2 3 4");

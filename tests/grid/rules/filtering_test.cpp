@@ -62,6 +62,33 @@ TEST(FilteringTest, KeepsTheRowsThatMatch)
     }
 }
 
+TEST(FilteringTest, WhatStandsInTheColumnIsNoPattern)
+{
+    const Texts texts{"Adoquín 8*25", "Adoquín 80*25", "!Revisar", "uno|dos", "uno", "teja"};
+    for (const auto& [operator_name, value, kept] : std::vector<std::tuple<std::string, std::string, Texts>>{
+             {"=", "adoquín 8*25", {"Adoquín 8*25"}},
+             {"=", "!Revisar", {"!Revisar"}},
+             {"=", "!Revisar|Adoquín 8*25", {"Adoquín 8*25", "!Revisar"}},
+             {"=", "uno|dos", {"uno|dos"}},
+             {"=", "8*25|ado*", {"Adoquín 8*25", "Adoquín 80*25"}},
+             {"=", "!uno", {"Adoquín 8*25", "Adoquín 80*25", "!Revisar", "uno|dos", "teja"}},
+             {"Contiene", "8*2", {"Adoquín 8*25"}},
+             {"Contiene", "t*a", {"teja"}},
+         })
+    {
+        TableCells cells = TableCells::column(texts);
+        const std::optional<FilterColumn> read = FilterColumn::read(cells, cells.headings[0], {});
+        EXPECT_EQ(cells.texts_of(read->rows_matching({operator_name, value})), kept)
+            << operator_name << " " << value;
+    }
+
+    TableCells cells = TableCells::column(texts);
+    const std::vector<Filter> filters{{cells.headings[0], {"=", "Adoquín 8*25"}}};
+    EXPECT_EQ(cells.texts_of(*rows_passing(cells, filters), 0), Texts{"Adoquín 8*25"});
+    cells.table[0][0] = "Adoquín 825";
+    EXPECT_EQ(cells.texts_of(*rows_passing(cells, filters), 0), Texts{}) << "it does not become a pattern";
+}
+
 TEST(FilteringTest, WhatIsOfferedShowsItsRows)
 {
     core::Cvar length{12.5, 2};
@@ -71,8 +98,13 @@ TEST(FilteringTest, WhatIsOfferedShowsItsRows)
                       {3, "sin fecha", "", "110", ""}}};
     for (const Column& column : cells.headings) {
         std::optional<FilterColumn> read = FilterColumn::read(cells, column, {});
-        for (const CountedValue& value : read->values())
+        for (const CountedValue& value : read->values()) {
             EXPECT_GE(std::ssize(read->rows_matching({"=", value.text})), value.rows) << value.text;
+            Texts spellings = value.other_spellings;
+            spellings.push_back(value.text);
+            const FilterSetting chosen{"=", value.text, std::make_shared<Condition>(spellings)};
+            EXPECT_EQ(std::ssize(read->rows_matching(chosen)), value.rows) << value.text;
+        }
     }
 }
 
