@@ -1,11 +1,14 @@
 #include "grid/rules/calculator.hpp"
 
 #include "core/error_record.hpp"
-#include "core/expression/expression.hpp"
+#include "core/expression/expression_operator.hpp"
+#include "core/expression/expression_tokens.hpp"
 #include "core/progress.hpp"
+#include "core/text/collation.hpp"
 #include "core/text/text.hpp"
-#include "core/text/tokens.hpp"
+#include "core/text/text_search.hpp"
 #include "core/translation/translation.hpp"
+#include "grid/rules/text_kind.hpp"
 
 namespace grid {
 
@@ -18,6 +21,18 @@ std::string whole_expression(std::string_view entry)
     if (entry.find_first_of("+*-/^") == 0)
         return std::string{'a', entry.front()} + core::str_ltrim(entry.substr(1));
     return std::string{entry};
+}
+
+// As behind "a *", "a max" or "if(a>1;".
+bool awaits_value(std::string_view formula)
+{
+    using enum core::TokenKind;
+    std::vector<core::Token> tokens;
+    if (core::read_tokens(formula, core::notation_marks(core::Cexp::Notation::local), tokens) != 0)
+        return false;
+    const core::Token* last = tokens.size() > 1 ? &tokens[tokens.size() - 2] : nullptr; // before the end
+    return !last || core::is_one_of(last->kind, sign, open, separator) ||
+           (last->kind == word && core::find_word_operator(last->text));
 }
 
 class RowContext : public core::Cexp {
@@ -36,7 +51,7 @@ public:
 
 private:
     int resolve_name(std::string_view name) override;
-    int push_cell(std::string_view name);
+    int push_cell(std::string_view name, int shown_steps);
 
     Cells& cells_;
     std::vector<Column> columns_;
@@ -73,25 +88,31 @@ int RowContext::evaluate(ViewRow row, std::string& result)
 
 int RowContext::resolve_name(std::string_view name)
 {
-    if (name.find_first_of("aA") == 0)
-        return push_cell(name);
-    if (name.find_first_of("iI") != 0)
+    if (core::same_in_any_case(name, "i")) {
+        push_int(row_.value + 1);
+        return 0;
+    }
+    const bool backwards = name.substr(1).starts_with('_');
+    const std::string_view steps = name.substr(backwards ? 2 : 1);
+    const bool is_cell =
+        core::same_in_any_case(name.substr(0, 1), "a") && (name.size() == 1 || core::str_is_digits(steps));
+    if (!is_cell)
         return 1;
-    push_int(row_.value + 1);
-    return 0;
+    const int count = core::text_to_int_plain(steps);
+    return push_cell(name, backwards ? -count : count);
 }
 
-int RowContext::push_cell(std::string_view name)
+int RowContext::push_cell(std::string_view name, int shown_steps)
 {
-    bool backwards = name.substr(1).starts_with('_');
-    int steps = core::text_to_int_plain(name.substr(backwards ? 2 : 1));
-    const Column* named = column(backwards ? -steps : steps);
+    const Column* named = column(shown_steps);
     if (!named)
         return core::error_printf("%s (%s)", core::translate("Fuera de límites", habits_.out_of_range_code),
                                   name);
     std::string text{before_icon(cells_.text(row_, *named))};
     if (formula_.gives_texts)
         push_text(std::move(text));
+    else if (core::is_one_of(text_kind(text), TextKind::date, TextKind::moment))
+        return core::error_printf("%s (%s)", core::translate("Tipo de dato incorrecto"), text);
     else
         push_double(core::text_to_double(text));
     return 0;
@@ -101,11 +122,17 @@ int RowContext::push_cell(std::string_view name)
 
 Formula::Formula(std::string_view entry)
 {
-    std::string whole = whole_expression(core::trim_view(entry));
-    std::string_view rest = whole;
-    expression = core::str_token_quoted_trim(rest, 0).value_or("");
-    if (int count = core::text_to_int(core::trim_view(rest)))
-        rows = count;
+    expression = whole_expression(core::trim_view(entry));
+    // The last number counts rows, unless the formula still needs it: "a1 * 3".
+    if (const std::size_t blank = expression.find_last_of(" \t"); blank != expression.npos) {
+        const std::string last =
+            core::str_replace(expression.substr(blank + 1), core::number_separators.thousands, "");
+        const std::string before = core::str_trim(std::string_view{expression}.substr(0, blank));
+        if (core::str_is_digits(last) && !awaits_value(before)) {
+            rows = std::max(core::text_to_int_plain(last), 1);
+            expression = before;
+        }
+    }
     auto names = [this](std::string_view word) {
         return core::str_find(expression, word, core::CompareMode::ignore_case) != expression.npos;
     };
@@ -124,19 +151,22 @@ int calculate(Cells& cells, Position position, const Formula& formula, std::span
               const CalculatorHabits& habits)
 {
     constexpr int rows_for_each_progress = 10;
-    RowContext context{cells, position, formula, habits};
     core::ProgressScope progress{core::translate("Operando", "...")};
     std::optional<std::string> refusal;
-    for (int done = 0; ViewRow row : rows) {
-        if (!context.column() || is_interrupted(done++, std::ssize(rows), rows_for_each_progress))
-            break;
-        if (!cells.has(row))
-            continue;
-        std::string result;
-        if (context.evaluate(row, result) != 0)
-            return -1;
-        if (cells.report(row, *context.column(), result) == -1 && !refusal)
-            refusal = core::last_error().message;
+    // An error is told before anything is written, which nobody could take back.
+    for (const bool writes : {false, true}) {
+        RowContext context{cells, position, formula, habits};
+        for (int done = 0; ViewRow row : rows) {
+            if (!context.column() || is_interrupted(done++, std::ssize(rows), rows_for_each_progress))
+                return refusal ? core::error_text(*refusal) : 0;
+            std::string result;
+            if (!cells.has(row))
+                continue;
+            if (context.evaluate(row, result) != 0)
+                return -1;
+            if (writes && cells.report(row, *context.column(), result) == -1 && !refusal)
+                refusal = core::last_error().message;
+        }
     }
     return refusal ? core::error_text(*refusal) : 0;
 }

@@ -27,8 +27,8 @@ struct CalculatorHabits {
 constexpr CalculatorHabits grid_calculator{core::Grouping::point_only, " (-6)"};
 constexpr CalculatorHabits sheet_calculator{core::Grouping::thousands, " (-7)"};
 
-// Reports a result for each row, until the user interrupts. An error in the formula ends the run; a result
-// that the window refuses is an error too, but the other rows still get theirs.
+// Reports a result for each row, until the user interrupts. A formula that fails in one of them changes none;
+// a result that the window refuses is an error too, but the other rows still get theirs.
 [[nodiscard]] int calculate(Cells& cells, Position position, const Formula& formula,
                             std::span<const ViewRow> rows, const CalculatorHabits& habits);
 

@@ -31,6 +31,9 @@ TEST(CalculatorTest, WorksOnARunOfRows)
              {"=a1*i 10", {"1", "12", "21", "32"}},
              {"=a+1 0", {"1", "3", "3", "4"}},
              {"\"n \"+a 2", {"1", "n 2", "n 3", "4"}},
+             {"=a1 * 10", {"1", "60", "3", "4"}},
+             {"=A1 * A + I 2", {"1", "14", "24", "4"}},
+             {"=a max 3", {"1", "3", "3", "4"}},
          })
     {
         TableCells cells = three_columns();
@@ -40,6 +43,17 @@ TEST(CalculatorTest, WorksOnARunOfRows)
     TableCells cells = three_columns();
     EXPECT_EQ(run(cells, "*1000", sheet_calculator), 0);
     EXPECT_EQ(cells.texts()[1], "2.000");
+}
+
+TEST(CalculatorTest, WhatIsNoFormulaChangesNothing)
+{
+    for (std::string_view entry : {"=a x a1", "=a1 : 3", "=importe*2", "=iva 2", "=a1 m", "=a*", "+7 3"}) {
+        TableCells cells = three_columns();
+        cells.table[3][0] = "31/12/2026";
+        const Texts before = cells.texts();
+        EXPECT_EQ(run(cells, entry), -1) << entry;
+        EXPECT_EQ(cells.texts(), before) << entry;
+    }
 }
 
 TEST(CalculatorTest, AnErrorEndsTheRunAndARefusalDoesNot)
