@@ -23,14 +23,18 @@ void warn(Window& owner, std::string_view text)
     forms::show_warning(owner, translate("Aviso"), translate(text));
 }
 
-bool confirms(Window& owner, const Replacement& replacement, int rows)
+bool confirms(Window& owner, const Replacement& replacement, int rows, int matching)
 {
     std::string question = core::text_printf(
         "%s (%d)\n\n%s  ->  %s\n\n%s",
         translate(
             "Se va a cambiar la cadena origen por la cadena destino,\npara todas las líneas de la lista"),
         rows, replacement.origin, *replacement.destination, translate("¿Desea continuar con la operación?"));
-    if (replacement.whole_cells)
+    if (replacement.is_pattern)
+        question += "\n\n" +
+                    core::translate_printf("NOTA: El origen es un patrón. SE SUSTITUIRÁN %d TEXTOS COMPLETOS",
+                                           matching);
+    else if (replacement.whole_cells)
         question += "\n\n" +
                     translate("NOTA: Se han detectado números en la columna. SE UTILIZARÁ EL CAMPO COMPLETO");
     return forms::ask_question(owner, translate("Confirmación"), question) == 0;
@@ -51,7 +55,8 @@ std::optional<Replacement> ask_for_replacement(Window& owner, Cells& cells, cons
         return {};
     }
     replacement.whole_cells = holds_numbers(cells, column);
-    return confirms(owner, replacement, cells.rows()) ? std::optional{replacement} : std::nullopt;
+    const int matching = settle_pattern(replacement, cells, column);
+    return confirms(owner, replacement, cells.rows(), matching) ? std::optional{replacement} : std::nullopt;
 }
 
 bool shows_totals_progress(int done, int rows)

@@ -9,9 +9,20 @@
 
 namespace grid {
 
+namespace {
+
+bool has_wildcards(std::string_view origin)
+{
+    return origin.find_first_of("*?") != origin.npos;
+}
+
+} // namespace
+
 Replacement Replacement::parse(std::string_view entry)
 {
-    Replacement replacement{core::str_unwrap(core::str_token_quoted(entry, 0).value_or("")), {}};
+    Replacement replacement;
+    replacement.origin = core::str_unwrap(core::str_token_quoted(entry, 0).value_or(""));
+    replacement.is_pattern = has_wildcards(replacement.origin);
     if (!core::trim_view(entry).empty())
         replacement.destination = core::str_unwrap(entry);
     return replacement;
@@ -19,12 +30,29 @@ Replacement Replacement::parse(std::string_view entry)
 
 std::optional<std::string> Replacement::applied_to(std::string_view text) const
 {
-    if (origin.find_first_of("*?") != origin.npos)
+    if (is_pattern)
         return core::wildcard_substitute(origin, destination.value_or(""), text);
     std::size_t found = text.find(origin);
     if (found == text.npos || (whole_cells && text != origin))
         return {};
-    return std::string{text}.replace(found, origin.size(), destination.value_or(""));
+    const std::string replacing = destination.value_or("");
+    std::string replaced{text};
+    do { // a "*" wherever it stands, and any other origin once in a cell
+        replaced.replace(found, origin.size(), replacing);
+        found = replaced.find(origin, found + replacing.size());
+    } while (found != replaced.npos && has_wildcards(origin));
+    return replaced;
+}
+
+int settle_pattern(Replacement& replacement, Cells& cells, const Column& column)
+{
+    int matching = 0;
+    for (ViewRow row; replacement.is_pattern && cells.has(row); ++row) {
+        const std::string text{before_icon(cells.shown_text(row, column))};
+        replacement.is_pattern = text.find(replacement.origin) == text.npos;
+        matching += core::wildcard_compare(text, replacement.origin) == 0;
+    }
+    return replacement.is_pattern ? matching : 0;
 }
 
 bool holds_numbers(Cells& cells, const Column& column)

@@ -66,6 +66,19 @@ TEST(ReplacingTest, ReportsTheChangedCells)
         EXPECT_EQ(replace_in_column(cells, cells.headings[0], replacement), 0);
         EXPECT_EQ(cells.texts(), each.after) << each.entry;
     }
+
+    const Texts sizes{"8*25*30", "80*25", "teja"};
+    for (const auto& [entry, matching, after] : std::vector<std::tuple<std::string, int, Texts>>{
+             {"* x", 0, {"8x25x30", "80x25", "teja"}},
+             {"t* x", 1, {"8*25*30", "80*25", "x"}},
+         })
+    {
+        TableCells cells = TableCells::column(sizes);
+        Replacement replacement = Replacement::parse(entry);
+        EXPECT_EQ(settle_pattern(replacement, cells, cells.headings[0]), matching) << entry;
+        EXPECT_EQ(replace_in_column(cells, cells.headings[0], replacement), 0);
+        EXPECT_EQ(cells.texts(), after) << entry;
+    }
     EXPECT_FALSE(Replacement::parse("solo ").destination);
     EXPECT_EQ(Replacement::parse("fuera \"\"").destination, "");
 }
