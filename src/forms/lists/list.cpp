@@ -294,6 +294,14 @@ void CvenL::reinsert_row(int row)
         select(row, select_mode::add);
 }
 
+void CvenL::measure_rows()
+{
+    if (options_.owner_draw != variable_rows)
+        return;
+    for (int row = 0; row < count(); ++row)
+        box_.set_row_height(row, measured_height(row));
+}
+
 int CvenL::insert_string(std::string_view text, int row)
 {
     auto comes_before = [&](const std::string& other) {

@@ -61,6 +61,7 @@ public:
     void use_selection_list(std::vector<int>* list) override { selection_ = list ? list : &own_selection_; }
     void set_drag_zone(int first, int second) override;
     void reinsert_row(int row) override;
+    void measure_rows(); // once others stand in their places
 
     int insert_string(std::string_view text, int row = -1); // at the end, or in order; answers its row
     void delete_string(int row);

@@ -123,6 +123,11 @@ int CvenVCAM::handle_list_event(EventMessage& event)
     case message::value:
         activate_row(current_row());
         return handled;
+    case message::measure_item:
+        if (auto* item = event.record<forms::MeasureItem>();
+            item && (item->row = lines_.reported(ViewRow{item->row})) < 0)
+            return handled; // the appending line of a list in another order
+        return pass_to_window(event);
     case message::horizontal_scroll:
         scroll_to(list_->window().bar(Axis::horizontal).position);
         return pass_on;

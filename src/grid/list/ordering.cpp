@@ -82,6 +82,7 @@ void CvenVCAM::show_in_order(RowView rows)
 {
     std::optional<SourceRow> before = view().source(current_row());
     lines_.rows = std::move(rows);
+    list_->measure_rows();
     selected_cells_.clear();
     if (std::optional<ViewRow> row = before && editors_.have_focus() ? view().view(*before) : std::nullopt)
         select(row->value);

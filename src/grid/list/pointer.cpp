@@ -58,7 +58,7 @@ int CvenVCAM::handle_button(EventMessage& event)
     CellPlace place = place_at(event.point);
     track_left_button(event, place);
     set_current_column(place.column);
-    if (options_.row_height_mode == 2 &&
+    if (options_.row_height_mode == 2 && !forms::control_held() && !forms::shift_held() &&
         (event.message == message::left_down || event.message == message::right_down))
         select(place.row.value);
 

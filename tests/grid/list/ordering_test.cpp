@@ -1,4 +1,5 @@
 #include "canvas/clipboard.hpp"
+#include "forms/lists/list.hpp"
 #include "grid/grid_fixture.hpp"
 
 namespace grid {
@@ -121,6 +122,30 @@ TEST_F(GridTest, FiltersThroughTheFormOfValues)
     play(from_menu(0, "Eliminar autofiltros"));
     EXPECT_EQ(grid().view().rows(), 4);
     EXPECT_EQ(grid().insert_row(ViewRow{4}), 0);
+}
+
+TEST_F(GridTest, RowsOfTheirOwnHeightKeepIt)
+{
+    on_other = [this](EventMessage& event) {
+        if (auto* item = event.record<forms::MeasureItem>(); item && item->row < std::ssize(table))
+            item->height = std::stoi(table.at(item->row)[0]);
+        return pass_on;
+    };
+    open_grid("O4u2i2", "n,1", "60 20 40");
+    auto heights = [&] {
+        std::vector<int> found;
+        auto& list = dynamic_cast<forms::CvenL&>(grid().owner());
+        for (int row = 0; row < grid().view().rows(); ++row)
+            found.push_back(list.box().row_height(row));
+        return found;
+    };
+    EXPECT_EQ(heights(), (std::vector{60, 20, 40}));
+    play(on_heading(0));
+    EXPECT_EQ(heights(), (std::vector{20, 40, 60}));
+    grid().quick_filter(1, "20", ">");
+    EXPECT_EQ(heights(), (std::vector{60, 40}));
+    play("click 100.3 50 10\nctrl+click 100.3 50 70\nkey delete");
+    EXPECT_EQ(table, Table{{"20"}});
 }
 
 TEST_F(GridTest, AChosenValueShowsNoOther)
