@@ -12,9 +12,11 @@ namespace grid {
 
 namespace {
 
+// With Alt the arrows open a list of choices.
 bool moves_the_row(int pressed)
 {
-    return core::is_one_of(pressed, key::up, key::down, key::page_up, key::page_down) ||
+    return (core::is_one_of(pressed, key::up, key::down) && !forms::alt_held()) ||
+           core::is_one_of(pressed, key::page_up, key::page_down) ||
            (forms::control_held() && core::is_one_of(pressed, key::home, key::end));
 }
 

@@ -22,6 +22,14 @@ TEST_F(GridTest, TheFirstListedValueIsChosenForACellThatHoldsNone)
     EXPECT_EQ(reported("click 100.101\nkey down\nkey enter"), "0:101=0 ");
 }
 
+TEST_F(GridTest, AltAndAnArrowOpenTheChoicesOfAColumn)
+{
+    open_grid("", "Artículo,1 Estado,1:Nuevo|Usado|Roto", "a|0 b|0");
+    EXPECT_EQ(reported("click 100.101\nkey enter\nkey alt+down\nkey down\nkey down\nkey enter\nkey tab"),
+              "0:102=1 0:102=2 ");
+    EXPECT_EQ(shown(), "a|2 b|0");
+}
+
 TEST_F(GridTest, EnterWalksThroughTheEditorsAndAppendsRows)
 {
     open_grid("", "a,1,,11 fixed,-1,,12 c,1,,13", "A09|k|x");
