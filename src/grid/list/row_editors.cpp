@@ -81,6 +81,8 @@ void RowEditors::place()
         if (place == editor->window().rect() && shown == editor->window().is_shown())
             continue;
         editor->window().move(place);
+        if (!shown && editor->window().holds(this_desktop().focus()))
+            grid_.owner().window().set_focus(); // it would be lost with the column
         editor->window().show(shown);
         strip_->invalidate();
     }

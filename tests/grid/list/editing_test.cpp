@@ -30,6 +30,14 @@ TEST_F(GridTest, AltAndAnArrowOpenTheChoicesOfAColumn)
     EXPECT_EQ(shown(), "a|2 b|0");
 }
 
+TEST_F(GridTest, AHiddenColumnPassesTheFocusOn)
+{
+    open_grid("i2", "a,1 b,1", "1|2 3|4");
+    play("click 100.101\n" + on_heading(0, "rightclick") +
+         "menu Mostrar y ocultar campos\nmenu Oculta 'a'\nkey down");
+    EXPECT_EQ(grid().get_selection(), 1);
+}
+
 TEST_F(GridTest, EnterWalksThroughTheEditorsAndAppendsRows)
 {
     open_grid("", "a,1,,11 fixed,-1,,12 c,1,,13", "A09|k|x");
