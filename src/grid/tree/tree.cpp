@@ -46,7 +46,7 @@ Carbol::Carbol(Cvencon& parent, int id, std::string_view options, std::string_vi
 
 void Carbol::set_top_nodes(std::vector<TreeNode> nodes)
 {
-    window().kill_timer(selection_timer);
+    awaits_selection_ = false;
     nodes_ = std::move(nodes);
     go_to_top();
     recount();
@@ -147,12 +147,26 @@ void Carbol::toggle(int row)
 
 int Carbol::handle_message(EventMessage& event)
 {
-    if (event.message != message::timer || event.wparam != selection_timer)
-        return Csheet::handle_message(event);
+    const bool is_timer = event.message == message::timer && event.wparam == selection_timer;
+    const int answer = is_timer ? handled : Csheet::handle_message(event);
+    // What is typed elsewhere next belongs to the node.
+    if (is_timer || (event.message == message::kill_focus && !window().holds(event.other.get())))
+        select_waiting();
+    return answer;
+}
+
+void Carbol::select_later(int delay)
+{
+    awaits_selection_ = true;
+    window().set_timer(selection_timer, delay);
+}
+
+void Carbol::select_waiting()
+{
     window().kill_timer(selection_timer);
     // Who is already typing into the node would lose the entry with its row.
-    select_node(current_row(), has_open_entry() ? Children::keep : Children::refresh);
-    return handled;
+    if (std::exchange(awaits_selection_, false))
+        select_node(current_row(), has_open_entry() ? Children::keep : Children::refresh);
 }
 
 void Carbol::on_key_down(EventMessage& event)
@@ -163,7 +177,7 @@ void Carbol::on_key_down(EventMessage& event)
     if (!moves || !has_node(current_row()))
         return;
     highlight(current_row());
-    window().set_timer(selection_timer, delay_after_key);
+    select_later(delay_after_key);
 }
 
 // Nothing unless the hit is in the row of a node, and the nodes are in view.
@@ -198,7 +212,7 @@ void Carbol::on_left_up(const SheetHit& hit)
     else if (hit.point.x <= expander->right)
         toggle(first_row() + hit.row);
     else
-        window().set_timer(selection_timer, delay_after_click);
+        select_later(delay_after_click);
 }
 
 void Carbol::on_double_click(const SheetHit& hit)

@@ -61,6 +61,8 @@ private:
     std::optional<forms::TreeRequest> ask_about(int row, int code); // nothing when the node has left its row
     bool has_children(int row);
     void highlight(int row);
+    void select_later(int delay); // the current row
+    void select_waiting();
     void replace_descendants(int row, std::span<const forms::TreeNode> children);
     std::optional<Rect> expander_of(const SheetHit& hit) const;
 
@@ -74,6 +76,7 @@ private:
     std::optional<int> menu_node_;
     bool fills_width_ = false;
     bool refreshes_on_select_ = false;
+    bool awaits_selection_ = false;
 };
 
 forms::ControlType tree_type();
