@@ -238,6 +238,17 @@ void Window::set_focus()
         this_desktop().set_focus(this);
 }
 
+bool Window::take_focus()
+{
+    const HandlerRunning running{*this};
+    WindowRef before = this_desktop().focus();
+    while (before && !before->control.has_value()) // its parts pass the focus among themselves
+        before = before->parent();
+    set_focus();
+    const Window* now = this_desktop().focus();
+    return is_alive() && (holds(now) || !before || !before->holds(now));
+}
+
 bool Window::has_focus() const
 {
     return this_desktop().focus() == this;

@@ -128,6 +128,7 @@ public:
     void enable(bool enabled = true);
     bool is_enabled() const { return enabled_; }
     void set_focus();
+    bool take_focus(); // for a press; false when it goes back, as to an entry that the form refuses
     bool has_focus() const;
 
     // A timer repeats until it is killed; setting it again restarts it. A function takes the place of its

@@ -170,6 +170,28 @@ TEST_F(Forms, ARefusedEntryStopsTheCommandAfterIt)
     }
 }
 
+TEST_F(Forms, ARefusedEntryKeepsItsRecord)
+{
+    form.handler = [&](EventMessage& event) {
+        if (event.message != message::value || event.id != 11)
+            return pass_on;
+        form.focus_child(11);
+        return handled;
+    };
+    for (const char* steps : {"click 12 5 30", "click 12 5 30\nclick 12 5 30", "click 13", "right-click 14",
+                              "middle-click 14", "key ctrl+tab\nkey ctrl+tab", "click 20008"})
+    {
+        open("1 11:E 12:L,'a|b|c' 13:C,'Madrid|Sevilla' 14:EJ1 6:TN\n6 20:T,'Uno' T,'Dos'");
+        control<CvenL>(12).select(0);
+        const std::string reports = play("click 11\ntype 0\n" + std::string{steps});
+        EXPECT_EQ(reports.find_first_not_of("11=0 "), reports.npos) << steps << ": " << reports;
+        EXPECT_EQ(control<CvenL>(12).get_selection(), 0) << steps;
+        EXPECT_EQ(this_desktop().topmost(), &form.window()) << steps;
+        EXPECT_EQ(focused_id(), 11) << steps;
+        form.close();
+    }
+}
+
 TEST_F(Forms, WhoWasRefusedCanTurnToAnotherForm)
 {
     form.handler = [&](EventMessage& event) {

@@ -123,9 +123,11 @@ int CvenT::handle_event(EventMessage& event)
             std::ranges::find_if(children, [&](const auto& child) { return child->window().holds(focus); });
         if (turns_page && (holder == children.end() || (*holder)->role() == Role::container))
             return pass_on;
-        if (kind == 'N' && control_held() && holder != children.end() && !keeps_page_on_control_tab_)
-            turn_page(shift_held());
-        else
+        if (kind == 'N' && control_held() && holder != children.end() && !keeps_page_on_control_tab_) {
+            const window::HandlerRunning running{window()};
+            if (end_focused_entry() && window().is_alive())
+                turn_page(shift_held());
+        } else
             focus_next(holder == children.end() ? 0 : (*holder)->id,
                        shift_held() ? TabOrder::backwards : TabOrder::forwards);
         return handled;

@@ -257,13 +257,11 @@ void CvenB::end_press(EventMessage& event)
 // an editor go on with its text.
 bool CvenB::end_other_entry()
 {
+    if (takes_focus_)
+        return window().take_focus();
     Cveni* control = control_around(this_desktop().focus());
-    if (!takes_focus_)
-        return lookup_field_ != 0 || (control && control->get_interface<EditorInterface>()) ||
-               end_focused_entry();
-    const WindowRef before = control ? &control->window() : nullptr;
-    window().set_focus();
-    return window().has_focus() || !before || !before->holds(this_desktop().focus());
+    return lookup_field_ != 0 || (control && control->get_interface<EditorInterface>()) ||
+           end_focused_entry();
 }
 
 void CvenB::complete_press(EventMessage& release)

@@ -139,7 +139,8 @@ void CvenTAB::press(Point point)
         });
         return;
     }
-    if (point.x < tabs_left || point.x >= grip() || count() == 0 || is_on_tab(current_, point))
+    if (point.x < tabs_left || point.x >= grip() || count() == 0 || is_on_tab(current_, point) ||
+        !end_focused_entry())
         return;
     for (int index = count() - 1; index >= 0; --index)
         if (is_on_tab(index, point)) {

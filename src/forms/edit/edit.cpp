@@ -245,8 +245,8 @@ int CvenE::handle_message(EventMessage& event)
             show_menu(event.point);
         return 0;
     case message::middle_up:
-        box_.set_focus();
-        request_lookup();
+        if (box_.take_focus())
+            request_lookup();
         return 0;
     case message::command:
         return run_command(event);

@@ -56,7 +56,8 @@ void add_html_items(Cmenu& menu, bool is_editable, bool has_selection)
 
 void CvenE::show_menu(Point point)
 {
-    box_.set_focus();
+    if (!box_.take_focus())
+        return;
     const bool is_editable = !read_only_, has_selection = !box_.selection().empty();
     Cmenu menu;
     add(menu, undo, "Deshacer", "¡?0BAR2", box_.can_undo());

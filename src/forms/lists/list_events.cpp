@@ -137,7 +137,8 @@ bool CvenL::drag(EventMessage& press)
     if (!box_.is_selected(press.row)) {
         if (tell_parent(press) == handled)
             return true;
-        box_.set_focus();
+        if (!box_.take_focus())
+            return true;
         select(press.row);
         notify(notification::selection_changed, most_recent());
     }

@@ -65,8 +65,7 @@ int CvenH::enable_menu_item(int number, bool enabled)
 void CvenH::show_menu(Point point)
 {
     end_hover();
-    forms::commit_focused_edit();
-    if (!window().is_alive())
+    if (!forms::end_focused_entry() || !window().is_alive())
         return;
     Cmenu menu;
     if (grouped_id_ != 0) {

@@ -37,9 +37,11 @@ std::optional<int> track(Window& window, const std::function<void(int x)>& follo
 void CvenH::press(Point point)
 {
     end_hover();
-    forms::commit_focused_edit(); // headings take no focus, and a new order loads the editors anew
+    // Headings take no focus, and another order or filter loads another record.
+    if (!forms::end_focused_entry() || !window().is_alive())
+        return;
     std::optional<HeadingHit> hit = headings_.hit_test(point.x);
-    if (!hit || !window().is_alive())
+    if (!hit)
         return;
     if (hit->is_border && grouped_id_ == 0)
         track_border(hit->position);

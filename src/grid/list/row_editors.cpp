@@ -128,6 +128,8 @@ void RowEditors::focus(int column) const
 
 bool RowEditors::finish()
 {
+    if (!have_focus())
+        return forms::end_focused_entry();
     was_refused_ = false;
     forms::commit_focused_edit();
     return !was_refused_;

@@ -33,7 +33,7 @@ public:
     void place(); // under their columns
     void load();  // with the cells of the current row
     void focus(int column) const;
-    bool finish(); // false when the entry is refused, and the user must go on with it
+    bool finish(); // also an entry beside the grid; false when it is refused, and the user must go on with it
     void frame_column(int column) { framed_column_ = column; } // that whose editor has the focus; -1
     int framed_column() const { return framed_column_; }
 

@@ -25,7 +25,8 @@ int Csheet::handle_mouse(EventMessage& event)
         on_left_down(hit_test(event.point));
         break;
     case message::left_up:
-        on_left_up(hit_test(event.point));
+        if (ends_press())
+            on_left_up(hit_test(event.point));
         break;
     case message::left_double_click:
         on_double_click(hit_test(event.point));
@@ -34,7 +35,8 @@ int Csheet::handle_mouse(EventMessage& event)
         on_right_down(hit_test(event.point));
         break;
     case message::right_up:
-        on_right_up(hit_test(event.point));
+        if (ends_press())
+            on_right_up(hit_test(event.point));
         break;
     case message::mouse_move:
         on_mouse_move(hit_test(event.point));
@@ -69,10 +71,16 @@ SheetHit Csheet::hit_test(Point point) const
 // What is refused gets the focus back itself.
 bool Csheet::take_focus()
 {
-    if (!entry_.finish_row())
-        return false;
-    window().set_focus();
-    return true;
+    press_ = entry_.finish_row() && window().take_focus() ? Press::taken : Press::refused;
+    return press_ == Press::taken;
+}
+
+// A release counts only after its press.
+bool Csheet::ends_press()
+{
+    const bool was_taken = press_ == Press::taken;
+    press_ = was_taken ? Press::none : press_;
+    return was_taken;
 }
 
 Cursor Csheet::cursor_at(const SheetHit& hit) const
@@ -218,7 +226,7 @@ void Csheet::on_double_click(const SheetHit& hit)
 {
     if (hit.kind == Kind::border)
         return fit_column(hit.column);
-    if (!hit.is_in_row())
+    if (!hit.is_in_row() || was_refused())
         return on_left_down(hit);
     if (!forms::shift_held() && !forms::control_held())
         clear_selection();
@@ -248,9 +256,7 @@ void Csheet::fit_column(int position)
 
 void Csheet::on_right_down(const SheetHit& hit)
 {
-    if (hit.kind != Kind::heading && hit.kind != Kind::cell)
-        return;
-    if (!take_focus() || hit.kind == Kind::heading || !columns().has(hit.column))
+    if (!take_focus() || hit.kind != Kind::cell || !columns().has(hit.column))
         return;
     int row = first_row() + hit.row, key = columns().all[hit.column].key;
     if (view_.has_row(row))

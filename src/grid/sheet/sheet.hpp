@@ -125,6 +125,7 @@ protected:
 
     // pointer.cpp, keys.cpp, commands.cpp
     bool take_focus(); // false when an entry or a new row is refused, and the user must go on with it
+    bool was_refused() const { return press_ == Press::refused; } // the last press of the mouse
     void note_press(const SheetHit& hit); // with Alt or option d, moving the pointer will drag the row away
     virtual void on_left_down(const SheetHit& hit);
     virtual void on_left_up(const SheetHit& hit);
@@ -173,6 +174,7 @@ private:
 
     // pointer.cpp
     int handle_mouse(EventMessage& event);
+    bool ends_press();
     SheetHit hit_test(Point point) const;
     Cursor cursor_at(const SheetHit& hit) const;
     void hover_over_corner(bool over);
@@ -228,6 +230,7 @@ private:
 
     Drag drag_ = Drag::none;
     SheetHit pressed_;
+    enum class Press { none, taken, refused } press_ = Press::none;
     int anchor_row_ = 0;
     int resize_line_ = 0;
     std::int64_t press_time_ = 0;

@@ -220,6 +220,10 @@ void Carbol::on_double_click(const SheetHit& hit)
     std::optional<Rect> expander = expander_of(hit);
     if (!expander || hit.point.x < expander->right || !is_node_column(columns().all[hit.column]))
         return Csheet::on_double_click(hit);
+    if (was_refused())
+        return on_left_down(hit);
+    if (!take_focus())
+        return;
     toggle(first_row() + hit.row);
     report_cell(current_row(), row_event::activated);
 }

@@ -190,8 +190,8 @@ int DropDown::handle(EventMessage& event)
         return 0;
     case message::left_down:
     case message::left_double_click:
-        set_focus();
-        is_dropped() ? close_up() : drop();
+        if (take_focus())
+            is_dropped() ? close_up() : drop();
         return 0;
     case message::wheel:
         if (!holds(this_desktop().focus()))

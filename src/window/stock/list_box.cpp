@@ -217,7 +217,9 @@ int ListBox::handle(EventMessage& event)
         select_with_mouse(event);
         return 0;
     case message::left_double_click:
-        if (on_double_click)
+        if (row_at(event.point.y) != caret_) // the first press was refused
+            select_with_mouse(event);
+        else if (takes_press() && on_double_click)
             on_double_click();
         return 0;
     default:
@@ -284,11 +286,14 @@ void ListBox::go_to(int row, bool extends, bool toggles)
         on_selection();
 }
 
+bool ListBox::takes_press()
+{
+    return !style_.takes_focus || take_focus();
+}
+
 void ListBox::select_with_mouse(const EventMessage& event)
 {
-    if (style_.takes_focus)
-        set_focus();
-    if (row_at(event.point.y) >= count_)
+    if (!takes_press() || row_at(event.point.y) >= count_)
         return;
     go_to(row_at(event.point.y), shift_held(), control_held());
     const bool released = this_desktop().track_mouse(*this, [&](EventMessage& next) {

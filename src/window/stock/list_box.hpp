@@ -71,6 +71,7 @@ public:
 private:
     void paint() override;
     void press(int key);
+    bool takes_press();
     void select_with_mouse(const EventMessage& event);
     void go_to(int row, bool extends, bool toggles);
     int rows_above(int last_row); // that fit into view with it

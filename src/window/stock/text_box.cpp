@@ -231,7 +231,8 @@ std::size_t TextBox::word_edge(std::size_t position, bool forwards) const
 
 void TextBox::select_with_mouse(const EventMessage& event)
 {
-    set_focus();
+    if (!take_focus())
+        return;
     const std::size_t position = position_at(event.point);
     if (event.message == message::left_double_click) {
         const std::size_t start = word_edge(std::min(position + 1, length()), false);
