@@ -96,6 +96,7 @@ public:
     virtual bool focus_next(int /*after id*/, TabOrder) { return false; }
     virtual void dump(std::string& lines);
     virtual void enable(bool) {}
+    virtual bool chooses_by_letter() const { return false; } // among its rows; then it presses no button
     virtual void set_hidden(bool hide);
     void pass_focus_on();       // when it is not seen any more
     virtual void measure() = 0; // fills in the inner sizes that are unset, and the tab stop

@@ -192,6 +192,23 @@ TEST_F(Forms, ARefusedEntryKeepsItsRecord)
     }
 }
 
+TEST_F(Forms, ALetterPressesOnlyWhatIsSeenAndNobodyElseTakesIt)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"1 10:C,'Abierto|Borrador' 11:B,'&Borrar'", "key tab\nkey shift+tab\nkey b", "10=1 "},
+        {"1 10:L,'Abierto|Borrador' 11:B,'&Borrar'", "click 10\nkey b", ""},
+        {"1 10:L 11:B,'&Cerrar'", "click 10\nkey c\nkey ctrl+c", "11=0 "},
+        {"1 10:L 11:BCb0,'&Urgente' BRb0,'&Tarde'", "click 10\nkey u\nkey t", "11=1 12=1 "},
+        {"1 10:L 5:TN\n5 20:TV,'1' 21:TV,'2'\n20 11:B,'&Ver'\n21 12:B,'&Ver'", "click 20007\nclick 10\nkey v",
+         "5=21 12=0 "},
+    };
+    for (const auto& [layout, steps, reports] : cases) {
+        open(layout);
+        EXPECT_EQ(play(steps), reports) << layout;
+        form.close();
+    }
+}
+
 TEST_F(Forms, WhoWasRefusedCanTurnToAnotherForm)
 {
     form.handler = [&](EventMessage& event) {

@@ -1,3 +1,4 @@
+#include "core/text/text.hpp"
 #include "forms/container.hpp"
 #include "forms/form.hpp"
 #include "forms/layout/axes.hpp"
@@ -17,8 +18,19 @@ bool press(Cveni* button)
 {
     if (!button || !button->window().is_enabled() || !button->window().is_visible())
         return false;
-    button->window().post(message::key_down, key::enter);
+    const bool is_ticked = core::is_one_of(button->role(), Role::check_box, Role::radio_button);
+    button->window().post(message::key_down, is_ticked ? key::space : key::enter);
     return true;
+}
+
+bool is_letter_for_a_button(const EventMessage& key)
+{
+    if (key.wparam < 'A' || key.wparam > 'Z' || control_held())
+        return false;
+    const Cveni* control = control_of(key.window.get());
+    while (control && !control->chooses_by_letter())
+        control = control->parent;
+    return !control;
 }
 
 } // namespace
@@ -153,7 +165,7 @@ int CvenT::handle_form_key(EventMessage& event)
                          key::function(1)));
     } else if (pressed == key::function(12)) {
         send_asterisk_enter();
-    } else if (pressed < 'A' || pressed > 'Z' || !press(find_by_accelerator(pressed))) {
+    } else if (!is_letter_for_a_button(event) || !press(find_by_accelerator(pressed))) {
         return pass_on;
     }
     return handled;

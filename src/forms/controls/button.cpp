@@ -114,7 +114,8 @@ void CvenB::set_caption(std::string_view text)
 
 Cveni* CvenB::find_by_accelerator(char32_t letter)
 {
-    return window::has_marked_letter(window().text(), letter) ? this : nullptr;
+    const bool can_be_pressed = window().is_enabled() && window().is_visible(); // and not on another page
+    return can_be_pressed && window::has_marked_letter(window().text(), letter) ? this : nullptr;
 }
 
 void CvenB::enable(bool enabled)

@@ -12,6 +12,7 @@ public:
     CvenC(Cvencon& parent, int id, std::string_view options, std::string_view caption);
 
     Role role() const override { return Role::choice; }
+    bool chooses_by_letter() const override { return true; }
     int select(int row, int = select_mode::only) override { return box_.select(row); }
     int get_selection() override { return box_.selection(); }
     void when_closed(std::function<void()> action) { box_.on_close_up = std::move(action); }

@@ -42,6 +42,7 @@ public:
     ~CvenL() override;
 
     Role role() const override { return Role::list; }
+    bool chooses_by_letter() const override { return !box_.texts().empty(); }
     window::ListBox& box() const { return box_; } // rows, their places and the top one
 
     int select(int row, int mode = select_mode::only) override;

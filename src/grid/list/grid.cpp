@@ -139,6 +139,11 @@ int CvenVCAM::handle_message(EventMessage& event)
     return Cvencom::handle_message(event);
 }
 
+bool CvenVCAM::chooses_by_letter() const
+{
+    return header() && header()->sort_column() != 0;
+}
+
 CvenH* CvenVCAM::header() const
 {
     return dynamic_cast<CvenH*>(forms::control_of(header_.get()));

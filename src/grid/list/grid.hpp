@@ -36,6 +36,7 @@ public:
     void apply_layout(std::string_view text, int unit) override;
     void measure() override;
     void enable(bool enabled) override { set_editing(enabled); }
+    bool chooses_by_letter() const override; // once it is sorted
     Cveni* find_by_id(int wanted) override;
     Cveni* find_by_hwnd(const Window* wanted) override;
     Cveni* find_first_focus(forms::FocusCandidates& candidates) override;
