@@ -284,7 +284,9 @@ int CvenE::lose_focus(EventMessage& event)
         hide_hint();
     default_processing(event);
     const Window* active = this_desktop().active();
-    awaits_return_ = !active;
+    awaits_return_ = !active || has_dialog_;
+    if (has_dialog_) // what the form says to the text would lie behind it
+        return 0;
     // Who was refused may look the right text up in another form.
     box_.modified = box_.modified || (is_refused_ && active == &box_.top());
     const int answer = commit(Cause::leaving);

@@ -84,6 +84,8 @@ private:
     // edit_menu.cpp
     void show_menu(Point point);
     int run_command(EventMessage& event);
+    template <typename Dialog>
+    int run_dialog(Dialog dialog);
     void edit_enlarged();
     bool accepts(std::string_view text, window::TextBox::Range replaced); // else it says why
     void type_over_selection(std::string_view text);
@@ -102,7 +104,8 @@ private:
     window::TextBox& box_;
     bool read_only_ = false;
     bool is_measured_ = false;
-    bool awaits_return_ = false; // the user has turned to another program
+    bool awaits_return_ = false; // the user has turned to another program, or to a dialog of the field
+    bool has_dialog_ = false;    // such as the calculator
     int calls_ = 0;
     bool is_refused_ = false; // what was reported last, and is still shown
     core::Cvar value_;

@@ -1,4 +1,5 @@
 #include "canvas/clipboard.hpp"
+#include "core/temporarily.hpp"
 #include "core/text/characters.hpp"
 #include "core/text/numbers.hpp"
 #include "core/translation/translation.hpp"
@@ -78,6 +79,15 @@ void CvenE::show_menu(Point point)
     menu.track_popup(box_, box_, point);
 }
 
+// The entry goes on when it has closed.
+template <typename Dialog>
+int CvenE::run_dialog(Dialog dialog)
+{
+    const window::HandlerRunning running{box_};
+    const core::Temporarily open{has_dialog_, true};
+    return dialog();
+}
+
 int CvenE::run_command(EventMessage& event)
 {
     const int command = event.wparam & 0xFFFF;
@@ -93,16 +103,19 @@ int CvenE::run_command(EventMessage& event)
         const auto [start, end] = box_.selection();
         HtmlInsertion insertion =
             read_markup(static_cast<HtmlInsertion::Kind>(command - insert_link + 1), box_.selected_text());
-        const int answer = open_insert_dialog(insertion);
+        const int answer = run_dialog([&] { return open_insert_dialog(insertion); });
         box_.set_focus();
         box_.select(start, end);
         if (answer == 0)
             type_over_selection(markup_of(insertion));
-    } else if (double result = 0; command == calculator && open_calculator(result) == 0) {
+    } else if (double result = 0;
+               command == calculator && run_dialog([&] { return open_calculator(result); }) == 0)
+    {
         take_text(core::double_to_text_grouped(
             result, -1, options_.filter == digits ? core::Grouping::point_only : core::Grouping::thousands));
     } else if (command == edit_html && !is_secret()) {
-        if (std::string html = box_.text(); edit_html_field(box_, html, !read_only_) == 0) {
+        if (std::string html = box_.text();
+            run_dialog([&] { return edit_html_field(box_, html, !read_only_); }) == 0) {
             take_text(html);
             commit(Cause::order);
         }
@@ -118,13 +131,12 @@ int CvenE::run_command(EventMessage& event)
 bool CvenE::accepts(std::string_view text, window::TextBox::Range replaced)
 {
     const std::size_t length = box_.length() - (replaced.end - replaced.start) + core::character_count(text);
+    std::string refusal;
     if (options_.filter == digits && text.find_first_not_of("0123456789") != text.npos)
-        show_error(box_, translate("En el campo solo caben cifras"));
+        refusal = translate("En el campo solo caben cifras");
     else if (options_.limit != 0 && !options_.rich_text && std::cmp_greater(length, options_.limit))
-        show_error(box_, core::translate_printf("En el campo solo caben %d caracteres", options_.limit));
-    else
-        return true;
-    return false;
+        refusal = core::translate_printf("En el campo solo caben %d caracteres", options_.limit);
+    return refusal.empty() || run_dialog([&] { return show_error(box_, refusal); }) == 0;
 }
 
 // Character by character, so that the field's filters see them. Markup that is cut off would be worse than
@@ -153,10 +165,12 @@ void CvenE::edit_enlarged()
         return;
     std::string text = box_.text();
     const std::string title = translate("Edición ampliada");
-    const int answer = options_.rich_text
-                           ? edit_rich_text_dialog(title, !read_only_, text)
-                           : edit_text_dialog(title, !read_only_, text,
-                                              core::text_printf("c%dm%d", options_.limit, options_.filter));
+    const int answer = run_dialog([&] {
+        return options_.rich_text
+                   ? edit_rich_text_dialog(title, !read_only_, text)
+                   : edit_text_dialog(title, !read_only_, text,
+                                      core::text_printf("c%dm%d", options_.limit, options_.filter));
+    });
     if (answer != 0 || (read_only_ && !options_.rich_text))
         return;
     take_text(text);

@@ -137,6 +137,21 @@ TEST_F(Edit, TheEnlargedEditorKeepsToTheField)
     EXPECT_EQ(play("click 11\nkey ctrl+F9\nkey ctrl+end\ntype a4b56\nclick 1000"), "11=12345 ");
 }
 
+TEST_F(Edit, AnEntryGoesOnAfterADialogOfItsField)
+{
+    open("1 11:E 12:E");
+    const std::pair<std::string, std::string> cases[] = {
+        {"right-click 11\nmenu Calculadora", "abc"},
+        {"key ctrl+F9", "abc"},
+    };
+    for (const auto& [opening, text] : cases) {
+        form.set_child_text(11, "");
+        script("click 11\ntype ac\nkey left\n" + opening);
+        then([&] { EXPECT_EQ(form.reports, "") << opening; });
+        EXPECT_EQ(play("key escape\ntype b\nkey tab"), "11=" + text + " ") << opening;
+    }
+}
+
 TEST_F(Edit, ALongTextShowsItsBeginningAndAWrappedLineItsEnd)
 {
     open("1 11:E,'Construcciones y Contratas del Norte, S. A.'\n"
