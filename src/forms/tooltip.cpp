@@ -7,7 +7,6 @@ namespace forms {
 
 namespace {
 
-constexpr int longest_line = 100;
 constexpr int lowest_line = 18;
 constexpr char bold_mark = '\b';
 
@@ -19,7 +18,7 @@ std::string without_mark(std::string line)
 
 } // namespace
 
-std::string with_long_lines_broken(std::string_view text)
+std::string with_long_lines_broken(std::string_view text, int longest_line)
 {
     std::string broken{text};
     int count = 0;

@@ -27,7 +27,7 @@ private:
     Point point_;
 };
 
-// A blank behind the hundredth character of a line begins a new one.
-std::string with_long_lines_broken(std::string_view text);
+// A blank behind so many characters of a line begins a new one.
+std::string with_long_lines_broken(std::string_view text, int longest_line = 100);
 
 } // namespace forms

@@ -143,8 +143,8 @@ private:
         const int highest = screen_height() * 2 / 3;
         std::string text = dialog_.text;
         Size size = text_block_size_font(drawing::interface_font(font), text);
-        if (size.width > screen_width() * 9 / 10) {
-            text = with_long_lines_broken(text);
+        for (int longest = 100; size.width > screen_width() * 9 / 10 && longest > 0; longest -= 10) {
+            text = with_long_lines_broken(dialog_.text, longest);
             size = text_block_size_font(drawing::interface_font(font), text);
         }
         if (size.height <= highest)

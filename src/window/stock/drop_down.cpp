@@ -127,11 +127,13 @@ void DropDown::drop()
     selection_before_ = selection();
     const Rect field = screen_rect();
     const Rect screen = this_desktop().presenter().screen();
-    const int height = std::min(static_cast<int>(texts_.size()), most_rows) * style_.row_height + 2;
+    const int below = screen.bottom - field.bottom, above = field.top - screen.top;
+    const int wanted = std::min(static_cast<int>(texts_.size()), most_rows) * style_.row_height + 2;
+    const bool drops = wanted <= below || below >= above;
+    const int height = std::min(wanted, drops ? below : above);
     const int width = std::min(std::max(field.width(), dropped_width), screen.width());
     const int left = std::max(std::min(field.left, screen.right - width), screen.left);
-    const bool fits_below = field.bottom + height <= screen.bottom;
-    list_->move(Rect::at({left, fits_below ? field.bottom : field.top - height}, {width, height}));
+    list_->move(Rect::at({left, drops ? field.bottom : field.top - height}, {width, height}));
     list_->bring_into_view(selection_);
     list_->show();
     invalidate();

@@ -56,6 +56,25 @@ TEST_F(Dialogs, ALongMessageShowsItsTextAndItsButtons)
     }
 }
 
+TEST_F(Dialogs, AQuestionFitsASmallScreen)
+{
+    struct : window::HeadlessPresenter {
+        Rect screen() override { return {0, 0, 480, 400}; }
+    } small;
+    this_desktop().set_presenter(&small);
+    std::string text;
+    for (int word = 0; word < 20; ++word)
+        text += "palabra ";
+    small.add_step([] {
+        const Rect shown = open_forms().back()->find_by_id(201)->window().screen_rect();
+        EXPECT_EQ(shown.united({0, 0, 480, 400}), (Rect{0, 0, 480, 400}));
+        EXPECT_GE(shown.width(), open_forms().back()->find_by_id(201)->inner_w);
+    });
+    small.add_steps("click 1000");
+    EXPECT_EQ(core::ask_question("Obras", text), 0);
+    this_desktop().set_presenter(&presenter);
+}
+
 TEST_F(Dialogs, ATypedTextReplacesTheProposal)
 {
     std::string entry = "antes";

@@ -99,6 +99,23 @@ TEST_F(Lists, ADroppedListStaysOnTheScreen)
     EXPECT_EQ(list.right, screen_width());
     const int row = drawing::interface_font(1).line_height();
     EXPECT_LT(list.height(), 3 * row); // no empty one
+
+    struct : window::HeadlessPresenter {
+        Rect screen() override { return {0, 0, 400, 150}; } // or one of large letters
+    } small;
+    this_desktop().set_presenter(&small);
+    for (int top : {0, 100}) {
+        open("1 12:C,'a|b|c|d|e|f|g|h|i|j|k'");
+        form.window().move(Rect::at({0, top}, {200, 40}));
+        small.add_steps("click 12");
+        this_desktop().run_until([] { return false; });
+        this_desktop().forget_quit();
+        const Rect dropped = this_desktop().topmost()->rect();
+        EXPECT_EQ(dropped.united(small.screen()), small.screen());
+        EXPECT_GT(dropped.height(), 3 * row);
+        form.close();
+    }
+    this_desktop().set_presenter(&presenter);
 }
 
 TEST_F(Lists, StepWithinTheirRows)
