@@ -36,22 +36,14 @@ Verdict check_deletion(const DocumentLine& line)
     return Verdict::refused;
 }
 
-Status delete_serials(const DocumentLine& line)
-{
-    return line.document().database().execute_sql(
-        {text_printf("delete from %s where docproide=?", line_table_name(line.document().type(), "ser")),
-         line.ide});
-}
-
 Status delete_stock_movements(StockMovements& movements, const DocumentLine& line)
 {
     const Document& document = line.document();
     // Serial numbers are in stock also where their line has no movement.
     SerialList serials{document.database(), document.type()};
-    if (!serials.load(line.ide) || !serials.move_stock(SerialEffect::undo) ||
-        (!serials.serials().empty() && !delete_serials(line)))
-        return Status::failed;
-    return movements.delete_line_movements(document.type(), document.header.ide, line.ide);
+    return serials.load(line.ide) && serials.remove_all()
+               ? movements.delete_line_movements(document.type(), document.header.ide, line.ide)
+               : Status::failed;
 }
 
 // What the contract was awarded in the purchase planning, and in the comparison of its offers, may be

@@ -145,20 +145,37 @@ Status SerialList::set_quantity(std::size_t index, double quantity)
     serials[index].can = quantity;
     if (storage_ == Storage::line_text)
         return replace_text(std::move(serials));
+    // Only the difference moves: some of the others may be sold.
+    const double growth = quantity - serials_[index].can;
+    SerialRecord difference = serials_[index];
+    difference.can = std::abs(growth);
     auto change = [&]() -> Status {
         Cvar stored; // read under the lock that the stock has taken
-        if (!move_stock(serials_[index], SerialEffect::undo) ||
+        if (!move_stock(difference, growth < 0 ? SerialEffect::undo : SerialEffect::apply) ||
             !table_->read_column(serials[index].ide, "can", stored))
             return Status::failed;
         if (!is_same(stored.to_double(), serials_[index].can))
             return changed_meanwhile();
-        if (!table_->write_column(serials[index].ide, "can", quantity))
-            return Status::failed;
-        return move_stock(serials[index], SerialEffect::apply);
+        return table_->write_column(serials[index].ide, "can", quantity);
     };
     if (!store(change))
         return Status::failed;
     serials_ = std::move(serials);
+    return Status::done;
+}
+
+Status SerialList::remove_all()
+{
+    if (serials_.empty())
+        return Status::done;
+    const database::Statement rows{
+        text_printf("delete from %s where %s=?", table_->name(), table_->record().key1), line_};
+    auto remove = [&] {
+        return move_stock(SerialEffect::undo) ? Status{database_.execute_sql(rows)} : Status::failed;
+    };
+    if (!store(remove))
+        return Status::failed;
+    serials_.clear();
     return Status::done;
 }
 

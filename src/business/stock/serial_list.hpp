@@ -21,6 +21,7 @@ public:
     Status load(int line);
     Status add(SerialRecord serial);
     Status set_quantity(std::size_t index, double quantity);
+    Status remove_all(); // of a table
     // For who changes the product or warehouse of the line: undone before, applied after.
     Status move_stock(SerialEffect effect) const;
     const std::vector<SerialRecord>& serials() const { return serials_; }

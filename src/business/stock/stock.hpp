@@ -56,6 +56,7 @@ public:
 private:
     enum class Serials { keep, give_back };
     Status replace_movements(const LineMovement& movement);
+    Status note_terms(const LineMovement& sale, int id);
     Status lock_line_products(int document, int line, int new_product);
     Status remove_movements(int document_type, int document, int line, Serials serials,
                             std::vector<int>& ids);

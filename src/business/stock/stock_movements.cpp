@@ -35,6 +35,11 @@ int warehouse_of(const Place& place)
     return is_warehouse(place) ? place.id : 0;
 }
 
+int type_of(const Place& place)
+{
+    return place.type == 0 ? dictionary::type_code::warehouse : place.type;
+}
+
 Status find_type(CompanyDatabase& database, Place& place)
 {
     if (place.id == 0 || place.type > 0)
@@ -61,9 +66,12 @@ bool is_purchase(const LineMovement& movement)
            movement.origin.type == dictionary::type_code::supplier && is_warehouse(movement.destination);
 }
 
-// A negative entry is an exit the other way.
-void turn_around(LineMovement& movement)
+// By choice a negative entry is an exit the other way.
+void turn_returns_around(CompanyDatabase& database, LineMovement& movement)
 {
+    if (movement.quantity >= 0 || movement.type == Movement::transfer ||
+        database.parameters().get_parameter_int("ges_almpos") == 0)
+        return;
     movement.type = movement.type == Movement::entry ? Movement::exit : Movement::entry;
     movement.quantity = -movement.quantity;
     std::swap(movement.origin, movement.destination);
@@ -122,6 +130,30 @@ Read<Moment> read_moment(CompanyDatabase& database, int document)
     error_text(translate(type.is_empty() ? "Error al recuperar fecha y hora del documento"
                                          : "No existe tabla de documento"));
     return Read<Moment>::failed();
+}
+
+double units_in(const LineMovement& movement)
+{
+    return movement.type == Movement::exit ? 0 : movement.quantity;
+}
+
+double units_out(const LineMovement& movement)
+{
+    return movement.type == Movement::entry ? 0 : movement.quantity;
+}
+
+// The row of a sale that the line has made already, of the same goods at the same moment, else 0.
+Read<int> find_same_sale(CompanyDatabase& database, const LineMovement& sale)
+{
+    const Read<Moment> moment = read_moment(database, sale.document);
+    if (!moment)
+        return Read<int>::failed();
+    return database::read_value<int>(
+        database, {"select m.ide from mov m,pro p where m.docide=? and m.linide=? and m.tip=? and m.proide=?"
+                   " and m.almide=? and m.canent=? and m.cansal=? and m.fec=? and m.hor=? and m.fecblo=0"
+                   " and p.ide=m.proide and p.tipmov<>0",
+                   sale.document, sale.line, static_cast<int>(sale.type), sale.product,
+                   counted_warehouse(sale), units_in(sale), units_out(sale), moment->date, moment->hour});
 }
 
 // Goods are worth as much in the warehouse that they go to as in the one that they leave.
@@ -237,9 +269,19 @@ Status StockMovements::lock_line_products(int document, int line, int new_produc
 
 Status StockMovements::replace_movements(const LineMovement& movement)
 {
+    if (!lock_line_products(movement.document, movement.line, movement.product))
+        return Status::failed;
+    if (movement.document_type == document_type::sales_delivery && movement.type == Movement::exit) {
+        LineMovement sale = movement;
+        turn_returns_around(database_, sale);
+        const Read<int> same = find_same_sale(database_, sale);
+        if (!same)
+            return Status::failed;
+        if (*same != 0)
+            return note_terms(sale, *same);
+    }
     std::vector<int> ids;
-    if (!lock_line_products(movement.document, movement.line, movement.product) ||
-        !remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids))
+    if (!remove_movements(movement.document_type, movement.document, movement.line, Serials::keep, ids))
         return Status::failed;
     ids.resize(2); // new rows take the places of the old ones
     if (movement.type != Movement::transfer || !is_warehouse(movement.origin) ||
@@ -258,6 +300,19 @@ Status StockMovements::replace_movements(const LineMovement& movement)
     entry.origin = {};
     entry.price = *price;
     return create_movement(exit, ids[0]) ? create_movement(entry, ids[1]) : Status::failed;
+}
+
+// What only costs something else, or is somebody else's, moves nothing: it may change also where the
+// warehouse is closed.
+Status StockMovements::note_terms(const LineMovement& sale, int id)
+{
+    return database_.table("mov").write_columns(id, {{"oritip", type_of(sale.origin)},
+                                                     {"oriide", sale.origin.id},
+                                                     {"destip", type_of(sale.destination)},
+                                                     {"deside", sale.destination.id},
+                                                     {"nueusa", sale.new_or_used},
+                                                     {"prc", sale.price},
+                                                     {"prepma", sale.average_price}});
 }
 
 Status StockMovements::remove_movements(int document_type, int document, int line, Serials serials,
@@ -324,13 +379,10 @@ Status StockMovements::create_movement(LineMovement movement, int id)
         !database_.table("pro").read_by_id(movement.product, "tipmov,tipinv", {&moves, &is_tracked}))
         return Status::failed;
 
-    bool turns = movement.quantity < 0 && movement.type != Movement::transfer &&
-                 database_.parameters().get_parameter_int("ges_almpos") != 0;
     const bool gives_last_price = is_purchase(movement);
     bool is_return = movement.type == Movement::exit && movement.quantity <= 0 &&
                      movement.document_type == document_type::sales_delivery;
-    if (turns)
-        turn_around(movement);
+    turn_returns_around(database_, movement);
     if ((moves.to_bool() || is_tracked.to_bool()) && !check_warehouse(movement))
         return Status::failed;
 
@@ -352,31 +404,28 @@ Status StockMovements::insert_movement(const LineMovement& movement, double pric
     if (!check_open(database_, warehouse, date) ||
         !check_none_locked_after(database_, movement.product, warehouse, movement_time_value(date, hour), id))
         return Status::failed;
-    auto type_of = [](const Place& place) {
-        return place.type == 0 ? dictionary::type_code::warehouse : place.type;
-    };
-    const Read<int> created = database_.table("mov").create_record(
-        {{"emp", database_.current_company()},
-         {"docide", movement.document},
-         {"linide", movement.line},
-         {"tip", static_cast<int>(movement.type)},
-         {"oritip", type_of(movement.origin)},
-         {"oriide", movement.origin.id},
-         {"destip", type_of(movement.destination)},
-         {"deside", movement.destination.id},
-         {"proide", movement.product},
-         {"doctip", movement.document_type},
-         {"fec", date},
-         {"hor", hour},
-         {"fechor", movement_time_value(date, hour)},
-         {"canent", movement.type == Movement::exit ? 0 : movement.quantity},
-         {"cansal", movement.type == Movement::entry ? 0 : movement.quantity},
-         {"nueusa", movement.new_or_used},
-         {"pre", price},
-         {"prc", movement.price},
-         {"prepma", movement.average_price},
-         {"almide", warehouse}},
-        id);
+    const Read<int> created =
+        database_.table("mov").create_record({{"emp", database_.current_company()},
+                                              {"docide", movement.document},
+                                              {"linide", movement.line},
+                                              {"tip", static_cast<int>(movement.type)},
+                                              {"oritip", type_of(movement.origin)},
+                                              {"oriide", movement.origin.id},
+                                              {"destip", type_of(movement.destination)},
+                                              {"deside", movement.destination.id},
+                                              {"proide", movement.product},
+                                              {"doctip", movement.document_type},
+                                              {"fec", date},
+                                              {"hor", hour},
+                                              {"fechor", movement_time_value(date, hour)},
+                                              {"canent", units_in(movement)},
+                                              {"cansal", units_out(movement)},
+                                              {"nueusa", movement.new_or_used},
+                                              {"pre", price},
+                                              {"prc", movement.price},
+                                              {"prepma", movement.average_price},
+                                              {"almide", warehouse}},
+                                             id);
     return Status{created};
 }
 

@@ -42,7 +42,7 @@ Read<StockState> read_state(CompanyDatabase& database, int product, int warehous
 }
 
 struct MovementRow {
-    int ide = 0, almide = 0, docide = 0, linide = 0, doctip = 0, fec = 0, fecblo = 0;
+    int ide = 0, tip = 0, almide = 0, docide = 0, linide = 0, doctip = 0, fec = 0, fecblo = 0;
     double canent = 0, cansal = 0, pre = 0, almcan = 0, almpma = 0;
 
     // Among those that were read
@@ -55,10 +55,11 @@ struct MovementRow {
 };
 
 constexpr RecordField<MovementRow> movement_fields[] = {
-    {"ide", &MovementRow::ide},       {"almide", &MovementRow::almide}, {"docide", &MovementRow::docide},
-    {"linide", &MovementRow::linide}, {"doctip", &MovementRow::doctip}, {"fec", &MovementRow::fec},
-    {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal},
-    {"pre", &MovementRow::pre},       {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
+    {"ide", &MovementRow::ide},       {"tip", &MovementRow::tip},       {"almide", &MovementRow::almide},
+    {"docide", &MovementRow::docide}, {"linide", &MovementRow::linide}, {"doctip", &MovementRow::doctip},
+    {"fec", &MovementRow::fec},       {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent},
+    {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},       {"almcan", &MovementRow::almcan},
+    {"almpma", &MovementRow::almpma},
 };
 
 // What goes out does not change the average price. What comes back from a customer does as an entry, or by
@@ -72,14 +73,15 @@ bool counts_for_average(const MovementRow& row, bool returns_count)
 }
 
 // A negative stock has cost nothing.
-void move(StockState& stock, const MovementRow& row, bool returns_count)
+void move(StockState& stock, const MovementRow& row, bool changes_average)
 {
     constexpr int decimals = 8; // fewer than binary fractions spoil
-    if (counts_for_average(row, returns_count)) {
+    if (changes_average) {
         double before = std::max(0.0, stock.quantity);
         double after = before + row.moved();
         double average = is_zero(after) ? 0 : (row.moved() * row.pre + before * stock.average_price) / after;
-        if (average >= 0) // what a supplier takes back may have cost more than all that was there
+        // What a supplier takes back may be more than was there, or have cost more than all of it.
+        if (after > -negligible && average >= 0)
             stock.average_price = average;
     }
     stock.quantity = round_to_decimals(decimals, stock.quantity + row.moved());
@@ -120,23 +122,38 @@ public:
 private:
     Status read_movements()
     {
-        if (!read_records(database_,
-                          {"select ide,almide,docide,linide,doctip,fec,fecblo,canent,cansal,pre,almcan,almpma"
-                           " from mov where proide=? and fechor>=? order by fechor,ide",
-                           product_, since_},
-                          rows_, movement_fields))
+        if (!read_records(
+                database_,
+                {"select ide,tip,almide,docide,linide,doctip,fec,fecblo,canent,cansal,pre,almcan,almpma"
+                 " from mov where proide=? and fechor>=? order by fechor,ide",
+                 product_, since_},
+                rows_, movement_fields))
             return Status::failed;
-        std::map<int, MovementRow*> last;                  // of each warehouse
-        std::map<std::pair<int, int>, MovementRow*> lines; // of documents: only a transfer moves twice
+        std::map<int, MovementRow*> last; // of each warehouse
         for (MovementRow& row : rows_) {
             row.before = std::exchange(last[row.almide], &row);
             if (row.before)
                 row.before->after = &row;
-            row.other_half = std::exchange(lines[{row.docide, row.linide}], &row);
-            if (row.other_half)
-                row.other_half->other_half = &row;
         }
+        join_transfers();
         return Status::done;
+    }
+
+    // A transfer is an exit and an entry of one line. What was imported may name no document or line.
+    void join_transfers()
+    {
+        std::map<std::pair<int, int>, MovementRow*> alone; // by document and line
+        for (MovementRow& row : rows_) {
+            if (row.docide == 0 || row.linide == 0)
+                continue;
+            MovementRow*& other = alone[{row.docide, row.linide}];
+            if (other && other->tip != row.tip) {
+                row.other_half = std::exchange(other, nullptr);
+                row.other_half->other_half = &row;
+            } else {
+                other = &row;
+            }
+        }
     }
 
     Status recalculate(MovementRow& row)
@@ -146,7 +163,11 @@ private:
         if (!before)
             return Status::failed;
         StockState stock = *before;
-        move(stock, row, returns_count_);
+        const bool counts = counts_for_average(row, returns_count_);
+        // What a customer gave back at the average is worth it, whatever the goods have cost since.
+        const bool came_back_at_average = counts && row.doctip == document_type::sales_delivery &&
+                                          is_same(row.pre, row.almpma) && !is_zero(stock.average_price);
+        move(stock, row, counts && !came_back_at_average);
         const bool is_new_stock =
             !is_same(row.almcan, stock.quantity) || !is_same(row.almpma, stock.average_price);
         row.almcan = stock.quantity;
@@ -154,7 +175,7 @@ private:
         if (is_new_stock && row.after)
             due_.insert(row.after);
 
-        const double price = row.leaves() ? stock.average_price : row.pre;
+        const double price = row.leaves() || came_back_at_average ? stock.average_price : row.pre;
         const bool is_new_price = !is_same(row.pre, price);
         if (row.fecblo != 0 || (!is_new_stock && !is_new_price))
             return Status::done;

@@ -8,6 +8,7 @@
 #include "dictionary/concepts/concept_types.hpp"
 
 #include <algorithm>
+#include <tuple>
 
 namespace business::lives {
 
@@ -74,6 +75,14 @@ private:
     // By how much what is in closed warehouses would change, or what it is worth.
     double change_of_closed(const std::vector<Goods>& next, const Goods& before, const Goods& after) const
     {
+        // What was sold may cost something else.
+        auto moved = [](const Goods& goods) {
+            return std::tuple{goods.product, goods.from, goods.quantity, goods.day,
+                              goods.quantity < 0 && goods.returns_as_exit};
+        };
+        const bool is_correction = next.size() == goods_.size();
+        if (is_correction && after.type == type_code::sales_delivery && moved(before) == moved(after))
+            return 0;
         for (const Goods& goods : {before, after})
             if (is_closed(closings_, goods.from, goods.day) || is_closed(closings_, goods.to, goods.day))
                 return 1;

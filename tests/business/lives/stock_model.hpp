@@ -30,7 +30,7 @@ struct Stock {
         const double value = before * price + bought * at;
         if (std::abs(after) < 1e-5)
             price = 0;
-        else if (value / after >= 0)
+        else if (after > 0 && value >= 0) // else more went back than there was
             price = value / after;
         quantity += bought;
     }

@@ -54,6 +54,20 @@ TEST_P(SerialListTest, SerialsOfDeliveriesMoveTheirStock)
     EXPECT_EQ(list.serials()[2].ser, "A1");
 }
 
+TEST_P(SerialListTest, ABatchIsCorrectedAlthoughSomeOfItIsSold)
+{
+    set_parameter("ges_sersinstock", "2");
+    SerialList list{company, purchase_delivery};
+    ASSERT_TRUE(list.load(add_line(purchase_delivery, 10)) && list.add(serial("A", 10))) << error();
+    ASSERT_EQ(company.execute_sql("update proalmser set can=can-7"), 0);
+    for (auto [quantity, left] : {std::pair{12, "A 5"}, {8, "A 1"}}) {
+        ASSERT_TRUE(list.set_quantity(0, quantity)) << error();
+        EXPECT_EQ(stock(), left);
+    }
+    EXPECT_FALSE(list.set_quantity(0, 6)) << "fewer than were sold";
+    EXPECT_EQ(stock(), "A 1");
+}
+
 TEST_P(SerialListTest, ANumberOrCodeThatDoesNotFitIsRefused)
 {
     SerialList list{company, purchase_delivery};

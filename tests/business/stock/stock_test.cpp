@@ -364,6 +364,68 @@ TEST_P(StockTest, WhatACustomerReturnsIsWorthWhatItWas)
     EXPECT_EQ(totals(), "10 5");
 }
 
+TEST_P(StockTest, WhatCameBackIsWorthWhatItsPurchaseIsCorrectedTo)
+{
+    for (const char* choice : {"ges_almpos", "ges_pmadvaneg"}) {
+        product = add_concept(3, choice, {{"tipmov", 1}});
+        set_parameter(choice, "1");
+        LineMovement bought = entry(1, 10, 50), back = exit(3, -2);
+        ASSERT_TRUE(record(bought) && record(exit(2, 4)) && record(back)) << error();
+        EXPECT_EQ(totals(), "8 50");
+        bought.price = 5;
+        ASSERT_TRUE(record(bought)) << error();
+        EXPECT_EQ(totals(), "8 5") << choice;
+        set_parameter(choice, "0");
+    }
+}
+
+TEST_P(StockTest, AClosedWarehouseLearnsAnotherPriceOfWhatWasSold)
+{
+    for (const char* returns_turn : {"0", "1"}) {
+        set_parameter("ges_almpos", returns_turn);
+        LineMovement sales[] = {exit(3, 2), exit(4, -1)};
+        ASSERT_TRUE(record(entry(1, 10, 5)) && record(sales[0]) && record(sales[1])) << error();
+        ASSERT_TRUE(company.table("alm").write_column(warehouse, "feccie", 20240131));
+        const std::string before = movements();
+        for (LineMovement& sale : sales) {
+            sale.price = 7;
+            sale.destination.id = supplier;
+            EXPECT_TRUE(record(sale)) << error();
+            EXPECT_EQ(rows({"select prc from mov where docide=? and ? in (oriide,deside)", sale.document,
+                            supplier}),
+                      "7");
+            ++sale.quantity;
+            EXPECT_FALSE(record(sale));
+        }
+        EXPECT_EQ(movements(), before);
+        ASSERT_TRUE(company.table("alm").write_column(warehouse, "feccie", 0));
+    }
+}
+
+// Old databases have movements without a document or a line.
+TEST_P(StockTest, OnlyAnExitAndAnEntryOfOneLineAreATransfer)
+{
+    const int imported = document(14, 1);
+    auto add = [&](int document, int line, int place, Movement type, double quantity, double price) {
+        const char* column = type == Movement::exit ? "cansal" : "canent";
+        add_row("mov", {{"docide", document},
+                        {"linide", line},
+                        {"tip", static_cast<int>(type)},
+                        {"proide", product},
+                        {"almide", place},
+                        {column, quantity},
+                        {"pre", price},
+                        {"fechor", 20240101.0}});
+    };
+    for (auto [document, line] : {std::pair{0, 0}, {imported, 0}, {0, 1}, {imported, 1}})
+        for (auto [place, price] : {std::pair{warehouse, 5}, {other_warehouse, 9}})
+            add(document, line, place, Movement::entry, 10, price);
+    add(0, 0, warehouse, Movement::exit, 5, 0);
+    ASSERT_TRUE(recalculate_from(company, product, 0, 0)) << error();
+    EXPECT_EQ(rows("select distinct almide,almpma from mov order by almide"),
+              core::text_printf("%d 5|%d 9", warehouse, other_warehouse));
+}
+
 TEST_P(StockTest, WhatASupplierTakesBackIsNoPurchase)
 {
     ASSERT_TRUE(record(entry(1, 10, 8)) && record(entry(2, -2, 5))) << error();
