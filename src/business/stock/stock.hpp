@@ -2,10 +2,10 @@
 
 #include "business/confirmations.hpp"
 #include "business/stock/serials.hpp"
+#include "business/stock/stock_valuation.hpp"
 
 #include <functional>
 #include <map>
-#include <utility>
 #include <vector>
 
 namespace business {
@@ -68,7 +68,7 @@ private:
     CompanyDatabase& database_;
     Owner owner_;
     bool is_collecting_ = false;
-    std::map<std::pair<int, int>, double> changes_; // product and warehouse, and since when
+    std::map<int, StockChanges> changes_; // by product
 };
 
 // The row of table proalm, which is made when there is none.

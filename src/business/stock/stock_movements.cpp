@@ -16,7 +16,6 @@
 
 #include <cmath>
 #include <limits>
-#include <set>
 #include <utility>
 
 namespace business {
@@ -436,26 +435,28 @@ void StockMovements::queue_updates(const LineMovement& movement, int date, int h
     for (int warehouse : {counted, warehouse_of(movement.origin), warehouse_of(movement.destination)}) {
         if (warehouse == 0 && counted != 0)
             continue;
-        auto [change, is_new] = changes_.try_emplace({movement.product, warehouse}, moment);
+        auto [change, is_new] = changes_[movement.product].try_emplace(warehouse, moment);
         change->second = std::min(change->second, moment);
     }
 }
 
 Status StockMovements::update_stock()
 {
-    std::set<int> products;
-    for (auto& [stock, moment] : changes_) {
-        auto [product, warehouse] = stock;
-        const Read<NegativeStock> negative = recalculate_from(database_, product, warehouse, moment);
-        if (!negative || !stock_row(database_, product, warehouse) ||
-            !check_stock(database_, product, warehouse, moment, *negative))
+    for (const auto& [product, warehouses] : changes_) {
+        const Read<std::map<int, NegativeStock>> negative = recalculate_from(database_, product, warehouses);
+        if (!negative)
             return Status::failed;
-        products.insert(product);
+        for (auto [warehouse, moment] : warehouses) {
+            const auto later = negative->find(warehouse);
+            if (!stock_row(database_, product, warehouse) ||
+                !check_stock(database_, product, warehouse, moment,
+                             later != negative->end() ? later->second : NegativeStock{}))
+                return Status::failed;
+        }
         user_interface().refresh_windows();
-    }
-    for (int product : products)
         if (!update_product_totals(database_, product))
             return Status::failed;
+    }
     return Status::done;
 }
 

@@ -10,7 +10,9 @@
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/store_all.hpp"
 
+#include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -43,7 +45,7 @@ Read<StockState> read_state(CompanyDatabase& database, int product, int warehous
 
 struct MovementRow {
     int ide = 0, tip = 0, almide = 0, docide = 0, linide = 0, doctip = 0, fec = 0, fecblo = 0;
-    double canent = 0, cansal = 0, pre = 0, almcan = 0, almpma = 0;
+    double fechor = 0, canent = 0, cansal = 0, pre = 0, almcan = 0, almpma = 0;
 
     // Among those that were read
     MovementRow *before = nullptr, *after = nullptr; // in its warehouse
@@ -57,9 +59,9 @@ struct MovementRow {
 constexpr RecordField<MovementRow> movement_fields[] = {
     {"ide", &MovementRow::ide},       {"tip", &MovementRow::tip},       {"almide", &MovementRow::almide},
     {"docide", &MovementRow::docide}, {"linide", &MovementRow::linide}, {"doctip", &MovementRow::doctip},
-    {"fec", &MovementRow::fec},       {"fecblo", &MovementRow::fecblo}, {"canent", &MovementRow::canent},
-    {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},       {"almcan", &MovementRow::almcan},
-    {"almpma", &MovementRow::almpma},
+    {"fec", &MovementRow::fec},       {"fecblo", &MovementRow::fecblo}, {"fechor", &MovementRow::fechor},
+    {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},
+    {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
 };
 
 // What goes out does not change the average price. What comes back from a customer does as an entry, or by
@@ -91,20 +93,20 @@ void move(StockState& stock, const MovementRow& row, bool changes_average)
 // another. Always the earliest of those that are due is recalculated, when all that it rests on is final.
 class Recalculation {
 public:
-    Recalculation(CompanyDatabase& database, int product, double since)
+    Recalculation(CompanyDatabase& database, int product, const StockChanges& changes)
         : database_(database)
         , product_(product)
-        , since_(since)
+        , changes_(changes)
+        , since_(std::ranges::min(changes | std::views::values) - half_a_second)
         , returns_count_(database.parameters().get_parameter_int("ges_pmadvaneg") != 0)
     {
     }
 
-    // Of one warehouse (0: of all), and what follows from that elsewhere.
-    Status run(int warehouse, NegativeStock& negative)
+    // Of all warehouses at once: what one of them has sent may have another price by now.
+    Status run(std::map<int, NegativeStock>& negative)
     {
         if (!read_movements())
             return Status::failed;
-        auto is_meant = [&](const MovementRow& row) { return warehouse == 0 || row.almide == warehouse; };
         for (MovementRow& row : rows_)
             if (is_meant(row))
                 due_.insert(&row);
@@ -114,17 +116,26 @@ public:
             if (!recalculate(row))
                 return Status::failed;
             if (is_meant(row) && row.almcan <= -negligible)
-                negative = {row.fec, row.almcan};
+                negative[row.almide] = {row.fec, row.almcan};
         }
         return Status::done;
     }
 
 private:
+    bool is_meant(const MovementRow& row) const
+    {
+        return std::ranges::any_of(changes_, [&](const auto& change) {
+            const auto& [warehouse, moment] = change;
+            return (warehouse == 0 || warehouse == row.almide) && row.fechor > moment - half_a_second;
+        });
+    }
+
     Status read_movements()
     {
         if (!read_records(
                 database_,
-                {"select ide,tip,almide,docide,linide,doctip,fec,fecblo,canent,cansal,pre,almcan,almpma"
+                {"select "
+                 "ide,tip,almide,docide,linide,doctip,fec,fecblo,fechor,canent,cansal,pre,almcan,almpma"
                  " from mov where proide=? and fechor>=? order by fechor,ide",
                  product_, since_},
                 rows_, movement_fields))
@@ -200,6 +211,7 @@ private:
 
     CompanyDatabase& database_;
     int product_;
+    const StockChanges& changes_;
     double since_;
     bool returns_count_;
     std::vector<MovementRow> rows_;
@@ -227,22 +239,21 @@ Status check_open(CompanyDatabase& database, int warehouse, int date)
         date_to_text(closed.to_int(), "dd/mm/aaaa"));
 }
 
-Read<NegativeStock> recalculate_from(CompanyDatabase& database, int product, int warehouse, double moment)
+Read<std::map<int, NegativeStock>> recalculate_from(CompanyDatabase& database, int product,
+                                                    const StockChanges& since)
 {
-    NegativeStock negative;
-    moment -= half_a_second;
+    std::map<int, NegativeStock> negative;
     const auto recalculate = [&] {
-        negative = {};
+        negative.clear();
         std::vector<int> products{product};
-        if (product == 0 && database.query_int_list(
-                                {"select distinct proide from mov where fechor>=?", moment}, products) != 0)
+        if (product == 0 && database.query_int_list("select distinct proide from mov", products) != 0)
             return Status::failed;
         for (int one : products)
-            if (!Recalculation{database, one, moment}.run(warehouse, negative))
+            if (!Recalculation{database, one, since}.run(negative))
                 return Status::failed;
         return Status::done;
     };
-    return store_all(database, recalculate) ? Read{negative} : Read<NegativeStock>::failed();
+    return store_all(database, recalculate) ? Read{negative} : Read<std::map<int, NegativeStock>>::failed();
 }
 
 Status update_product_totals(CompanyDatabase& database, int product)

@@ -2,6 +2,8 @@
 
 #include "dictionary/company_database.hpp"
 
+#include <map>
+
 namespace business {
 
 // Moments are fractions, of which the last digit may differ.
@@ -24,11 +26,13 @@ struct NegativeStock {
     double quantity = 0;
 };
 
-// Recalculates the movements of a product in a warehouse (0 stands for all of either) from a moment on, with
-// those elsewhere that transfers join to them, and tells of the last time that its stock fell below 0. Locked
-// movements stay as they are.
-core::Read<NegativeStock> recalculate_from(CompanyDatabase& database, int product, int warehouse,
-                                           double moment);
+// Since when the stock of a product has changed, by warehouse. 0 stands for all of them.
+using StockChanges = std::map<int, double>;
+
+// Recalculates the movements of a product (0: of all) from then on, with those elsewhere that transfers join
+// to them, and tells of the last time that a stock fell below 0. Locked movements stay as they are.
+core::Read<std::map<int, NegativeStock>> recalculate_from(CompanyDatabase& database, int product,
+                                                          const StockChanges& since);
 
 // The stock and average price of a product in all warehouses that count for them.
 Status update_product_totals(CompanyDatabase& database, int product);

@@ -117,7 +117,7 @@ TEST_P(StockTest, ReturnsAndNegativeStock)
     set_parameter("ges_pmadvaneg", "1");
     EXPECT_TRUE(record(entry(4, 0, 1))) << error();
 
-    EXPECT_EQ(recalculate_from(company, product, 0, 0)->date, 20240101) << error();
+    EXPECT_EQ(recalculate_from(company, product, {{0, 0}})->at(warehouse).date, 20240101) << error();
     EXPECT_EQ(movements(), "0 3 0 -3 0|5 0 4 2 4|0 -2 50 4 27|0 0 1 4 27");
 
     set_parameter("ges_almpos", "1");
@@ -329,7 +329,7 @@ TEST_P(StockTest, NoProductStandsForAllOfThem)
     ASSERT_TRUE(record(entry(1, 10, 5)) && record(other)) << error();
     ASSERT_EQ(company.execute_sql("update mov set almcan=0,almpma=0"), 0);
 
-    EXPECT_TRUE(recalculate_from(company, 0, 0, 0)) << error();
+    EXPECT_TRUE(recalculate_from(company, 0, {{0, 0}})) << error();
     EXPECT_EQ(movements(), "10 0 5 10 5|4 0 3 4 3");
 }
 
@@ -402,6 +402,28 @@ TEST_P(StockTest, AClosedWarehouseLearnsAnotherPriceOfWhatWasSold)
     }
 }
 
+// The transfer and the purchase are of the same second, so the price that it is saved with is only a guess.
+TEST_P(StockTest, ATransferSavedAgainLeavesClosedWarehousesAsTheyAre)
+{
+    const int third = add_concept(2, "U");
+    auto transfer = [&](int day, int from, int to) {
+        return LineMovement{.document = document(30, day),
+                            .line = day,
+                            .type = Movement::transfer,
+                            .product = product,
+                            .origin = {from},
+                            .destination = {to},
+                            .quantity = 5};
+    };
+    const LineMovement first = transfer(2, third, warehouse);
+    LineMovement bought = entry(2, 3, 41);
+    bought.destination.id = third;
+    ASSERT_TRUE(record(first) && record(bought) && record(transfer(4, warehouse, other_warehouse)))
+        << error();
+    ASSERT_TRUE(company.table("alm").write_column(other_warehouse, "feccie", 20240131));
+    EXPECT_TRUE(record(first)) << error();
+}
+
 // Old databases have movements without a document or a line.
 TEST_P(StockTest, OnlyAnExitAndAnEntryOfOneLineAreATransfer)
 {
@@ -421,7 +443,7 @@ TEST_P(StockTest, OnlyAnExitAndAnEntryOfOneLineAreATransfer)
         for (auto [place, price] : {std::pair{warehouse, 5}, {other_warehouse, 9}})
             add(document, line, place, Movement::entry, 10, price);
     add(0, 0, warehouse, Movement::exit, 5, 0);
-    ASSERT_TRUE(recalculate_from(company, product, 0, 0)) << error();
+    ASSERT_TRUE(recalculate_from(company, product, {{0, 0}})) << error();
     EXPECT_EQ(rows("select distinct almide,almpma from mov order by almide"),
               core::text_printf("%d 5|%d 9", warehouse, other_warehouse));
 }
