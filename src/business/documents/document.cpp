@@ -157,6 +157,14 @@ Status DocumentLine::save(const ColumnValues& values)
     if (const Cvar* discounts = values.find("dto");
         discounts && !dictionary::fits_column(document_.line_table(), "dto", discounts->to_text()))
         return error_printf("%s: %s", translate("El descuento no cabe en la línea"), discounts->to_text());
+    const bool counts_on_others = values.find("canorilin") || values.find("canoriant");
+    if (!counts_on_others || !document_.counts_from_beginning())
+        return write(values);
+    return document_.store_change([&] { return write(values) ? renew_origin_quantity() : Status::failed; });
+}
+
+Status DocumentLine::write(const ColumnValues& values)
+{
     return save_record<LineRecord>(document_.line_table(), *this, values, line_fields);
 }
 

@@ -84,8 +84,11 @@ public:
     Status set_account(int account);
     Status set_nature(int nature);
 
-    // Amounts from the beginning of a work (line_origin_amounts.cpp): totals
+    // Amounts from the beginning of a work (line_origin_amounts.cpp): totals. What the line comes to changes
+    // also what those after it do.
     Status set_origin_quantity(double quantity);
+    Status renew_origin_quantity();                           // nothing
+    Status release_followers();                               // which count without it from now on: nothing
     Status set_imporiori(double amount, int origin_line = 0); // removes the discount: all
     Status set_impproori(double amount, bool recompute_partial, int origin_line = 0);
     Status set_imppropar(double amount, bool recompute_origin);
@@ -99,7 +102,7 @@ public:
     Status reprice(double price, double quantity);
     Status set_price(double price);
     Status remove_discount();
-    Status save_amounts(ColumnValues changes, double former_quantity);
+    Status save_amounts(const ColumnValues& changes, double former_quantity);
     Status compute_line_amounts(double price, double quantity, ColumnValues& changes); // in memory alone
     Verdict set_cost_price(double cost); // nothing; refused when the user may not
     bool is_adjudicated() const;
@@ -123,6 +126,8 @@ public:
     Status update_reservations(double new_quantity, double old_quantity, Trade trade);
 
 private:
+    Status write(const ColumnValues& values);
+    Status change_origin_quantity(double quantity);
     Document& document_;
 };
 
@@ -199,6 +204,7 @@ public:
         return header.tip == document_type::sales_delivery || header.tip == document_type::purchase_delivery;
     }
     bool is_foreign() const { return !header.divcod.empty(); }
+    bool counts_from_beginning() const { return header.docoritip == 1; } // of the work
     int date() const;                        // fecdoc, else the one of its concept
     TableDefinition table() const;           // dvf
     TableDefinition line_table() const;      // dvfpro

@@ -72,14 +72,6 @@ Status undo_effects(StockMovements& movements, DocumentLine& line)
     return is_delivery ? line.update_reservations(0, line.can, document.trade()) : Status::done;
 }
 
-// What was certified after this line goes on from the one before it.
-Status pass_on_origin(const DocumentLine& line)
-{
-    return line.document().database().execute_sql(
-        {text_printf("update %s set canorilin=? where canorilin=?", line.document().table_name("pro")),
-         line.canorilin, line.ide});
-}
-
 // Everything but the line in memory.
 Verdict delete_line(StockMovements& movements, DocumentLine& line, Document::PassedOn passed_on)
 {
@@ -90,7 +82,7 @@ Verdict delete_line(StockMovements& movements, DocumentLine& line, Document::Pas
         return Verdict::failed;
     if (Verdict verdict = release_line_links(document, line, passed_on); verdict != Verdict::allowed)
         return verdict;
-    if (!pass_on_origin(line))
+    if (!line.release_followers())
         return Verdict::failed;
     // Ids are given out again: what still named this line would name the next one.
     if (!document.line_table().delete_record(line.ide, {.clear_references = true}))

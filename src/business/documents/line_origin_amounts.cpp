@@ -1,5 +1,8 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
+#include "core/text/text_printf.hpp"
+
+#include <algorithm>
 
 // Certifications are valued from the beginning of the work: a line knows the one before it, and what
 // both amount to from the beginning (ori) and in its own period (par).
@@ -29,7 +32,73 @@ double value_before(const DocumentLine& line, double own, std::string_view colum
     return line.document().line_table().column(line.canorilin, column).to_double();
 }
 
+// What a line comes to now. Earlier ones may have been corrected since it was loaded, and nobody else
+// changes it until this change is stored.
+Read<double> lock_origin_quantity(const DocumentLine& line, int id)
+{
+    const TableDefinition table = line.document().line_table();
+    const Status is_locked = line.document().database().execute_sql(
+        {core::text_printf("update %s set canoriori=canoriori where ide=?", table.name()), id});
+    Cvar quantity;
+    return is_locked && table.read_column(id, "canoriori", quantity) ? quantity.to_double()
+                                                                     : Read<double>::failed();
+}
+
+// To the lines that count on this one, and those that count on them.
+Status pass_on_difference(const DocumentLine& line, double difference)
+{
+    CompanyDatabase& database = line.document().database();
+    const std::string table = line.document().table_name("pro");
+    std::vector<int> reached{line.ide};
+    for (std::size_t next = 0; next < reached.size(); ++next) {
+        std::vector<int> followers;
+        if (database.query_int_list(
+                {core::text_printf("select ide from %s where canorilin=? and coalesce(canoriant,0)=0", table),
+                 reached[next]},
+                followers) != 0)
+            return Status::failed;
+        for (int follower : followers) {
+            if (std::ranges::find(reached, follower) != reached.end())
+                continue;
+            reached.push_back(follower);
+            if (database.execute_sql(
+                    {core::text_printf("update %s set canoriori=canoriori+? where ide=?", table), difference,
+                     follower}) != 0)
+                return Status::failed;
+        }
+    }
+    return Status::done;
+}
+
 } // namespace
+
+Status DocumentLine::change_origin_quantity(double quantity)
+{
+    const Read<double> former = lock_origin_quantity(*this, ide);
+    if (!former || !write({{"canoriori", quantity}}))
+        return Status::failed;
+    return !document_.counts_from_beginning() || is_same(quantity, *former)
+               ? Status::done
+               : pass_on_difference(*this, quantity - *former);
+}
+
+// The one before is locked first, as whoever corrects that one does it.
+Status DocumentLine::renew_origin_quantity()
+{
+    return canorilin == 0 || lock_origin_quantity(*this, canorilin)
+               ? change_origin_quantity(previous_quantity() + can)
+               : Status::failed;
+}
+
+Status DocumentLine::release_followers()
+{
+    const Read<double> before = canorilin != 0 ? lock_origin_quantity(*this, canorilin) : 0.0;
+    if (!before || (document_.counts_from_beginning() && !change_origin_quantity(*before)))
+        return Status::failed;
+    return document_.database().execute_sql(
+        {core::text_printf("update %s set canorilin=? where canorilin=?", document_.table_name("pro")),
+         canorilin, ide});
+}
 
 double DocumentLine::previous_quantity() const
 {
@@ -48,7 +117,9 @@ double DocumentLine::previous_production_amount() const
 
 Status DocumentLine::set_origin_quantity(double quantity)
 {
-    return save_and_total(*this, {{"canoriori", quantity}}, 0);
+    return document_.store_change([&] {
+        return change_origin_quantity(quantity) ? document_.compute_document_totals() : Status::failed;
+    });
 }
 
 Status DocumentLine::set_imporiori(double amount, int origin_line)

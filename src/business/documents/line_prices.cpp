@@ -136,11 +136,10 @@ Status save_with_serials(DocumentLine& line, const ColumnValues& changes, double
 
 } // namespace
 
-Status DocumentLine::save_amounts(ColumnValues changes, double former_quantity)
+Status DocumentLine::save_amounts(const ColumnValues& changes, double former_quantity)
 {
-    constexpr int from_the_beginning = 1;
-    if (document_.header.docoritip == from_the_beginning && !is_same(can, former_quantity))
-        changes.set("canoriori", previous_quantity() + can);
+    if (document_.counts_from_beginning() && !is_same(can, former_quantity) && !renew_origin_quantity())
+        return Status::failed;
     if (!save_with_serials(*this, changes, former_quantity) || (proide != 0 && !apply_stock_effects()))
         return Status::failed;
     if (document_.moves_stock() && !is_same(can, former_quantity) &&

@@ -1,3 +1,4 @@
+#include "dictionary/several_users.hpp"
 #include "document_line_test.hpp"
 
 #include <cmath>
@@ -121,6 +122,25 @@ TEST_P(LinePricesTest, CertificationsCountFromTheBeginningOfTheWork)
     ASSERT_TRUE(document.load_document(document.header.ide)) << error();
     ASSERT_EQ(document.check_line_delete(1, Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_EQ(value("cerpro", third, "canorilin"), std::to_string(document.lines[0]->ide));
+}
+
+TEST_P(LinePricesTest, TwoPeopleWhoCorrectEarlierMonthsLeaveRightTotals)
+{
+    int documents[3], line = 0;
+    for (int month = 0; month < 3; ++month) {
+        documents[month] = add_document(work_certification, {{"docoritip", 1}}, std::to_string(month));
+        line = add_line(documents[month], {{"canorilin", line}});
+    }
+    constexpr int times = 20;
+    dictionary::at_once(connection_text, 2, times, [&](CompanyDatabase& own, int user, int time) {
+        Document certification{own};
+        EXPECT_TRUE(certification.load_document(documents[user]) &&
+                    certification.lines[0]->set_quantity(10 * (user + 1) + time))
+            << error();
+    });
+    const int january = 10 + times - 1, february = 20 + times - 1;
+    EXPECT_EQ(rows("select canoriori from cerpro order by ide"),
+              core::text_printf("%d|%d|%d", january, january + february, january + february));
 }
 
 TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)

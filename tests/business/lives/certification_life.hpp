@@ -6,12 +6,13 @@
 #include "core/text/text_printf.hpp"
 #include "dictionary/concepts/concept_types.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 namespace business::lives {
 
-// A work that is certified from month to month, each of which counts from the beginning and is corrected or
-// deleted later.
+// A work that is certified from month to month, each of which counts from the beginning. It is corrected or
+// deleted later, or follows another one than was thought.
 class CertificationLife {
 public:
     explicit CertificationLife(CompanyDatabase& company)
@@ -23,11 +24,14 @@ public:
 
     std::string live(Choices choices)
     {
-        const int kind = choices.below(5);
+        const int kind = choices.below(6);
         if (kind < 2 || months_.empty())
             return certify(choices.quantity());
         const std::size_t index = choices.below(static_cast<int>(months_.size()));
-        return kind == 2 ? remove(index) : correct(index, choices.quantity());
+        if (kind == 5)
+            return follow(months_[index],
+                          index == 0 ? 0 : months_[choices.below(static_cast<int>(index))].line);
+        return kind == 2 ? remove(index) : correct(months_[index], choices.quantity());
     }
 
     std::string fault() const
@@ -37,9 +41,10 @@ public:
         for (const Month& month : months_) {
             const double total = company_.table("cerpro").column(month.line, "canoriori").to_double();
             const double amount = company_.table("cer").column(month.document, "totbas").to_double();
-            if (std::abs(total - month.total) > 1e-4 || std::abs(amount - 10 * month.quantity) > 0.01)
+            const double expected = total_of(month.line);
+            if (std::abs(total - expected) > 1e-4 || std::abs(amount - 10 * month.quantity) > 0.01)
                 return core::text_printf("month %s: %g from the beginning and %g to pay, not %g and %g",
-                                         code_of(company_, month.document), total, amount, month.total,
+                                         code_of(company_, month.document), total, amount, expected,
                                          10 * month.quantity);
         }
         return {};
@@ -48,10 +53,15 @@ public:
 private:
     struct Month {
         int document = 0, line = 0;
-        double quantity = 0, total = 0; // its own, and with all months before as they were then
+        int before = 0; // the line that it follows
+        double quantity = 0;
     };
 
-    double total_before(std::size_t index) const { return index == 0 ? 0 : months_[index - 1].total; }
+    double total_of(int line) const
+    {
+        const auto month = std::ranges::find(months_, line, &Month::line);
+        return month == months_.end() ? 0 : total_of(month->before) + month->quantity;
+    }
 
     std::string change(const Month& month, const std::function<core::Status(Document&)>& change)
     {
@@ -64,7 +74,7 @@ private:
     std::string certify(double quantity)
     {
         constexpr int from_the_beginning = 1;
-        Month month{.quantity = quantity, .total = total_before(months_.size()) + quantity};
+        Month month{.before = months_.empty() ? 0 : months_.back().line, .quantity = quantity};
         month.document =
             add_concept(company_, dictionary::type_code::work_certification, std::to_string(++made_),
                         date_of(1), {{"docoritip", from_the_beginning}});
@@ -73,19 +83,15 @@ private:
                 return core::Status::failed;
             DocumentLine& line = *document.lines.back();
             month.line = line.ide;
-            return line.set_column("canorilin", months_.empty() ? 0 : months_.back().line)
-                       ? line.replace_product(product_, quantity)
-                       : core::Status::failed;
+            return line.set_column("canorilin", month.before) ? line.replace_product(product_, quantity)
+                                                              : core::Status::failed;
         });
         months_.push_back(month);
         return core::text_printf("%s: %g", words, quantity);
     }
 
-    std::string correct(std::size_t index, double quantity)
+    std::string correct(Month& month, double quantity)
     {
-        Month& month = months_[index];
-        if (quantity != month.quantity)
-            month.total = total_before(index) + quantity;
         month.quantity = quantity;
         return core::text_printf(
             "%s: it was %g",
@@ -93,10 +99,23 @@ private:
             quantity);
     }
 
+    std::string follow(Month& month, int before)
+    {
+        month.before = before;
+        return core::text_printf(
+            "%s: it follows line %d",
+            change(month,
+                   [&](Document& document) { return document.lines.at(0)->set_column("canorilin", before); }),
+            before);
+    }
+
     std::string remove(std::size_t index)
     {
         const Month month = months_[index];
         months_.erase(months_.begin() + static_cast<std::ptrdiff_t>(index));
+        for (Month& other : months_)
+            if (other.before == month.line)
+                other.before = month.before;
         return change(month,
                       [&](Document& document) {
                           return core::status_after(
