@@ -434,8 +434,7 @@ Status take_product_and_companions(DocumentLine& line, const ProductChange& chan
 
 Status change_line_product(DocumentLine& line, const ProductChange& change)
 {
-    constexpr int most_levels = 20;
-    if (change.depth > most_levels)
+    if (change.depth > most_levels_of_companions)
         return error_text(translate("No se pueden definir productos ligados recursivamente o con un nivel de "
                                     "anidamiento mayor de 20"));
     if (!line.document().is_loaded())
@@ -540,7 +539,7 @@ Status DocumentLine::set_quantity(double quantity)
     Document::LinePrice price =
         *takes_tariff ? price_of(*tariff, quantity) : Document::LinePrice{.price = tar, .quantity = quantity};
     price.updates_planning = false;
-    return document_.set_line_price(*this, price);
+    return document_.store_change([&] { return reprice_with_companions(*this, price); });
 }
 
 Status DocumentLine::set_vat(int vat, bool in_force_at_document_date)

@@ -6,6 +6,8 @@
 #include "core/user_interface.hpp"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 
 namespace business {
 
@@ -46,10 +48,16 @@ Status clear_prices(DocumentLine& line)
     return Status::done;
 }
 
-// The owner says how many the line has. One where nobody says.
+// A line whose quantity is still to be typed stands for one.
+double units_of(double quantity)
+{
+    return is_zero(quantity) ? 1 : quantity;
+}
+
+// The owner says how many the line has.
 Read<double> take_units(DocumentLine& line)
 {
-    auto put = [proposal = double_to_text(is_zero(line.can) ? 1 : line.can)] {
+    auto put = [proposal = double_to_text(units_of(line.can))] {
         auto typed = user_interface().ask_text(translate("Número de unidades"),
                                                translate("Especifique el número de unidades"), proposal);
         return Cvar{typed ? text_to_double(*typed) : 0.0};
@@ -58,8 +66,8 @@ Read<double> take_units(DocumentLine& line)
     if (!answer)
         return Read<double>::failed();
     const double units = answer->to_double();
-    if (is_zero(units))
-        return 1.0;
+    if (is_zero(units)) // nobody says
+        return units_of(line.can);
     return line.reprice(line.tar, units) ? Read{units} : Read<double>::failed();
 }
 
@@ -75,27 +83,45 @@ Status add_line_charged_like(const DocumentLine& line, int position)
                                        : Status::failed;
 }
 
+// What a component costs: nothing where the composite product has the price, and that of its own parts where
+// they have one.
+Status price_component(Document& document, std::size_t position, Pricing pricing,
+                       const ProductCompanions::Product& product)
+{
+    if (pricing == Pricing::composite) {
+        for (; position < document.lines.size(); ++position) // with all that it has brought
+            if (!clear_prices(*document.lines[position]))
+                return Status::failed;
+        return Status::done;
+    }
+    ProductCompanions own;
+    if (!read_companions(document.database(), document.trade(), product.id, own))
+        return Status::failed;
+    return own.is_priced_by_parts() ? Status::done : set_prices(*document.lines[position], product);
+}
+
 Status add_components(DocumentLine& line, const ProductCompanions& companions, int depth)
 {
-    const Read<double> units = companions.asks_for_units && depth == 0 ? take_units(line) : Read<double>{1};
+    const Read<double> units =
+        companions.asks_for_units && depth == 0 ? take_units(line) : units_of(line.can);
     if (!units)
         return Status::failed;
     Document& document = line.document();
     const Pricing pricing = companions.pricing;
     for (const ProductCompanions::Product& product : companions.components) {
         bool takes_line = pricing == Pricing::first_component && &product == &companions.components.front();
-        const int end = static_cast<int>(document.lines.size());
-        if (takes_line ? !line.set_column("can", 0) : !add_line_charged_like(line, end))
+        const int position =
+            takes_line ? document.line_index_by_id(line.ide) : static_cast<int>(document.lines.size());
+        if (takes_line ? !line.set_column("can", 0) : !add_line_charged_like(line, position))
             return Status::failed;
-        DocumentLine& component = takes_line ? line : *document.lines.back();
         if (!change_line_product(
-                component,
+                *document.lines[position],
                 {.product = product.id, .quantity = *units * product.quantity, .depth = depth + 1}) ||
-            !(pricing == Pricing::composite ? clear_prices(component) : set_prices(component, product)))
+            !price_component(document, position, pricing, product))
             return Status::failed;
     }
-    return pricing == Pricing::components && !companions.components.empty() ? line.fix_price(0)
-                                                                            : Status::done;
+    return pricing == Pricing::components && companions.is_priced_by_parts() ? line.fix_price(0)
+                                                                             : Status::done;
 }
 
 Status add_linked(DocumentLine& line, const ProductCompanions& companions, int depth)
@@ -115,7 +141,86 @@ Status add_linked(DocumentLine& line, const ProductCompanions& companions, int d
     return Status::done;
 }
 
+// A line that comes with the product of another one, whose quantity changes.
+struct Brought {
+    int product = 0;
+    double quantity = 0, next_quantity = 0;
+};
+
+// A component whose own first part has taken its line stands there by its parts.
+Status read_brought(const Document& document, const Brought& owner, std::vector<Brought>& brought,
+                    int levels = most_levels_of_companions)
+{
+    ProductCompanions companions;
+    if (levels == 0)
+        return Status::done;
+    if (!read_companions(document.database(), document.trade(), owner.product, companions))
+        return Status::failed;
+    for (const ProductCompanions::Product& linked : companions.linked)
+        brought.push_back({linked.id, owner.quantity, owner.next_quantity});
+    for (const ProductCompanions::Product& component : companions.components) {
+        const Brought part{component.id, units_of(owner.quantity) * component.quantity,
+                           units_of(owner.next_quantity) * component.quantity};
+        ProductCompanions own;
+        if (!read_companions(document.database(), document.trade(), component.id, own))
+            return Status::failed;
+        if (own.pricing != Pricing::first_component || own.components.empty())
+            brought.push_back(part);
+        else if (!read_brought(document, part, brought, levels - 1))
+            return Status::failed;
+    }
+    return Status::done;
+}
+
+// The lines that came with the product of one, null where one is gone or was corrected since. Where several
+// have the same product, the last one takes its own first.
+Status find_brought(const DocumentLine& line, const std::vector<Brought>& brought,
+                    std::vector<DocumentLine*>& found)
+{
+    const Document& document = line.document();
+    std::set<const DocumentLine*> taken;
+    auto take = [&](int position, const Brought& one) -> DocumentLine* {
+        for (const auto& other : document.lines | std::views::drop(position + 1))
+            if (other->proide == one.product && is_same(other->can, one.quantity) &&
+                taken.insert(other.get()).second)
+                return other.get();
+        return nullptr;
+    };
+    const int position = document.line_index_by_id(line.ide);
+    for (int later = static_cast<int>(document.lines.size()) - 1; later > position; --later) {
+        const DocumentLine& owner = *document.lines[later];
+        std::vector<Brought> its_own;
+        if (!read_brought(document, {owner.proide, owner.can}, its_own))
+            return Status::failed;
+        for (const Brought& one : its_own)
+            take(later, one);
+    }
+    for (const Brought& one : brought)
+        found.push_back(take(position, one));
+    return Status::done;
+}
+
 } // namespace
+
+Status reprice_with_companions(DocumentLine& line, const Document::LinePrice& price)
+{
+    Document& document = line.document();
+    std::vector<Brought> brought;
+    std::vector<DocumentLine*> companions;
+    if (!read_brought(document, {line.proide, line.can, price.quantity}, brought) ||
+        (!brought.empty() && !find_brought(line, brought, companions)) ||
+        !document.set_line_price(line, price))
+        return Status::failed;
+    for (std::size_t index = 0; index < companions.size(); ++index) {
+        DocumentLine* companion = companions[index];
+        const double quantity = brought[index].next_quantity;
+        if (companion && !is_same(companion->can, quantity) &&
+            !reprice_with_companions(
+                *companion, {.price = companion->tar, .quantity = quantity, .updates_planning = false}))
+            return Status::failed;
+    }
+    return Status::done;
+}
 
 Status read_companions(CompanyDatabase& database, Trade trade, int product, ProductCompanions& companions)
 {
@@ -136,9 +241,11 @@ Status read_companions(CompanyDatabase& database, Trade trade, int product, Prod
     const int other_trade_only = trade == Trade::sales ? 2 : 1; // column canmod
     for (const Linked& other : linked) {
         Cvar trades;
+        if (other.id.to_int() == 0)
+            continue;
         if (!database.table("pro").read_column(other.id.to_int(), "canmod", trades))
             return Status::failed;
-        if (other.id.to_int() != 0 && trades.to_int() != other_trade_only)
+        if (trades.to_int() != other_trade_only)
             companions.linked.push_back(
                 {.id = other.id.to_int(), .sale = other.sale.to_double(), .cost = other.cost.to_double()});
     }

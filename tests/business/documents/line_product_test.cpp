@@ -160,6 +160,54 @@ TEST_P(LineProductTest, ComponentsFollowTheirCompositeProduct)
     }
 }
 
+// The kit has a price of 50 or has a box and a lamp, for 7 and 4. A box has a price of 20, or has three
+// screws for 5 each.
+TEST_P(LineProductTest, KitsInKitsAreChargedOnceForEach)
+{
+    const int screw = add_concept(3, "SCREW", {{"pvp", 1.0}}), lamp = add_concept(3, "LAMP", {{"pvp", 1.0}});
+    const int box = add_concept(3, "BOX", {{"cla", 5}, {"pvp", 20.0}});
+    const int kit = add_concept(3, "KIT", {{"cla", 5}, {"pvp", 50.0}});
+    add_row("procom", {{"pro1", box}, {"pro2", screw}, {"can", 3.0}, {"pvp", 5.0}});
+    add_row("procom", {{"pro1", kit}, {"pro2", box}, {"can", 2.0}, {"pvp", 7.0}});
+    add_row("procom", {{"pro1", kit}, {"pro2", lamp}, {"can", 1.0}, {"pvp", 4.0}});
+    constexpr int whole = 0, first_takes_its_line = 2;
+    for (int mode_of_kit = 0; mode_of_kit < 3; ++mode_of_kit)
+        for (int mode_of_box = 0; mode_of_box < 3; ++mode_of_box) {
+            const int price = mode_of_kit == whole ? 50 : mode_of_box == whole ? 2 * 7 + 4 : 2 * 3 * 5 + 4;
+            ASSERT_TRUE(company.table("pro").write_column(kit, "comvirmod", mode_of_kit) &&
+                        company.table("pro").write_column(box, "comvirmod", mode_of_box));
+            for (const bool is_typed_later : {false, true}) {
+                if (is_typed_later && mode_of_kit == first_takes_its_line)
+                    continue; // no line is the kit's
+                DocumentLine& line = open_line(sales_offer, {}, {});
+                ASSERT_TRUE(line.replace_product(kit, is_typed_later ? 1 : 5) &&
+                            line.set_quantity(line.can) && (!is_typed_later || line.set_quantity(5)))
+                    << error();
+                const std::string found = stored_lines("res,can,tot");
+                EXPECT_EQ(value("dvo", document.header.ide, "totbas"), std::to_string(5 * price)) << found;
+                EXPECT_NE(found.find("SCREW 30 "), found.npos) << found;
+                EXPECT_NE(found.find("LAMP 5 "), found.npos) << found;
+            }
+        }
+}
+
+TEST_P(LineProductTest, OnlyWhatAKitBroughtFollowsItsQuantity)
+{
+    const int pipe = add_concept(3, "PIPE"), bag = add_concept(3, "BAG");
+    const int kit = add_concept(3, "KIT", {{"cla", 5}, {"proligide", bag}});
+    add_row("procom", {{"pro1", kit}, {"pro2", pipe}, {"can", 2.0}});
+    open_line(sales_offer, {}, {});
+    ASSERT_TRUE(document.lines[0]->replace_product(kit, 1) && document.add_line() &&
+                document.lines.back()->replace_product(kit, 1) && document.lines[2]->set_quantity(3))
+        << error();
+    EXPECT_EQ(stored_lines("res,can"), "KIT 1|BAG 1|PIPE 3|KIT 1|BAG 1|PIPE 2");
+    ASSERT_TRUE(document.lines[0]->set_quantity(5)) << error();
+    EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|PIPE 3|KIT 1|BAG 1|PIPE 2")
+        << "a corrected part, and another kit";
+    ASSERT_TRUE(document.lines[3]->set_quantity(0) && document.lines[3]->set_quantity(4)) << error();
+    EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|PIPE 3|KIT 4|BAG 4|PIPE 8");
+}
+
 TEST_P(LineProductTest, ComponentsWithAFixedPriceHaveTheDiscountOfTheRightCustomer)
 {
     const int wrong = add_concept(4, "W"), right = add_concept(4, "R");
