@@ -256,7 +256,10 @@ public:
 
     // Customer or supplier (document_entity.cpp): totals and stock. What the former one has brought goes.
     Status set_document_entity(int entity);
-    Status refresh_stock_effects(); // stock alone
+
+    // Goods (line_stock.cpp): stock alone
+    Status refresh_stock_effects();
+    Status set_stock_mark(int mark); // whether a delivery leaves it alone: column tipsininv
 
     // Payment (document_payment.cpp): nothing
     Status set_document_payment();
@@ -316,6 +319,7 @@ private:
     // former_entity.cpp; the next one may have a VAT for all lines
     Status forget_entity(int next_vat);
     Status forget_work();
+    Status move_goods(const std::function<bool(const DocumentLine&)>& moves);
     Status read_parameters();
     Status read_header();
     Status read_lines();

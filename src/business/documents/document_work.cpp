@@ -59,6 +59,18 @@ Status renew_payment(Document& document, const Read<ColumnValues>& former)
     return document.save_header(changes);
 }
 
+// The work that goods are bought for says whether they are kept in stock. Those that came before any work was
+// chosen stay where they are, and so does a mark that the wrong work did not bring.
+Status renew_stock_mark(Document& document, int former_work, int mark)
+{
+    const bool was_brought =
+        former_work != 0 && former_work != document.header.obride &&
+        document.header.tipsininv == document.cache().get("obr", "tipsininv", former_work).to_int();
+    return (document.lines.empty() || was_brought) && document.header.tipsininv != mark
+               ? document.set_stock_mark(mark)
+               : Status::done;
+}
+
 // A customer's own warehouse comes before that of his work.
 Status take_warehouse_of_customer(Document& document)
 {
@@ -97,8 +109,7 @@ Status Document::set_work(int work)
         const bool is_another = former.obride != work;
         const bool has_customer = is_sales_side() && customer.to_bool();
         const bool keeps_customer = has_customer && customer.to_int() == former.entide;
-        const bool renews_payment = is_another && (former.obride != 0 || has_customer);
-        const Read<ColumnValues> former_payment = renews_payment ? usual_payment() : ColumnValues{};
+        const Read<ColumnValues> former_payment = is_another ? usual_payment() : ColumnValues{};
         if ((is_another && moves_stock() && !lock_document_products(database_, type(), header.ide)) ||
             (is_another && former.obride != 0 && !forget_work()))
             return Status::failed;
@@ -115,10 +126,10 @@ Status Document::set_work(int work)
              !set_header_field("ageide", agent.to_int())) ||
             (is_another && keeps_customer && !take_warehouse_of_customer(*this)) ||
             (is_another && (!lead_lines(former) || !renew_vat(*this, former_vat))) ||
-            (renews_payment && !renew_payment(*this, former_payment)))
+            (is_another && !renew_payment(*this, former_payment)))
             return Status::failed;
-        if (type() == document_type::purchase_delivery && lines.empty())
-            return set_header_field("tipsininv", moves_no_stock.to_int());
+        if (type() == document_type::purchase_delivery)
+            return renew_stock_mark(*this, former.obride, moves_no_stock.to_int());
         return has_customer && !keeps_customer ? set_document_entity(customer.to_int()) : Status::done;
     });
 }

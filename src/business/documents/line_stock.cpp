@@ -22,14 +22,27 @@ bool has_stock_effects(const DocumentLine& line)
     return header.tipsininv == 0 && header.cla != class_without_stock && line.ortproide == 0;
 }
 
-Status register_delivery(StockMovements& movements, const DocumentLine& line)
+// What such goods cost in its warehouse, as is known by now.
+Read<double> average_price(const DocumentLine& line)
+{
+    const Document& document = line.document();
+    return average_price_at(document.database(), line.proide, line.almide, document.date(),
+                            document.header.hor);
+}
+
+Status register_delivery(StockMovements& movements, DocumentLine& line)
 {
     const Document& document = line.document();
     const bool is_sale = document.is_sales_side();
     const Place warehouse{line.almide, dictionary::type_code::warehouse};
     const Place partner{document.header.entide,
                         is_sale ? dictionary::type_code::customer : dictionary::type_code::supplier};
-    const bool moves = line.proide != 0 && line.lintip == 0;
+    const bool moves = has_stock_effects(line) && line.proide != 0 && line.lintip == 0;
+    if (is_sale && moves && line.can < 0) { // goods that come back are worth as much as those that are there
+        const Read<double> average = average_price(line);
+        if (!average || (!is_zero(*average) && !line.set_column("prepma", *average)))
+            return Status::failed;
+    }
     return movements.register_line_movement({
         .document_type = document.type(),
         .document = document.header.ide,
@@ -45,16 +58,6 @@ Status register_delivery(StockMovements& movements, const DocumentLine& line)
         .price = line.pre,
         .average_price = line.prepma,
     });
-}
-
-Status assign_lot_of_purchase(DocumentLine& line)
-{
-    constexpr int controlled_by_batch = 1;
-    const Document& document = line.document();
-    bool is_batch = !document.is_sales_side() && line.can >= negligible &&
-                    document.parameter("ges_lotescom") != 0 &&
-                    line.product_value("tipcns").to_int() == controlled_by_batch;
-    return is_batch ? line.assign_lot(line.can) : Status::done;
 }
 
 // The first takes what the others leave; where they hold too much, they give it up in their order. Those
@@ -74,13 +77,41 @@ Status fit_batches(SerialList& batches, double quantity)
     return Status::done;
 }
 
-Status renew_average_price(DocumentLine& line)
+std::string lot_of_purchase(const DocumentLine& line)
 {
+    return text_printf("#dca.%d#", line.ide);
+}
+
+Status remove_lot_of_purchase(DocumentLine& line)
+{
+    SerialList batches{line.document().database(), line.document().type()};
+    if (!batches.load(line.ide))
+        return Status::failed;
+    if (batches.serials().size() != 1 || batches.serials().front().ser != lot_of_purchase(line))
+        return Status::done; // somebody has named them
+    return batches.remove_all() ? line.set_column("serdes", 0) : Status::failed;
+}
+
+// By choice, what is bought is a batch where its product has batches, and is none where it has not or is in
+// no stock.
+Status renew_lot_of_purchase(DocumentLine& line)
+{
+    constexpr int controlled_by_batch = 1;
     const Document& document = line.document();
-    if (!document.is_sales_side() || line.proide == 0)
+    if (document.is_sales_side())
         return Status::done;
-    const Read<double> average =
-        average_price_at(document.database(), line.proide, line.almide, document.date(), document.header.hor);
+    if (!has_stock_effects(line) || line.product_value("tipcns").to_int() != controlled_by_batch)
+        return line.serdes != 0 ? remove_lot_of_purchase(line) : Status::done;
+    return line.can >= negligible && document.parameter("ges_lotescom") != 0 ? line.assign_lot(line.can)
+                                                                             : Status::done;
+}
+
+// What follows from goods that have moved.
+Status follow_stock(DocumentLine& line)
+{
+    if (!line.document().is_sales_side())
+        return renew_lot_of_purchase(line);
+    const Read<double> average = line.proide != 0 ? average_price(line) : line.prepma;
     return average ? line.set_column("prepma", *average) : Status::failed;
 }
 
@@ -103,31 +134,44 @@ Status DocumentLine::apply_stock_effects()
         return Status::done;
     return document_.store_change([&] {
         StockMovements movements{database};
-        return register_delivery(movements, *this) ? assign_lot_of_purchase(*this) : Status::failed;
+        return register_delivery(movements, *this) ? renew_lot_of_purchase(*this) : Status::failed;
     });
 }
 
-// Moves the goods of all lines anew: from or to another customer or supplier, say.
-Status Document::refresh_stock_effects()
+// Moves the goods of lines anew: from or to another customer or supplier, say.
+Status Document::move_goods(const std::function<bool(const DocumentLine&)>& moves)
 {
-    if (lines.empty())
-        return Status::done;
-    auto each_line = [&](auto effect) {
-        for (const auto& line : lines)
-            if (has_stock_effects(*line) && !effect(*line))
-                return Status::failed;
-        return Status::done;
+    std::vector<DocumentLine*> moved;
+    for (const auto& line : lines)
+        if (moves(*line))
+            moved.push_back(line.get());
+    auto each = [&](auto effect) {
+        return std::ranges::all_of(moved, [&](DocumentLine* line) { return bool{effect(*line)}; })
+                   ? Status::done
+                   : Status::failed;
     };
+    if (moved.empty())
+        return Status::done;
     return store_change([&] {
         if (!lock_document_products(database_, type(), header.ide))
             return Status::failed;
         if (!moves_stock())
-            return each_line([](DocumentLine& line) { return line.apply_stock_effects(); });
+            return each([](DocumentLine& line) { return line.apply_stock_effects(); });
         StockMovements movements{database_};
         auto move = [&](DocumentLine& line) { return register_delivery(movements, line); };
-        if (!movements.update_stock_after([&] { return each_line(move); }))
-            return Status::failed;
-        return each_line(is_sales_side() ? renew_average_price : assign_lot_of_purchase);
+        return movements.update_stock_after([&] { return each(move); }) ? each(follow_stock) : Status::failed;
+    });
+}
+
+Status Document::refresh_stock_effects()
+{
+    return move_goods(has_stock_effects);
+}
+
+Status Document::set_stock_mark(int mark)
+{
+    return store_change([&] {
+        return set_header_field("tipsininv", mark) ? move_goods([](auto&) { return true; }) : Status::failed;
     });
 }
 
@@ -139,7 +183,7 @@ Status DocumentLine::assign_lot(double quantity)
         if (!serials.load(ide))
             return Status::failed;
         SerialRecord lot;
-        lot.ser = text_printf("#dca.%d#", ide);
+        lot.ser = lot_of_purchase(*this);
         lot.can = quantity;
         const Status is_noted =
             serials.serials().empty() ? serials.add(lot) : Status{fit_batches(serials, quantity)};

@@ -85,6 +85,29 @@ TEST_P(LineStockTest, SomeDocumentsMoveNothing)
     EXPECT_EQ(rows("select ide from mov"), "");
 }
 
+TEST_P(LineStockTest, GoodsAreInStockAsTheRightWorkWants)
+{
+    create_tables({"prvobrpag", "auxpag", "auxefp", "auxnap", "auxcueban"});
+    set_parameter("ges_lotescom", "1");
+    const int kept = add_concept(42, "O1"), used_at_once = add_concept(42, "O2", {{"tipsininv", 1}});
+    ASSERT_TRUE(document.load_document(add_document(purchase_delivery, {{"entide", supplier}})) &&
+                document.set_work(used_at_once) && document.add_line() &&
+                document.lines[0]->replace_product(product, 10))
+        << error();
+    const char* stock = "select canact,(select count(*) from proalmser) from pro";
+    EXPECT_EQ(rows(stock), "0 0");
+    EXPECT_FALSE(document.set_work(kept)) << "nobody has said where they are";
+    EXPECT_EQ(error(), "No existe almacén (entrada). No se graba el movimiento.");
+    ASSERT_TRUE(document.lines[0]->set_warehouse(first)) << error();
+    for (auto [work, expected] : {std::pair{kept, "10 1"}, {used_at_once, "0 0"}, {kept, "10 1"}}) {
+        ASSERT_TRUE(document.set_work(work)) << error();
+        EXPECT_EQ(rows(stock), expected);
+    }
+    ASSERT_TRUE(document.set_header_field("tipsininv", 1) && document.set_work(add_concept(42, "O3")))
+        << error();
+    EXPECT_EQ(document.header.tipsininv, 1) << "no work has said so";
+}
+
 TEST_P(LineStockTest, AnOrderAnnouncesItsProductToTheWarehouseOnce)
 {
     create_table("dvprec", database::WithIndexes::no);

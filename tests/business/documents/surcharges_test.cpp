@@ -59,6 +59,7 @@ TEST_P(SurchargesTest, AConceptBringsItsAccountRateAndVat)
 // Whatever was chosen first, and whatever is corrected.
 TEST_P(SurchargesTest, WithoutAVatOfItsOwnASurchargeHasThatOfTheLines)
 {
+    create_tables({"obrctr", "cliobrpag", "auxcob", "auxefc", "auxnac", "auxcueban"});
     const int general = add_concept(23, "21", {{"iva", 0.21}}),
               reduced = add_concept(23, "10", {{"iva", 0.1}});
     set_parameter("cuevenivacod", "21");
