@@ -66,6 +66,9 @@ public:
     Status renew_tariff_price();          // for another one
     // Tariffs may be for one work. Where they give the same after the change, the price stays as it is.
     Status renew_price_after(const std::function<Status()>& change);
+    // What it has unless somebody types something else: texts, nature and accounts
+    Read<ColumnValues> usual_columns();
+    Status renew_usual_columns(const ColumnValues& former); // where it still has the former ones
     bool comes_from_source() const;
     Read<bool> has_destinations() const;
 
@@ -150,6 +153,7 @@ public:
     Status set_concept(int surcharge, bool as_default = false);
     Status set_amount(double amount);
     Status set_percentage(double rate);
+    Read<int> usual_account() const;
 
     // Of its concept and VAT, remembered by the document
     Cvar concept_value(std::string_view column) const; // of table rec

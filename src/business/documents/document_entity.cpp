@@ -299,6 +299,39 @@ Status lock_all_products(const Document& document, int default_product)
                : lock_products(document.database(), products);
 }
 
+// What the former customer or supplier gave to lines and surcharges is as the next one has it after the
+// change; what was typed stays.
+Status renew_parts_after(Document& document, const std::function<Status()>& change)
+{
+    std::vector<ColumnValues> of_lines;
+    std::vector<int> of_surcharges;
+    for (const auto& line : document.lines) {
+        Read<ColumnValues> usual = line->usual_columns();
+        if (!usual || !line->note_offered_price())
+            return Status::failed;
+        of_lines.push_back(*std::move(usual));
+    }
+    for (const auto& surcharge : document.surcharges) {
+        const Read<int> usual = surcharge->usual_account();
+        if (!usual)
+            return Status::failed;
+        of_surcharges.push_back(*usual);
+    }
+    if (!change())
+        return Status::failed;
+    for (std::size_t index = 0; index < of_lines.size(); ++index)
+        if (!document.lines[index]->renew_usual_columns(of_lines[index]))
+            return Status::failed;
+    for (std::size_t index = 0; index < of_surcharges.size(); ++index) {
+        DocumentSurcharge& surcharge = *document.surcharges[index];
+        const Read<int> usual = surcharge.usual_account();
+        if (!usual || (surcharge.cueide == of_surcharges[index] && surcharge.cueide != *usual &&
+                       !surcharge.set_column("cueide", *usual)))
+            return Status::failed;
+    }
+    return Status::done;
+}
+
 // Nobody pays the prices of another customer, or those of his supplier.
 Status renew_prices(Document& document)
 {
@@ -360,11 +393,14 @@ Status Document::set_document_entity(int id)
         if (!answer || *answer == VatAnswer::cancel)
             return answer ? Status::done : Status::failed;
         const DocumentHeader former = header;
-        const bool is_another = former.entide != id;
-        if (!lock_all_products(*this, entity.prodef) ||
-            (is_another && former.entide != 0 && !forget_entity(*vat)) || !take_header(*this, entity) ||
-            (is_another &&
-             (!lead_lines(former) || !renew_prices(*this) || !renew_receiver(*this, former.entide))))
+        auto take = [&] { return take_header(*this, entity); };
+        auto replace = [&] {
+            return (former.entide == 0 || forget_entity(*vat)) && renew_parts_after(*this, take) &&
+                           lead_lines(former) && renew_prices(*this) && renew_receiver(*this, former.entide)
+                       ? Status::done
+                       : Status::failed;
+        };
+        if (!lock_all_products(*this, entity.prodef) || !(former.entide != id ? replace() : take()))
             return Status::failed;
         return take_parts(*this, entity, *answer == VatAnswer::update_lines ? *vat : 0);
     });

@@ -78,11 +78,8 @@ Read<Document::ProductTexts> Document::entity_product_texts(int product)
     using Texts = Read<ProductTexts>;
     if (product == 0 || header.entide == 0)
         return ProductTexts{};
-    int entity_type = 0;
-    Cvar language, code, description, text, unit;
-    if (!dictionary::read_concept_type(database_, header.entide, entity_type) ||
-        !dictionary::read_concept_subtype_column(database_, header.entide, "idiide", language))
-        return Texts::failed();
+    Cvar code, description, text;
+    const int entity_type = cache_.get("con", "tip", header.entide).to_int();
     std::string_view known_by = entity_type == dictionary::type_code::supplier ? "prv" : "cli";
     if (database_.query_row(
             {text_printf("select cod,res,tex from pro%s where proide=? and %side=? order by pos", known_by,
@@ -94,7 +91,9 @@ Read<Document::ProductTexts> Document::entity_product_texts(int product)
 
     if (parameter("pro_idi" + table_name()) == 0)
         return texts;
-    if (!language.to_bool() && !database_.table("obr").read_column(header.obride, "idiide", language))
+    Cvar language;
+    if (!dictionary::read_concept_subtype_column(database_, header.entide, "idiide", language) ||
+        (!language.to_bool() && !database_.table("obr").read_column(header.obride, "idiide", language)))
         return Texts::failed();
     database::ValueRows translations;
     if (language.to_bool() &&

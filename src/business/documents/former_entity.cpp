@@ -135,9 +135,6 @@ Status Document::replace_vat(int former, int usual)
 
 Status Document::forget_entity(int next_vat)
 {
-    for (const auto& line : lines)
-        if (!line->note_offered_price())
-            return Status::failed;
     const Read<ColumnValues> entity = read_entity(*this);
     const Read<ColumnValues> payment = usual_payment();
     database::DbCursor row{database_};

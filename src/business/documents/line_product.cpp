@@ -1,11 +1,13 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
+#include "business/documents/document_fields.hpp"
 #include "business/documents/document_links.hpp"
 #include "business/documents/product_companions.hpp"
 #include "business/documents/product_dates.hpp"
 #include "business/master_data/product_characteristics.hpp"
 #include "business/prices/supplier_prices.hpp"
 #include "business/prices/tariffs.hpp"
+#include "business/record_freshness.hpp"
 #include "business/stock/product_locks.hpp"
 #include "business/stock/serial_list.hpp"
 #include "core/text/text.hpp"
@@ -15,6 +17,7 @@
 #include "dictionary/concepts/concept_types.hpp"
 #include "dictionary/taxes.hpp"
 
+#include <algorithm>
 #include <tuple>
 
 namespace business {
@@ -116,9 +119,7 @@ Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, dou
 {
     const Document& document = line.document();
     const database::Readings readings{document.database()};
-    int entity_type = 0;
-    if (!read_concept_type(document.database(), document.header.entide, entity_type))
-        return Read<LinePriceResult>::failed();
+    const int entity_type = document.cache().get("con", "tip", document.header.entide).to_int();
     PriceQuestion question{
         .document_type = document.type(),
         .side = price_side_of(document, entity_type),
@@ -164,8 +165,7 @@ Status take_description(DocumentLine& line, int product, const ProductRow& row, 
         return Status::failed;
     Document::ProductTexts texts = *known;
     constexpr int reference_length = 24; // those of customers may be longer
-    if (!texts.code.empty())
-        values.set("refent", str_left(texts.code, reference_length));
+    values.set("refent", str_left(texts.code, reference_length));
     if (texts.description.empty())
         texts.description = document.cache().get("con", "res", product).to_text();
     if (texts.unit.empty())
@@ -198,22 +198,42 @@ Status take_costs(const DocumentLine& line, int product, const ProductRow& row, 
     return Status::done;
 }
 
-Status take_accounts(DocumentLine& line, const ProductRow& row)
+// Where the product has none, it is that of the supplier.
+int usual_nature(const Document& document, const ProductRow& row)
+{
+    const int own = row.nature.to_int();
+    return own != 0 || document.is_sales_side()
+               ? own
+               : document.cache().get("prv", "natide", document.header.entide).to_int();
+}
+
+Read<int> usual_account(const DocumentLine& line, const ProductRow& row, int nature)
 {
     const Document& document = line.document();
-    CompanyDatabase& database = document.database();
-    const Read<int> usual = account_for_line(database, document.trade(), row.account.to_int(), line.natide,
-                                             document.header.entide);
-    const Read<int> account = usual ? line.used_goods_account(*usual) : usual;
+    const Read<int> account = account_for_line(document.database(), document.trade(), row.account.to_int(),
+                                               nature, document.header.entide);
+    return account ? line.used_goods_account(*account) : account;
+}
+
+// 0 leaves the line its own.
+Read<int> usual_analytic_account(const DocumentLine& line, const ProductRow& row, int nature)
+{
+    const Document& document = line.document();
+    if (line.cenide == 0 || document.uses_direct_analytics)
+        return 0;
+    return analytic_account_for_line(document.database(), document.trade(), line.cenide,
+                                     {.account = row.analytic_account.to_int(),
+                                      .nature = nature,
+                                      .warehouse = line.almide,
+                                      .product = line.proide});
+}
+
+Status take_accounts(DocumentLine& line, const ProductRow& row)
+{
+    const Read<int> account = usual_account(line, row, line.natide);
     if (!account || (*account != line.cueide && !line.set_account(*account)))
         return Status::failed;
-    if (line.cenide == 0 || document.uses_direct_analytics)
-        return Status::done;
-    const Read<int> analytic = analytic_account_for_line(database, document.trade(), line.cenide,
-                                                         {.account = row.analytic_account.to_int(),
-                                                          .nature = line.natide,
-                                                          .warehouse = line.almide,
-                                                          .product = line.proide});
+    const Read<int> analytic = usual_analytic_account(line, row, line.natide);
     if (!analytic || *analytic == 0 || *analytic == line.caaide)
         return analytic;
     return line.set_column("caaide", *analytic);
@@ -323,6 +343,8 @@ Status take_price(DocumentLine& line, const ProductRow& row, const LinePriceResu
     if (!price)
         return Status::failed;
     ColumnValues values;
+    if (document.is_sales_side() && document.header.entide == 0) // that of the customer is still to come
+        values.set("taride", without_tariff);
     if (document.is_foreign() && !is_same(*price, line.tardiv * document.header.divcam)) {
         double rate = document.header.divcam;
         line.tardiv = is_zero(rate) ? *price : *price / rate;
@@ -370,9 +392,7 @@ Status take_product(DocumentLine& line, const ProductChange& change, const LineP
         !take_description(line, change.product, row, values) ||
         !take_costs(line, change.product, row, values))
         return Status::failed;
-    bool has_nature = row.nature.to_int() != 0 || document.is_sales_side();
-    values.set("natide",
-               has_nature ? row.nature : document.cache().get("prv", "natide", document.header.entide));
+    values.set("natide", usual_nature(document, row));
     const Read<int> vat = vat_of_product(line, row);
     if (!vat)
         return Status::failed;
@@ -462,6 +482,47 @@ Status DocumentLine::replace_product(int product, double quantity)
     });
 }
 
+Read<ColumnValues> DocumentLine::usual_columns()
+{
+    ProductRow row;
+    ColumnValues values;
+    if (!read_product(document_, proide, row) || !take_description(*this, proide, row, values))
+        return Read<ColumnValues>::failed();
+    const int nature = usual_nature(document_, row);
+    Read<int> account = usual_account(*this, row, nature);
+    if (account && *account == 0 && proide == 0)
+        account = account_for_entity(document_.database(), document_.trade(), document_.header.entide);
+    const Read<int> analytic = usual_analytic_account(*this, row, nature);
+    if (!account || !analytic)
+        return Read<ColumnValues>::failed();
+    values.set("natide", nature);
+    values.set("cueide", *account);
+    if (cenide != 0 && !document_.uses_direct_analytics)
+        values.set("caaide", *analytic != 0 ? *analytic : document_.header.caaide);
+    return values;
+}
+
+Status DocumentLine::renew_usual_columns(const ColumnValues& former)
+{
+    const Read<ColumnValues> usual = usual_columns();
+    if (!usual)
+        return Status::failed;
+    auto has = [&](const ColumnValues& values, std::string_view column) {
+        const auto field = std::ranges::find(line_fields, column, &RecordField<LineRecord>::column);
+        return agrees<LineRecord>(*this, *field, *values.find(column));
+    };
+    auto is_outdated = [&](std::string_view column) { return has(former, column) && !has(*usual, column); };
+    const bool has_own_nature = natide != 0 && !has(former, "natide");
+    const bool has_outdated_account = is_outdated("cueide") && !has_own_nature;
+    ColumnValues changes;
+    for (const auto& [column, value] : *usual)
+        if (column != "cueide" && is_outdated(column) && !(column == "caaide" && has_own_nature))
+            changes.set(column, value);
+    if (!changes.empty() && !save(changes))
+        return Status::failed;
+    return has_outdated_account ? set_account(usual->find("cueide")->to_int()) : Status::done;
+}
+
 Status DocumentLine::note_offered_price()
 {
     if (taride != 0 || proide == 0 || comes_from_source())
@@ -497,8 +558,10 @@ Status DocumentLine::renew_tariff_price()
                        : Status::failed;
         ProductRow row;
         ColumnValues values;
-        forget_tariff(*this, values);
-        if (!read_product(document_, proide, row) || !save(values) || !take_price(*this, row, *tariff, can))
+        if (tariff->tariff <= 0) // else it replaces the former one
+            forget_tariff(*this, values);
+        if (!read_product(document_, proide, row) || (!values.empty() && !save(values)) ||
+            !take_price(*this, row, *tariff, can))
             return Status::failed;
         return taride != 0 ? Status::done : set_column("taride", without_tariff);
     });

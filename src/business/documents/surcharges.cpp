@@ -82,6 +82,14 @@ Status Document::lead_surcharges(int former_vat)
     return Status::done;
 }
 
+Read<int> DocumentSurcharge::usual_account() const
+{
+    database::DbCursor row{document_.database()};
+    if (!document_.database().table("rec").open_by_id(recide, row))
+        return Read<int>::failed();
+    return row.at_end() ? 0 : account_of_surcharge(document_, row);
+}
+
 Status DocumentSurcharge::set_concept(int surcharge, bool as_default)
 {
     if (!document_.is_loaded())

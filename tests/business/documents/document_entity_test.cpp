@@ -119,6 +119,44 @@ TEST_P(DocumentEntityTest, LinesFollowTheCustomer)
     EXPECT_EQ(rows({"select distinct ivaide from dvfpro where docide=?", id}), std::to_string(exempt));
 }
 
+TEST_P(DocumentEntityTest, ABillIsBookedOnTheAccountsOfTheRightSupplier)
+{
+    create_tables(
+        {"proprv", "dcfprodes", "amp", "amppro", "conextmul", "auxtarprv", "tarprv", "entfam", "auxfam"});
+    struct {
+        int account, nature, supplier;
+    } landlord, power, typed;
+    int number = 0;
+    for (auto* one : {&landlord, &power, &typed}) {
+        const std::string code = core::text_printf("62%d", ++number);
+        one->nature = add_row("auxpronat", {{"cod", code}, {"cuacomcod", code}});
+        one->account = add_concept(17, code);
+        one->supplier = add_concept(5, code,
+                                    {{"cuereside", one->account},
+                                     {"cueretide", one->account},
+                                     {"natide", one == &landlord ? one->nature : 0}});
+    }
+    const int retention = add_concept(22, "R", {{"cla", 3}, {"usacue", 1}});
+    const int own = add_concept(17, "600");
+    const int product = add_concept(3, "P", {{"comide", own}});
+    Document bill{company};
+    ASSERT_TRUE(bill.load_document(add_document(15)) && bill.set_document_entity(landlord.supplier) &&
+                bill.add_surcharge() && bill.surcharges[0]->set_concept(retention))
+        << error();
+    for (int line = 0; line < 4; ++line)
+        ASSERT_TRUE(bill.add_line()) << error();
+    ASSERT_TRUE(bill.lines[1]->save({{"proide", product}, {"cueide", own}}) &&
+                bill.lines[2]->set_nature(typed.nature) && bill.lines[3]->set_account(typed.account))
+        << error();
+    for (auto [next, nature] : {std::pair{power, 0}, {landlord, landlord.nature}, {power, 0}}) {
+        ASSERT_TRUE(bill.set_document_entity(next.supplier)) << error();
+        EXPECT_EQ(rows("select natide,cueide from dcfpro order by pos"),
+                  core::text_printf("%d %d|%d %d|%d %d|%d %d", nature, next.account, nature, own,
+                                    typed.nature, typed.account, nature, typed.account));
+        EXPECT_EQ(rows("select cueide from dcfrec"), std::to_string(next.account));
+    }
+}
+
 TEST_P(DocumentEntityTest, SurchargeOfADispatchMethodComesAndGoesWithIt)
 {
     add_concept(22, "R1");

@@ -1,4 +1,5 @@
 #include "business/lives/certification_life.hpp"
+#include "business/lives/correction_life.hpp"
 #include "business/lives/document_life.hpp"
 #include "business/lives/stock_life.hpp"
 
@@ -13,6 +14,11 @@ TEST(LivesTest, StockIsWhatAllThatHappenedComesTo)
 TEST(LivesTest, DocumentsAreWhatTheirCorrectionsComeTo)
 {
     EXPECT_EQ(find_fault<DocumentLife>(story_of({}, 300)), "");
+}
+
+TEST(LivesTest, CorrectedDocumentsAreLikeThoseMadeRightAtOnce)
+{
+    EXPECT_EQ(find_fault<CorrectionLife>(story_of({}, 300)), "");
 }
 
 TEST(LivesTest, CertificationsCountFromTheBeginningWhateverIsCorrected)
