@@ -68,7 +68,9 @@ public:
     }
     static Read failed() { return Read{}; }
 
-    explicit operator bool() const { return value_.has_value(); }
+    // Not of yes and no: `if (has_lines)` would be true also when the answer is no.
+    explicit operator bool() const requires(!std::same_as<Value, bool>) { return was_read(); }
+    bool was_read() const { return value_.has_value(); }
     operator Status() const { return value_ ? Status::done : Status::failed; }
     // These throw after a failure that nobody asked about.
     const Value& operator*() const& { return value_.value(); }

@@ -174,7 +174,7 @@ Status CompanyDatabase::check_table_names()
     if (!is_mysql(engine_type()) || checked.contains(asked))
         return Status::done;
     const Read<bool> has_old_names = database::has_tables_to_rename(*this);
-    if (!has_old_names)
+    if (!has_old_names.was_read())
         return Status::failed;
     if (!*has_old_names) {
         checked.add(asked);

@@ -65,7 +65,7 @@ Status remove_default_product(Document& document, int product)
         if (line.proide != product || !is_zero(line.can))
             continue;
         const Read<bool> went_on = line.has_destinations();
-        if (!went_on)
+        if (!went_on.was_read())
             return Status::failed;
         if (!*went_on)
             return status_after(document.check_line_delete(position, Document::PassedOn::refuse));

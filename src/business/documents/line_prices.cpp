@@ -53,7 +53,7 @@ Status DocumentLine::compute_line_amounts(double price, double quantity, ColumnV
     } else if (!dto.empty()) {
         const Read<bool> modifies_price =
             dictionary::discount_modifies_price(document_.database(), document_.header.entide);
-        if (!modifies_price)
+        if (!modifies_price.was_read())
             return Status::failed;
         if (*modifies_price) {
             net = discounted(price, decimals.price);

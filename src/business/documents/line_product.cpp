@@ -50,7 +50,7 @@ Status check_links(const DocumentLine& line)
                                     "ésta viene de una línea origen.\n"
                                     "Debe eliminar la línea para sustituirla por otro producto."));
     const Read<bool> has_destinations = line.has_destinations();
-    if (has_destinations && *has_destinations)
+    if (has_destinations.was_read() && *has_destinations)
         return error_text(
             translate("No se puede cambiar el producto de la línea de detalle, ya que\n"
                       "ésta se pasó a línea/s destino.\n"
@@ -363,7 +363,7 @@ Read<bool> has_usual_price(const DocumentLine& line, const LinePriceResult& tari
                                   : document.moves_stock() ? true
                                                            : line.has_destinations();
     ProductRow row;
-    if (!was_bought || !read_product(document, line.proide, row))
+    if (!was_bought.was_read() || !read_product(document, line.proide, row))
         return Read<bool>::failed();
     const Read<double> price = usual_price(line, row, tariff);
     return price ? Read{!*was_bought && is_same(*price, line.tar)} : Read<bool>::failed();
@@ -378,7 +378,8 @@ Status mark_offered_price(DocumentLine& line, const LinePriceResult& offered)
     const Read<bool> is_offered = offered.agreed.agreement != 0 ? is_same(offered.gross, price)
                                   : has_price(offered)          ? false
                                                                 : has_usual_price(line, offered);
-    return is_offered && *is_offered ? line.set_column("taride", without_tariff) : Status{is_offered};
+    return is_offered.was_read() && *is_offered ? line.set_column("taride", without_tariff)
+                                                : Status{is_offered};
 }
 
 Status take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
@@ -433,7 +434,7 @@ Status take_product_and_companions(DocumentLine& line, const ProductChange& chan
     if (!tariff)
         return Status::failed;
     const Read<bool> is_promoted = wants_promotion(line.document(), change, *tariff);
-    if (!is_promoted)
+    if (!is_promoted.was_read())
         return Status::failed;
     if (*is_promoted) {
         ProductChange promotion = change;
@@ -597,7 +598,7 @@ Status DocumentLine::set_quantity(double quantity)
         return Status::failed;
     const Read<bool> takes_tariff =
         has_price(*tariff) ? wants_tariff(*this, price_of(*tariff, quantity)) : false;
-    if (!takes_tariff)
+    if (!takes_tariff.was_read())
         return Status::failed;
     Document::LinePrice price =
         *takes_tariff ? price_of(*tariff, quantity) : Document::LinePrice{.price = tar, .quantity = quantity};

@@ -79,7 +79,7 @@ int put_aside(Database& database, const std::string& name, const std::string& ta
 int put_keys_aside(Database& database, std::string_view collation, std::set<std::string>& tables)
 {
     const Read<bool> was_interrupted = are_keys_aside(database);
-    if (!was_interrupted)
+    if (!was_interrupted.was_read())
         return -1;
     Statement query{keys_of_texts, collation, collation};
     if (*was_interrupted)
@@ -106,8 +106,10 @@ int put_keys_aside(Database& database, std::string_view collation, std::set<std:
 int bring_keys_back(Database& database)
 {
     const Read<bool> are_aside = are_keys_aside(database);
-    if (!are_aside || !*are_aside)
-        return are_aside ? 0 : -1;
+    if (!are_aside.was_read())
+        return -1;
+    if (!*are_aside)
+        return 0;
     std::vector<std::string> statements;
     if (database.query_lists(
             text_printf("select statement from keys_aside where name not in %s", keys_that_are_there),
