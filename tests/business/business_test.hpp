@@ -11,6 +11,18 @@ using database::Cvar;
 using database::EngineType;
 using dictionary::all_engines;
 
+// What prices are made from: a rule that reads one more table adds it here, for all tests whose lines have
+// prices.
+inline std::vector<std::string_view> with_price_tables(std::vector<std::string_view> tables = {})
+{
+    for (std::string_view table :
+         {"pro",    "cli",       "prv",       "obr",       "tarcli", "tarprv", "taralq",
+          "auxtar", "auxprolin", "auxtarcli", "auxtarprv", "entfam", "proprv", "amc",
+          "amcpro", "amp",       "amppro",    "conextmul", "divmon", "divcam"})
+        tables.push_back(table);
+    return tables;
+}
+
 // A company with the tables that a test names, filled by hand: what rules find there, they do not
 // make themselves.
 class BusinessTest : public dictionary::CompanyTest {

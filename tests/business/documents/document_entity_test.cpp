@@ -13,14 +13,13 @@ namespace {
 class DocumentEntityTest : public BusinessTest {
 protected:
     DocumentEntityTest()
-        : BusinessTest(
-              {"dvf",    "dvfpro",    "dvfrec",    "cli",    "obr",    "obrctr", "cliobrpag", "auxcob",
-               "auxefc", "auxnac",    "auxcue",    "auxpai", "cua",    "cen",    "alq",       "auxcueban",
-               "concnt", "auxtra",    "condir",    "iva",    "alm",    "entrec", "rec",       "auxeio",
-               "pro",    "concue",    "divmon",    "divcam", "amc",    "amcpro", "relelecar", "dvfprodes",
-               "procli", "auxprolin", "auxtar",    "tarcli", "obrx",   "auxdel", "auxobramb", "obramb",
-               "dcf",    "dcfpro",    "dcfrec",    "dncpro", "prv",    "ctr",    "prvobrpag", "auxpag",
-               "auxefp", "auxnap",    "auxpronat", "caa",    "concpa", "mov",    "conb2b",    "concam"})
+        : BusinessTest(with_price_tables(
+              {"dvf",       "dvfpro", "dvfrec", "obrctr",    "cliobrpag", "auxcob",    "auxefc", "auxnac",
+               "auxcue",    "auxpai", "cua",    "cen",       "alq",       "auxcueban", "concnt", "auxtra",
+               "condir",    "iva",    "alm",    "entrec",    "rec",       "auxeio",    "concue", "relelecar",
+               "dvfprodes", "procli", "obrx",   "auxdel",    "auxobramb", "obramb",    "dcf",    "dcfpro",
+               "dcfrec",    "dncpro", "ctr",    "prvobrpag", "auxpag",    "auxefp",    "auxnap", "auxpronat",
+               "caa",       "concpa", "mov",    "conb2b",    "concam"}))
     {
         create_referrers_of("dvfpro");
     }
@@ -121,8 +120,7 @@ TEST_P(DocumentEntityTest, LinesFollowTheCustomer)
 
 TEST_P(DocumentEntityTest, ABillIsBookedOnTheAccountsOfTheRightSupplier)
 {
-    create_tables(
-        {"proprv", "dcfprodes", "amp", "amppro", "conextmul", "auxtarprv", "tarprv", "entfam", "auxfam"});
+    create_tables({"dcfprodes", "auxfam"});
     struct {
         int account, nature, supplier;
     } landlord, power, typed;

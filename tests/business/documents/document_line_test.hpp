@@ -9,18 +9,15 @@ namespace business {
 class DocumentLineTest : public BusinessTest {
 protected:
     DocumentLineTest()
-        : BusinessTest({"pro",       "cli",       "prv",       "alm",       "cen",       "cua",
-                        "caa",       "iva",       "obr",       "obrx",      "auxdel",    "rec",
-                        "proalm",    "proalmser", "proprv",    "procli",    "procom",    "proidi",
-                        "mov",       "auxmed",    "auxpronat", "auxprolin", "auxtar",    "auxtarcli",
-                        "auxtarprv", "tarcli",    "tarprv",    "taralq",    "entfam",    "amc",
-                        "amcpro",    "amp",       "amppro",    "conextmul", "divmon",    "divcam",
-                        "auxobramb", "obramb",    "dvo",       "dvopro",    "dvorec",    "dvoprodes",
-                        "dva",       "dvapro",    "dvarec",    "dvaprodes", "dvaproser", "dca",
-                        "dcapro",    "dcarec",    "dcaprodes", "dcaproser", "cer",       "cerpro",
-                        "cerrec",    "cerprodes", "dncpro",    "ctr",       "ctrrec",    "ctrprodes",
-                        "ctrproact", "dnc",       "rqs",       "rqspro",    "auxfam",    "ctrpro",
-                        "relelecar", "concue",    "dvp",       "dvppro",    "dvpprodes", "dvpprores"})
+        : BusinessTest(with_price_tables(
+              {"alm",       "cen",       "cua",       "caa",       "iva",       "obrx",      "auxdel",
+               "rec",       "proalm",    "proalmser", "procli",    "procom",    "proidi",    "mov",
+               "auxmed",    "auxpronat", "auxobramb", "obramb",    "dvo",       "dvopro",    "dvorec",
+               "dvoprodes", "dva",       "dvapro",    "dvarec",    "dvaprodes", "dvaproser", "dca",
+               "dcapro",    "dcarec",    "dcaprodes", "dcaproser", "cer",       "cerpro",    "cerrec",
+               "cerprodes", "dncpro",    "ctr",       "ctrrec",    "ctrprodes", "ctrproact", "dnc",
+               "rqs",       "rqspro",    "auxfam",    "ctrpro",    "relelecar", "concue",    "dvp",
+               "dvppro",    "dvpprodes", "dvpprores"}))
     {
     }
 

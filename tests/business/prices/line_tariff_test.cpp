@@ -8,9 +8,7 @@ namespace {
 class LineTariffTest : public BusinessTest {
 protected:
     LineTariffTest()
-        : BusinessTest({"pro",    "cli",       "prv",       "obr",       "tarcli", "tarprv", "taralq",
-                        "auxtar", "auxprolin", "auxtarcli", "auxtarprv", "entfam", "proprv", "amc",
-                        "amcpro", "amp",       "amppro",    "conextmul", "divmon", "divcam"})
+        : BusinessTest(with_price_tables())
     {
         question.document_type = 9;
         question.side = PriceSide::sales;
