@@ -56,17 +56,18 @@ public:
         const int kind = choices.below(kinds);
         if (kind == paper || paper_.id == 0)
             return begin_paper(choices);
-        // Goods that came before anybody was chosen stay at the price that they came in at, and in stock.
+        // Goods that came before anybody was chosen stay at the price that they came in at, and in stock. So
+        // receipts often begin with a work.
         const bool is_receipt = paper_.type == type_code::purchase_delivery;
+        const bool is_empty = paper_.lines.empty();
         if (kind < work || (is_receipt && paper_.partner == 0))
             return choose_partner(choices.one_of(partners_[is_sale()]));
-        if (kind < line)
-            return is_receipt && paper_.work == 0 && !paper_.lines.empty()
-                       ? "nothing"
-                       : choose_work(choices.one_of(works_));
+        if (kind < line || (is_receipt && is_empty && kind < quantity))
+            return is_receipt && paper_.work == 0 && !is_empty ? "nothing"
+                                                               : choose_work(choices.one_of(works_));
         if (kind == advance)
             return add_advance();
-        if (kind < product || paper_.lines.empty())
+        if (kind < product || is_empty)
             return add_line({.product = choices.one_of(products_), .quantity = choices.quantity()});
         Line& chosen = choices.one_of(paper_.lines);
         if (is_kit(chosen) || (kind >= quantity && kind < deletion)) // its parts stay when a kit goes
