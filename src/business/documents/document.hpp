@@ -4,6 +4,7 @@
 #include "business/decimals.hpp"
 #include "business/document_types.hpp"
 #include "business/documents/document_records.hpp"
+#include "business/prices/tariffs.hpp"
 #include "core/verdict.hpp"
 #include "database/records/lookup_cache.hpp"
 #include "dictionary/company_database.hpp"
@@ -279,7 +280,7 @@ public:
         double price = 0;
         double quantity = 0;
         std::optional<std::string> discount = {}; // absent: the line keeps its own
-        int tariff = -1;                          // -1: the price was set by hand
+        int tariff = no_tariff::typed;
         bool in_document_currency = false;
         bool updates_planning = true;
     };

@@ -179,7 +179,7 @@ Status Document::set_line_price(DocumentLine& line, const LinePrice& price)
         }
         if (!line.compute_line_amounts(local_price, price.quantity, changes))
             return Status::failed;
-        if (price.tariff >= 0)
+        if (price.tariff != no_tariff::typed)
             changes.set("taride", price.tariff);
         else if (!is_same(line.pre, net_before))
             changes.set("taride", 0); // the tariff no longer gives the price

@@ -65,11 +65,6 @@ void forget_typed_vat(const DocumentLine& line, ColumnValues& values)
         values.set("cuoman", 0);
 }
 
-// In place of a tariff (column taride): its product gives the price, which is that of the next customer,
-// supplier or work when another is chosen; or the price is fixed, but the discount is still that of a tariff.
-constexpr int without_tariff = -1;
-constexpr int discount_alone = -2;
-
 // The discount that a tariff gave goes with it; one that was typed stays.
 void forget_tariff(const DocumentLine& line, ColumnValues& values)
 {
@@ -282,7 +277,7 @@ Document::LinePrice price_of(const LinePriceResult& tariff, double quantity)
     return {.price = is_net_only ? tariff.net : tariff.gross,
             .quantity = quantity,
             .discount = tariff.applied_discount,
-            .tariff = tariff.tariff,
+            .tariff = tariff.tariff == no_tariff::agreed ? no_tariff::typed : tariff.tariff,
             .in_document_currency = true};
 }
 
@@ -344,7 +339,7 @@ Status take_price(DocumentLine& line, const ProductRow& row, const LinePriceResu
         return Status::failed;
     ColumnValues values;
     if (document.is_sales_side() && document.header.entide == 0) // that of the customer is still to come
-        values.set("taride", without_tariff);
+        values.set("taride", no_tariff::usual);
     if (document.is_foreign() && !is_same(*price, line.tardiv * document.header.divcam)) {
         double rate = document.header.divcam;
         line.tardiv = is_zero(rate) ? *price : *price / rate;
@@ -378,7 +373,7 @@ Status mark_offered_price(DocumentLine& line, const LinePriceResult& offered)
     const Read<bool> is_offered = offered.agreed.agreement != 0 ? is_same(offered.gross, price)
                                   : has_price(offered)          ? false
                                                                 : has_usual_price(line, offered);
-    return is_offered.was_read() && *is_offered ? line.set_column("taride", without_tariff)
+    return is_offered.was_read() && *is_offered ? line.set_column("taride", no_tariff::usual)
                                                 : Status{is_offered};
 }
 
@@ -536,7 +531,7 @@ Status DocumentLine::fix_price(double price)
 {
     return document_.store_change([&] {
         return document_.set_line_price(*this, {.price = price, .quantity = can})
-                   ? set_column("taride", discount_alone)
+                   ? set_column("taride", no_tariff::discount_only)
                    : Status::failed;
     });
 }
@@ -549,13 +544,13 @@ Status DocumentLine::renew_tariff_price()
         const Read<LinePriceResult> tariff = read_line_price(*this, proide, can);
         if (!tariff)
             return Status::failed;
-        if (taride == discount_alone)
+        if (taride == no_tariff::discount_only)
             return document_.set_line_price(*this,
                                             {.price = document_.is_foreign() ? tardiv : tar,
                                              .quantity = can,
                                              .discount = has_price(*tariff) ? tariff->applied_discount : "",
                                              .in_document_currency = true})
-                       ? set_column("taride", discount_alone)
+                       ? set_column("taride", no_tariff::discount_only)
                        : Status::failed;
         ProductRow row;
         ColumnValues values;
@@ -564,7 +559,7 @@ Status DocumentLine::renew_tariff_price()
         if (!read_product(document_, proide, row) || (!values.empty() && !save(values)) ||
             !take_price(*this, row, *tariff, can))
             return Status::failed;
-        return taride != 0 ? Status::done : set_column("taride", without_tariff);
+        return taride != 0 ? Status::done : set_column("taride", no_tariff::usual);
     });
 }
 

@@ -14,8 +14,6 @@ using dictionary::Trade;
 
 namespace {
 
-constexpr int by_agreement = -1; // in place of a tariff
-
 bool is_euro(std::string_view currency)
 {
     return currency == "€" || str_compare(currency, "EUR", CompareMode::ignore_case) == 0;
@@ -45,7 +43,7 @@ Read<LinePriceResult> read_agreed_price(CompanyDatabase& database, const PriceQu
 {
     LinePriceResult price;
     price.is_priced = true;
-    price.tariff = price.terms.ide = by_agreement;
+    price.tariff = price.terms.ide = no_tariff::agreed;
     price.terms.ent = question.entity;
     price.terms.pro = question.product;
     price.terms.fecini = row.value("fecini").to_int();

@@ -40,6 +40,16 @@ struct PriceQuestion {
     int rental_term = -1;           // how many of them; -1: any
 };
 
+// What stands in the place of a tariff's id. The first three are one number, but each belongs to one place
+// alone, and none may be copied to another.
+namespace no_tariff {
+inline constexpr int agreed = -1;        // what a line is offered: the price of a framework agreement
+inline constexpr int typed = -1;         // what a line is given: a price that somebody has typed
+inline constexpr int usual = -1;         // what it keeps (column taride): the price that its product has,
+                                         // which the next customer, supplier or work replaces by theirs
+inline constexpr int discount_only = -2; // the same: the price is fixed, but the discount is that of a tariff
+} // namespace no_tariff
+
 // A row of tarcli, tarprv or taralq: members are called like the columns.
 struct TariffRow {
     int ide = 0;
@@ -76,7 +86,7 @@ struct AgreedPrice {
 
 struct LinePriceResult {
     bool is_priced = false; // maybe at 0
-    int tariff = 0;         // 0: none, -1: a framework agreement
+    int tariff = 0;         // or no_tariff::agreed; 0: there is none
     double net = 0;         // after the tariff's own discounts
     double gross = 0;
     std::string applied_discount; // "10 5"
