@@ -51,9 +51,9 @@ protected:
     {
         std::string columns = "ide", values = std::to_string(++last_row);
         for (const database::FieldRecord& field : reference.table->fields) {
-            const bool is_owner = field.reference && field.reference->name == of_type;
             if (field.name == "ide")
                 continue;
+            const bool is_owner = field.reference && field.reference->name == of_type;
             columns += core::text_printf(",[%s]", field.name);
             values += core::text_printf(",%d", &field == reference.field ? named
                                                : is_owner                ? owner

@@ -75,6 +75,7 @@ TEST_F(ConceptsOfNewCompany, GoWithWhatIsTheirOwn)
         {"rca", {{"con", product}, {"cla", *database.table("cla").create_record({{"cod", "steel"}})}}},
         {"rcc", {{"com", folder}, {"des", product}}},
         {"concam", {{"conide", product}, {"cam", "pvp"}}},
+        {"relelecar", {{"tipele", 3}, {"proide", product}, {"caride", 1}}},
     };
     for (auto& [table, values] : own)
         ASSERT_TRUE(database.table(table).create_record(values)) << last_error().message;
@@ -82,6 +83,7 @@ TEST_F(ConceptsOfNewCompany, GoWithWhatIsTheirOwn)
     EXPECT_EQ(delete_concept(database, product), Verdict::refused) << "what hangs below it would be lost";
     ASSERT_TRUE(database.table("rcc").delete_record(child));
     EXPECT_EQ(delete_concept(database, product), Verdict::allowed) << last_error().message;
+    EXPECT_EQ(database.query_int("select count(*) from relelecar"), 0) << "its characteristics";
 
     const int root = 1;
     EXPECT_EQ(delete_concept(database, root), Verdict::refused);
