@@ -140,19 +140,23 @@ Status WorkScope::add_planned(const WorkItem& item, database::ColumnValues& valu
     return Status::done;
 }
 
-// What was done and spent before counts from the beginning: who only looks at an item takes nothing back.
+// What was done and spent before counts from the beginning, at its price if none is planned: who only looks
+// at an item takes nothing back.
 Status WorkScope::add_done(const WorkItem& item, database::ColumnValues& values) const
 {
-    Cvar quantity, incurred;
-    if (work_.database().query_row({"select can,totinc from obrparpre where obride=? and paride=? and amb=?"
-                                    " and fas>0 and fas<? order by fas desc",
+    Cvar phase, quantity, edited, incurred, price;
+    if (work_.database().query_row({"select fas,can,canedi,totinc,pre from obrparpre where obride=? and"
+                                    " paride=? and amb=? and fas>0 and fas<? order by fas desc",
                                     work_.ide, item.ide, id_, phase_},
-                                   {&quantity, &incurred}) != 0)
+                                   {&phase, &quantity, &edited, &incurred, &price}) != 0)
         return Status::failed;
-    if (!is_zero(quantity.to_double()))
-        values.set("can", quantity);
-    if (!is_zero(incurred.to_double()))
-        values.set("totinc", incurred);
+    if (phase.to_int() == 0)
+        return Status::done;
+    values.set("can", quantity.to_double());
+    values.set("canedi", edited.to_double());
+    values.set("totinc", incurred.to_double());
+    if (!values.find("pre"))
+        values.set("pre", price.to_double());
     return Status::done;
 }
 

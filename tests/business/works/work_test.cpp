@@ -82,10 +82,15 @@ TEST_P(WorkTest, GoesOnFromTheLastPhaseThatHasAnItem)
     EXPECT_EQ(added(3), "4 400 300");
     EXPECT_EQ(added(3, versioned), "10 1000 0");
 
-    add_price(item, 0, {{"pre", 100}, {"can", 50}});
+    const int planned = add_item("B", 0);
+    add_price(planned, 0, {{"pre", 100}, {"can", 50}, {"canedi", 3}});
+    add_price(planned, 1, {{"pre", 100}, {"can", 6}, {"canedi", 2}});
     EXPECT_EQ(added(2), "0 0 0");
-    EXPECT_NE(*item_magnitude(work, 0, 13), 0); // somebody looks at it in the phase without work
+    for (int position : {0, 1}) // somebody looks at them in the phase without work
+        EXPECT_NE(*item_magnitude(work, position, 13), 0);
     EXPECT_EQ(added(2), "0 0 0");
+    EXPECT_EQ(*item_magnitude(work, 1, 1), 0);
+    EXPECT_EQ(*item_magnitude(work, 1, 3), 0);
     EXPECT_EQ(added(3), "4 400 300");
 }
 
