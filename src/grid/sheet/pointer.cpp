@@ -109,11 +109,11 @@ void Csheet::note_press(const SheetHit& hit)
 
 void Csheet::on_left_down(const SheetHit& hit)
 {
-    if (hit.is_in_row() && !forms::shift_held() && !forms::control_held())
-        clear_selection();
     pressed_ = {};
     if (!take_focus())
         return;
+    if (hit.is_in_row() && !forms::shift_held() && !forms::control_held())
+        clear_selection();
     note_press(hit);
     if (hit.is_in_cell() && edits_on_click_)
         entry_.begin_or_insert(anchor_row_, hit.column, caret_point(hit));
@@ -228,10 +228,10 @@ void Csheet::on_double_click(const SheetHit& hit)
         return fit_column(hit.column);
     if (!hit.is_in_row() || was_refused())
         return on_left_down(hit);
-    if (!forms::shift_held() && !forms::control_held())
-        clear_selection();
     if (!take_focus())
         return;
+    if (!forms::shift_held() && !forms::control_held())
+        clear_selection();
     if (hit.is_in_cell() && !edits_on_click_ &&
         entry_.begin_or_insert(first_row() + hit.row, hit.column, caret_point(hit)))
         return;
