@@ -200,7 +200,7 @@ protected:
                                         "ctrl+end", "F4",        "space",    "ctrl+home",
                                         "F9",       "b",         "u",        "right"};
         canvas::clipboard().put({});
-        if (forms::Window& other = forms[below(2)]->window(); below(30) == 0 && other.is_enabled())
+        if (Window& other = users_forms[below(2)]->window(); below(30) == 0 && other.is_enabled())
             this_desktop().activate(&other);
         const Window& top = *this_desktop().topmost();
         const int choice = below(10);
@@ -213,12 +213,12 @@ protected:
             step = "away";
         else if (choice < 8) {
             const std::string text = new_text();
-            for (RecordForm* form : forms)
+            for (RecordForm* form : users_forms)
                 if (this_desktop().active() == &form->window())
                     typed[text] = form->place_of_focus();
             step = "type " + text + (below(3) == 0 ? "0" : "");
         }
-        steps.push_back(step);
+        last_steps = core::str_right(last_steps + "\n" + step, 300);
         if (below(3) == 0)
             presenter.add_steps("wait 600");
         EXPECT_TRUE(window::play_input_step(step)) << step;
@@ -238,8 +238,8 @@ protected:
     const OwnInstallation installation;
     std::mt19937 random{5};
     int texts = 0;
-    std::vector<RecordForm*> forms;
-    std::vector<std::string> steps;
+    std::vector<RecordForm*> users_forms;
+    std::string last_steps;
 };
 
 } // namespace
@@ -249,8 +249,7 @@ TEST_F(RefusedEntries, StayWithTheirRecord)
 {
     for (int round = 0; round < 20 && !HasFailure(); ++round) {
         RecordForm one{true}, other{false};
-        forms = {&one, &other};
-        steps.clear();
+        users_forms = {&one, &other};
         int steps_left = 1000;
         std::function<void()> step = [&] {
             expect_focus();
@@ -263,9 +262,7 @@ TEST_F(RefusedEntries, StayWithTheirRecord)
         play();
         typed.clear();
     }
-    for (std::size_t i = steps.size() - std::min<std::size_t>(steps.size(), 12);
-         HasFailure() && i < steps.size(); ++i)
-        std::cerr << steps[i] << "\n";
+    EXPECT_FALSE(HasFailure()) << "after the steps" << last_steps;
 }
 
 } // namespace grid
