@@ -86,6 +86,8 @@ int CvenL::handle_key(EventMessage& event)
 
 int CvenL::handle_button(EventMessage& event)
 {
+    if (event.message == message::left_up && box_.has_refused_press())
+        return 0;
     event.row = box_.row_at(event.point.y);
     if (event.message == message::left_down && starts_drag(event.point) && drag(event))
         return 0;

@@ -198,6 +198,7 @@ private:
 
     CellPlace hot_;
     std::optional<Point> pressed_at_;
+    bool refused_press_ = false;
     std::pair<int, int> drag_zone_; // a column from 1, and a limit
 };
 

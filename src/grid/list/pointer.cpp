@@ -1,5 +1,6 @@
 #include "grid/list/grid.hpp"
 
+#include "core/text/text.hpp"
 #include "drawing/font.hpp"
 #include "forms/lists/list.hpp"
 
@@ -53,7 +54,9 @@ void CvenVCAM::set_hot(CellPlace place)
 
 int CvenVCAM::handle_button(EventMessage& event)
 {
-    if (event.message != message::left_up && !editors_.finish())
+    if (!core::is_one_of(event.message, message::left_up, message::right_up, message::middle_up))
+        refused_press_ = !editors_.finish();
+    if (refused_press_)
         return handled; // or what corrects the entry would go into the row of the click
     CellPlace place = place_at(event.point);
     track_left_button(event, place);

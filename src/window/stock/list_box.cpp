@@ -288,7 +288,8 @@ void ListBox::go_to(int row, bool extends, bool toggles)
 
 bool ListBox::takes_press()
 {
-    return !style_.takes_focus || take_focus();
+    refused_press_ = style_.takes_focus && !take_focus();
+    return !refused_press_;
 }
 
 void ListBox::select_with_mouse(const EventMessage& event)

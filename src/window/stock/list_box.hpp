@@ -54,7 +54,8 @@ public:
     int count() const { return count_; }
     const std::vector<std::string>& texts() const { return texts_; }
 
-    int caret_row() const { return caret_; } // -1 when there is none
+    bool has_refused_press() const { return refused_press_; } // the last one, and its release means nothing
+    int caret_row() const { return caret_; }                  // -1 when there is none
     const std::set<int>& selected_rows() const { return selected_; }
     bool is_selected(int row) const { return selected_.contains(row); }
     void clear_selection();
@@ -84,6 +85,7 @@ private:
     int caret_ = -1;
     int anchor_ = 0;
     int top_ = 0;
+    bool refused_press_ = false;
     RowSearch search_;
 };
 

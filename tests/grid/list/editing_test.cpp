@@ -67,6 +67,24 @@ TEST_F(GridTest, ARefusedEntryStaysInItsEditor)
     EXPECT_EQ(reported("key up\nclick 100.102\nkey down\nkey enter"), "0:-4 0:102=1 ");
 }
 
+TEST_F(GridTest, ATextThatIsRefusedBesideItHoldsTheList)
+{
+    open("1 10:E\n1 100:VCAMO4\n100 a,1", {419, 300});
+    fill("2 1");
+    bool hears_release = false;
+    on_other = [&](EventMessage& event) {
+        if (event.message == message::value && event.id == 10)
+            return form.focus_child(10), handled;
+        hears_release |= event.message == message::left_up && event.id == 100;
+        return pass_on;
+    };
+    for (const std::string& steps : {on_cell(1, 0), on_cell(1, 0, "middle-click"), on_heading(0),
+                                     on_heading(0, "rightclick") + "type o"})
+        EXPECT_EQ(reported("click 10\ntype x\n" + steps), "") << steps;
+    EXPECT_EQ(shown(), "2 1");
+    EXPECT_FALSE(hears_release);
+}
+
 TEST_F(GridTest, AnEntryGoesOnAfterAVisitToAnotherProgram)
 {
     open_grid("", "a,1 b,1", "x|y");
