@@ -198,6 +198,14 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     end_reading_ = prepare("commit");
 }
 
+// A backup may have been moved into its place. To the library the log beside it would belong to the new file,
+// which would be a mixture of both.
+SqliteDriver::~SqliteDriver()
+{
+    if (log_ && has_moved())
+        take_log_along();
+}
+
 void SqliteDriver::keep_log()
 {
     try {
@@ -411,6 +419,7 @@ bool SqliteDriver::is_current(const std::string& stamp)
         return true;
     // A backup was put in its place: closing must neither write into it nor remove its log.
     sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    log_.reset();
     return false;
 }
 
@@ -421,24 +430,20 @@ bool SqliteDriver::has_moved() const
     return has_moved != 0;
 }
 
-// A backup may be moved into its place while others are busy. To the library the log beside it would
-// belong to the new file, which would be a mixture of both.
 bool SqliteDriver::is_alive()
 {
-    if (std::exchange(is_seen_, false) || !has_moved())
-        return true;
-    take_log_along();
-    return false;
+    return std::exchange(is_seen_, false) || !has_moved();
 }
 
+// Those that are still busy go on with the log, though it has no name then, and the last one writes all of it
+// into the old file.
 void SqliteDriver::take_log_along()
 {
     static std::mutex mutex; // or the log of the new file would go, which another thread has opened
     std::lock_guard lock{mutex};
-    if (sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) !=
-        SQLITE_OK)
-        fail();
-    if (!log_ || file_number(path_ + "-wal") != log_)
+    sqlite3_busy_timeout(database_.get(), 0);
+    sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_FULL, nullptr, nullptr);
+    if (file_number(path_ + "-wal") != log_)
         return;
     ::unlink((path_ + "-wal").c_str());
     ::unlink((path_ + "-shm").c_str());

@@ -20,6 +20,7 @@ namespace ado {
 class SqliteDriver final : public Driver {
 public:
     SqliteDriver(const std::string& path, Connection::Missing missing);
+    ~SqliteDriver() override;
 
     int run(std::string_view sql, std::span<const Cvar> values, RowBuffer& rows,
             const RowReceiver& receiver = {}) override;

@@ -99,6 +99,28 @@ TEST_F(KeptConnections, AFileMovedInPlaceOfABusyOneIsNotMixedWithIt)
     EXPECT_EQ(count(folder / "old.db"), 3);
 }
 
+// Also when nobody asks for the database again, and without waiting for others that read the old file.
+TEST_F(KeptConnections, NorWithOneThatCloses)
+{
+    execute("insert into t values (1)");
+    fs::copy_file(file, folder / "backup.db");
+    auto reader = std::make_unique<SqliteDriver>(file, Connection::Missing::refuse);
+    auto writer = std::make_unique<SqliteDriver>(file, Connection::Missing::refuse);
+    RowBuffer rows;
+    reader->run("begin", {}, rows);
+    reader->run("select count(*) from t", {}, rows);
+    writer->run("insert into t values (2)", {}, rows);
+    fs::rename(file, folder / "old.db");
+    fs::rename(folder / "backup.db", file);
+    const auto start = std::chrono::steady_clock::now();
+    writer.reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds{5});
+    EXPECT_EQ(count(file), 1);
+    reader->run("commit", {}, rows);
+    reader.reset();
+    EXPECT_EQ(count(folder / "old.db"), 2);
+}
+
 TEST_F(KeptConnections, AnUnfinishedTransactionIsNotHandedOn)
 {
     {
