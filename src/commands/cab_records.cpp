@@ -21,12 +21,23 @@ constexpr Undeclared any_company{company.name}; // declared only where rows are 
 constexpr Undeclared row_id{"ide"};
 constexpr Undeclared own_key{"apiKey"}; // of the credentials
 
+// Where a database keeps companies apart, each has its own rows and those of all, under 0 and -99.
+void refuse_other_company(const Call& call, int company)
+{
+    const int own = call.database().current_company();
+    if (own != 0 && company > 0 && company != own)
+        throw not_authorized_exception();
+}
+
 // The service's own rows, "sw_auth_keys" and others, hold keys. They are under the company's number
 // also where the database holds one company and all else is under 0.
 int company_of_row(const Call& call)
 {
     bool is_of_service = core::str_lower(call.text(code)).starts_with("sw_");
-    return call.integer(any_company, is_of_service ? call.company() : call.database().current_company());
+    const int company =
+        call.integer(any_company, is_of_service ? call.company() : call.database().current_company());
+    refuse_other_company(call, company);
+    return company;
 }
 
 // Tells the service's own rows from all others; those of another company are refused. Engines find
@@ -126,6 +137,7 @@ void put(Call& call)
         if (company_of_key(call, call.text(own_key)) != call.company())
             throw not_authorized_exception();
         const CabRecord stored = stored_row(call);
+        refuse_other_company(call, stored.emp);
         record.ide = stored.ide;
         refuse_separation_row(call, record.ide);
         bool was_of_service = is_row_of_service(call, record.ide);

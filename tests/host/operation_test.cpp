@@ -81,6 +81,15 @@ TEST(OperationTest, CompaniesStayApart)
     ApiClient south{host.port(), activate(host, "south", {{"NumeroEmpresa", 2}})};
     EXPECT_NE(south.call("Newcab", {{"cod", "sw_wso_par"}, {"dat", "north"}}).code, 0);
 
+    ASSERT_EQ(north.call("Newcab", {{"cod", "mail"}, {"dat", "password"}}).code, 0);
+    const int mail = north.call("Readcab", {{"cod", "mail"}, {"emp", 1}}).data.get_long("ide");
+    EXPECT_EQ(south.call("Readcab", {{"cod", "mail"}}).data.get_string("dat"), "");
+    EXPECT_EQ(south.call("Readcab", {{"cod", "mail"}, {"emp", 1}}).code, not_authorized);
+    EXPECT_EQ(south.call("Newcab", {{"cod", "mail"}, {"emp", 1}, {"dat", "x"}}).code, not_authorized);
+    EXPECT_EQ(south.call("Newcab", {{"cod", "mail"}, {"ide", mail}, {"dat", "x"}}).code, not_authorized);
+    EXPECT_EQ(north.call("Readcab", {{"cod", "mail"}}).data.get_string("dat"), "password");
+    EXPECT_EQ(south.call("Newcab", {{"cod", "common"}, {"emp", 0}, {"dat", "x"}}).code, 0);
+
     int row = south.call("Readcab", {{"cod", "emp_multiples"}, {"emp", -99}}).data.get_long("ide");
     for (const ibundle& attempt :
          {ibundle{{"cod", "emp_multiples"}, {"emp", -99}, {"dat", "0"}},
