@@ -83,8 +83,10 @@ struct DateNumbers {
                     next_character(text, end);
                 } else {
                     end = word.size();
-                    month = month == 0 ? month_of(word) : month;
-                    is_date = month != 0 && month == month_of(word);
+                    if (!is_one_of(str_lower(word), "de", "del")) { // 15 de marzo de 2024
+                        month = month == 0 ? month_of(word) : month;
+                        is_date = month != 0 && month == month_of(word);
+                    }
                 }
             }
             text.remove_prefix(end);
@@ -183,6 +185,17 @@ int compact_date(std::string_view text, PartialDate partial)
     return existing_date(day, month, year);
 }
 
+// A date may have blanks of its own, and its time then has a colon: 15 mar 2024 10:30.
+std::size_t end_of_date(std::string_view text)
+{
+    const std::size_t colon = text.rfind(':'), first_blank = text.find(' ');
+    if (colon != text.npos && first_blank < colon)
+        return text.rfind(' ', colon);
+    const std::string_view start = text.substr(0, first_blank);
+    const bool is_day = start.size() <= 2 && str_is_digits(start);
+    return is_day || month_of(start) != 0 ? text.size() : std::min(first_blank, text.size());
+}
+
 bool is_today(std::string_view text)
 {
     return text == "." || text == "today" || text == "now" ||
@@ -245,8 +258,8 @@ int time_parse(std::string_view text)
 double datetime_parse(std::string_view text)
 {
     text = trim_view(text);
-    std::size_t blank = std::min(text.find(' '), text.size());
-    return datetime_join(date_parse(text.substr(0, blank)), time_parse(text.substr(blank)));
+    const std::size_t end = end_of_date(text);
+    return datetime_join(date_parse(text.substr(0, end)), time_parse(text.substr(end)));
 }
 
 bool date_text_is_valid(std::string_view text)

@@ -98,6 +98,8 @@ TEST(Date, ReadsWhatPeopleType)
         {"5 sep", year + 905},
         {"ene 2024", 20240101},
         {"Marzo 5, 2024", 20240305},
+        {"15 de marzo de 2024", 20240315},
+        {"1 de Enero del 2024", 20240101},
         {"5-foo-2024", 0},
         {"el 5/3/2024", 0},
         {"2023-08-07T10:30:00", 20230807},
@@ -124,7 +126,11 @@ TEST(Date, ReadsWhatPeopleType)
     EXPECT_EQ(time_parse("930"), 93000);
     EXPECT_EQ(time_parse("9"), 90000);
     EXPECT_EQ(time_parse("9:30:15"), 93015);
-    EXPECT_DOUBLE_EQ(datetime_parse("15/3/2023 12:00"), 45000.5);
+    for (const char* text : {"15/3/2023 12:00", "15/3/2023 12", "15 mar 2023 12:00:00", "2023:03:15 12:00",
+                             "15 de marzo de 2023 12:00"})
+        EXPECT_DOUBLE_EQ(datetime_parse(text), 45000.5) << text;
+    for (const char* text : {"15 mar 2023", "marzo 15 2023", "15/3/2023"})
+        EXPECT_DOUBLE_EQ(datetime_parse(text), 45000) << text;
     EXPECT_TRUE(date_text_is_valid("15-03-2023"));
     EXPECT_FALSE(date_text_is_valid("5/03/2023x"));
 }
