@@ -18,6 +18,7 @@ int Savepoint::set()
 {
     if (scope_.begin_transaction() != 0)
         return -1;
+    name_ += std::to_string(TransactionScope::depth(database_)); // MariaDB forgets the outer of two namesakes
     return database_.execute_sql(
         (is_sql_server(database_.engine_type()) ? "save transaction " : "savepoint ") + name_);
 }

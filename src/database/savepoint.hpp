@@ -6,8 +6,8 @@
 
 namespace database {
 
-// A place in a transaction to which it can go back: inner scopes cannot undo their part alone. One of a
-// name at a time; on MariaDB and Oracle a change of a table ends it.
+// A place in a transaction to which it can go back: inner scopes cannot undo their part alone. One may
+// lie within another; on MariaDB and Oracle a change of a table ends it.
 class Savepoint {
 public:
     explicit Savepoint(Database& database, std::string name = "part")

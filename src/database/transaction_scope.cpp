@@ -47,9 +47,9 @@ TransactionScope::~TransactionScope()
     rollback_transaction();
 }
 
-bool TransactionScope::is_open(const Database& database)
+int TransactionScope::depth(const Database& database)
 {
-    return database.transaction_depth_ > 0;
+    return database.transaction_depth_;
 }
 
 int TransactionScope::begin_transaction()

@@ -29,7 +29,8 @@ public:
     TransactionScope(const TransactionScope&) = delete;
     TransactionScope& operator=(const TransactionScope&) = delete;
 
-    static bool is_open(const Database& database); // any scope
+    static int depth(const Database& database); // how many are open
+    static bool is_open(const Database& database) { return depth(database) > 0; }
 
     [[nodiscard]] int begin_transaction();
     [[nodiscard]] int commit_transaction() { return close(End::commit); }
