@@ -146,14 +146,6 @@ std::optional<std::time_t> instant_of(const std::string& moment)
     return strptime(rest, "%z", &zone) ? timegm(&parts) - zone.tm_gmtoff : std::mktime(&parts);
 }
 
-bool is_valid_at(std::string_view encoded_certificate, std::time_t instant)
-{
-    const Certificate certificate = certificate_from_der(base64_decode(encoded_certificate));
-    return certificate &&
-           is_one_of(ASN1_TIME_cmp_time_t(X509_get0_notBefore(certificate.get()), instant), -1, 0) &&
-           ASN1_TIME_cmp_time_t(X509_get0_notAfter(certificate.get()), instant) >= 0;
-}
-
 std::string first_value(std::span<const NamePart> parts, int kind)
 {
     auto part = std::ranges::find(parts, kind, &NamePart::kind);
@@ -230,6 +222,14 @@ CertificateRecord describe_certificate(X509* certificate)
     record.serial_number = serial_hex(X509_get0_serialNumber(certificate));
     record.encoded_certificate = encoded(certificate);
     return record;
+}
+
+bool is_valid_at(std::string_view encoded_certificate, std::time_t instant)
+{
+    const Certificate certificate = certificate_from_der(base64_decode(encoded_certificate));
+    return certificate &&
+           is_one_of(ASN1_TIME_cmp_time_t(X509_get0_notBefore(certificate.get()), instant), -1, 0) &&
+           ASN1_TIME_cmp_time_t(X509_get0_notAfter(certificate.get()), instant) >= 0;
 }
 
 int certificate_info_text(std::string_view certificate, CertificateRecord& record, std::string& text)

@@ -2,6 +2,7 @@
 
 #include <openssl/types.h>
 
+#include <ctime>
 #include <string>
 #include <string_view>
 
@@ -28,6 +29,7 @@ struct CertificateRecord {
 };
 
 CertificateRecord describe_certificate(X509* certificate);
+bool is_valid_at(std::string_view encoded_certificate, std::time_t instant);
 
 // Reads a certificate in Base64 and tells whose it is in three lines. An empty one gives no text.
 int certificate_info_text(std::string_view certificate, CertificateRecord& record, std::string& text);

@@ -1,5 +1,6 @@
 #include "exchange/invoices/xades_signing.hpp"
 
+#include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/text/base64.hpp"
 #include "core/translation/translation.hpp"
@@ -155,6 +156,10 @@ int sign_document(SignatureContext& context, const StoredCertificate& signer)
     // The format has room for one signature, and a second one would spoil the first.
     if (signature_of(document))
         return error_text(translate("El documento ya está firmado"));
+    if (!is_valid_at(signer.record.encoded_certificate, std::time(nullptr))) // receivers would refuse it
+        return error_text(translate_printf("El certificado solo es válido del %s al %s",
+                                           date_to_text(signer.record.valid_from_date),
+                                           date_to_text(signer.record.valid_to_date)));
     context.with_comments = false;
     document.namespaces()["ds"] = signature_namespace;
     document.namespaces()["xades"] = xades_namespace;

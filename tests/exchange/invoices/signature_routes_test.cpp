@@ -1,5 +1,6 @@
 // The native route and the Java route, held against each other, xmlsec1 and the official schemas.
 
+#include "core/dates/date_text.hpp"
 #include "core/error_record.hpp"
 #include "core/settings/settings_store.hpp"
 #include "core/text/splitting.hpp"
@@ -221,6 +222,24 @@ TEST_F(SignatureRoutes, NeitherMakesASignatureThatCouldNotBeVerified)
         EXPECT_EQ(sign_facturae(file, "", "0a"), 1);
         EXPECT_EQ(sign_with_java(file, "", "0a", java), 1);
     });
+}
+
+TEST_F(SignatureRoutes, NeitherSignsWithACertificateThatHasExpired)
+{
+    TestCertificate expired{0x0C};
+    X509_gmtime_adj(X509_getm_notAfter(expired.certificate.get()), -60);
+    X509_sign(expired.certificate.get(), expired.key.get(), EVP_sha256());
+    expired.write_pem(folder / "almacén/c.pem");
+    const std::string file = folder.write("a.xml", sample_invoice);
+    const std::string last_day =
+        core::date_to_text(describe_certificate(expired.certificate.get()).valid_to_date);
+    in_another_process([&] {
+        EXPECT_EQ(sign_facturae(file, "", "0c"), 1);
+        EXPECT_TRUE(message.ends_with(" al " + last_day)) << message;
+        EXPECT_EQ(sign_with_java(file, "", "0c", java), 1);
+        EXPECT_TRUE(message.ends_with(" al " + last_day)) << message;
+    });
+    EXPECT_EQ(folder.read("a.xml"), sample_invoice);
 }
 
 TEST_F(SignatureRoutes, JavaLeavesAFileItsNameAndItsRights)

@@ -11,6 +11,7 @@ import java.security.cert.X509Certificate;
 import java.time.OffsetDateTime;
 import java.time.format.DateTimeFormatter;
 import java.util.Base64;
+import java.util.Date;
 import java.util.HashSet;
 import java.util.List;
 import java.util.UUID;
@@ -51,6 +52,9 @@ public final class EjemploXADESFirma {
     }
 
     private static void sign(Document document, Certificates.Signer signer) throws Exception {
+        Date now = new Date(), from = signer.certificate().getNotBefore(), to = signer.certificate().getNotAfter();
+        if (now.before(from) || now.after(to))
+            throw new Report.Refusal(1, String.format("El certificado solo es válido del %td/%<tm/%<tY al %td/%<tm/%<tY", from, to));
         XMLSignatureFactory make = XMLSignatureFactory.getInstance("DOM");
         DigestMethod sha1 = make.newDigestMethod(DigestMethod.SHA1, null);
         SignedInfo info = make.newSignedInfo(
