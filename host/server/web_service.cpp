@@ -36,6 +36,8 @@ HttpReply http_reply(Reply reply)
             result.head.emplace_back(std::move(name), std::move(value));
     }
     result.head.emplace_back("Content-Type", std::move(type));
+    // The type is HTML: any page could show what users wrote as a page of this service, with its scripts.
+    result.head.emplace_back("Content-Security-Policy", "default-src 'none'; sandbox");
     return result;
 }
 

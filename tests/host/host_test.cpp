@@ -34,6 +34,9 @@ TEST_F(HostTest, OnlyKnownPagesMayReadReplies)
             EXPECT_EQ(result->get_header_value("Access-Control-Allow-Origin"), allowed) << result->status;
         }
     }
+    // Any page could also show a reply in a window, as a page of this service.
+    EXPECT_EQ(client.Post("/app", request, "text/plain")->get_header_value("Content-Security-Policy"),
+              "default-src 'none'; sandbox");
     // Any page could send a request to a local address.
     auto refused =
         host.administration().Post("/app", {{"Origin", "https://app.example"}}, request, "text/plain");
