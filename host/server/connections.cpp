@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace host {
 
@@ -12,6 +13,7 @@ namespace {
 // Time is counted in looks, not by the clock: while the host stands still, no client is late.
 constexpr std::chrono::milliseconds between_looks{250};
 constexpr std::chrono::seconds longest_idle{5};
+constexpr std::size_t large_body = 64 << 10;
 
 } // namespace
 
@@ -19,8 +21,9 @@ class Connections::Connection {
 public:
     using Clock = std::chrono::steady_clock;
 
-    explicit Connection(int socket)
+    Connection(int socket, std::atomic<std::size_t>& bytes_of_all)
         : socket_(socket)
+        , bytes_of_all_(bytes_of_all)
     {
     }
 
@@ -34,6 +37,17 @@ public:
         stage_ = stage;
         since_ = Clock::now();
         looks_ = 0;
+        if (stage != Stage::answering)
+            set_bytes(0);
+        return true;
+    }
+
+    bool hold(std::size_t bytes)
+    {
+        std::lock_guard lock{mutex_};
+        if (stage_ == Stage::left)
+            return false;
+        set_bytes(bytes);
         return true;
     }
 
@@ -43,10 +57,16 @@ public:
         return stage_ == Stage::answering || stage_ == Stage::sending;
     }
 
-    std::optional<Clock::time_point> awaited_since() const
+    // The least one of those that are awaited makes room: small bodies cost little, on slow lines too.
+    struct Claim {
+        bool is_small;
+        Clock::time_point since;
+        auto operator<=>(const Claim&) const = default;
+    };
+    std::optional<Claim> claim() const
     {
         std::lock_guard lock{mutex_};
-        return is_awaited() ? std::optional{since_} : std::nullopt;
+        return is_awaited() ? std::optional{Claim{bytes_ < large_body, since_}} : std::nullopt;
     }
 
     void leave_if_awaited()
@@ -71,18 +91,24 @@ private:
     void leave()
     {
         stage_ = Stage::left;
+        set_bytes(0);
         ::shutdown(socket_, SHUT_RDWR);
     }
+
+    void set_bytes(std::size_t bytes) { bytes_of_all_ += bytes - std::exchange(bytes_, bytes); }
 
     int socket_;
     mutable std::mutex mutex_;
     Stage stage_ = Stage::idle;
     Clock::time_point since_ = Clock::now();
     int looks_ = 0; // of the watch, since then
+    std::size_t bytes_ = 0;
+    std::atomic<std::size_t>& bytes_of_all_;
 };
 
-Connections::Connections(std::size_t most_awaited, std::chrono::seconds deadline)
+Connections::Connections(std::size_t most_awaited, std::size_t most_bytes, std::chrono::seconds deadline)
     : most_awaited_(most_awaited)
+    , most_bytes_(most_bytes)
     , deadline_(deadline)
     , watch_([this](std::stop_token stop) { watch(stop); })
 {
@@ -93,9 +119,9 @@ Connections::~Connections() = default;
 Connections::Connection& Connections::add(int socket)
 {
     std::lock_guard lock{mutex_};
-    if (connections_.size() >= most_awaited_)
+    Connection& connection = *(connections_[socket] = std::make_unique<Connection>(socket, bytes_));
+    if (connections_.size() > most_awaited_)
         make_room();
-    Connection& connection = *(connections_[socket] = std::make_unique<Connection>(socket));
     if (ending_)
         connection.leave_if_awaited();
     return connection;
@@ -120,6 +146,17 @@ bool Connections::enter(Connection& connection, Stage stage)
     return has_entered;
 }
 
+bool Connections::hold(Connection& connection, std::size_t bytes)
+{
+    if (!connection.hold(bytes))
+        return false;
+    if (bytes_ > most_bytes_) {
+        std::lock_guard lock{mutex_};
+        make_room();
+    }
+    return true;
+}
+
 void Connections::refuse_requests()
 {
     std::lock_guard lock{mutex_};
@@ -139,16 +176,20 @@ void Connections::wait_for_replies()
 
 void Connections::make_room()
 {
-    std::size_t awaited = 0;
-    Connection* longest = nullptr;
-    Connection::Clock::time_point earliest;
-    for (auto& [socket, connection] : connections_)
-        if (auto since = connection->awaited_since(); since && (++awaited == 1 || *since < earliest)) {
-            longest = connection.get();
-            earliest = *since;
-        }
-    if (longest && awaited >= most_awaited_)
-        longest->leave_if_awaited();
+    for (;;) {
+        std::size_t awaited = 0;
+        Connection* next = nullptr;
+        Connection::Claim least{};
+        for (auto& [socket, connection] : connections_)
+            if (auto claim = connection->claim(); claim && (++awaited == 1 || *claim < least)) {
+                next = connection.get();
+                least = *claim;
+            }
+        const bool is_too_much = bytes_ > most_bytes_ && !least.is_small;
+        if (!next || (awaited <= most_awaited_ && !is_too_much))
+            return;
+        next->leave_if_awaited();
+    }
 }
 
 void Connections::watch(std::stop_token stop)

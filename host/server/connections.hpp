@@ -15,7 +15,7 @@ namespace host {
 // socket down, which the library then takes for the client's own end.
 class Connections {
 public:
-    Connections(std::size_t most_awaited, std::chrono::seconds deadline);
+    Connections(std::size_t most_awaited, std::size_t most_bytes, std::chrono::seconds deadline);
     ~Connections();
 
     enum class Stage {
@@ -26,9 +26,11 @@ public:
         left,
     };
     class Connection;
-    Connection& add(int socket); // whoever was awaited longest makes room
+    Connection& add(int socket); // others make room when there are too many
     void remove(const Connection& connection);
-    bool enter(Connection& connection, Stage stage); // false when it was left
+    // These answer false when the connection was left.
+    bool enter(Connection& connection, Stage stage);
+    bool hold(Connection& connection, std::size_t bytes); // of a body, until its answer is there
 
     void refuse_requests(); // from now on, also those that have begun to arrive
     void wait_for_replies();
@@ -38,9 +40,11 @@ private:
     void watch(std::stop_token stop);
 
     std::size_t most_awaited_;
+    std::size_t most_bytes_;
     std::chrono::seconds deadline_;
     std::atomic<bool> ending_ = false;
-    std::mutex mutex_; // of the list; requests take only that of their own connection
+    std::atomic<std::size_t> bytes_ = 0; // that all hold together
+    std::mutex mutex_;                   // of the list; requests take only that of their own connection
     std::condition_variable_any changed_;
     std::map<int, std::unique_ptr<Connection>> connections_;
     std::jthread watch_;

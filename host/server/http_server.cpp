@@ -6,6 +6,7 @@
 #include <microhttpd.h>
 #include <strings.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 #include <stdexcept>
@@ -19,6 +20,7 @@ using Stage = Connections::Stage;
 constexpr std::size_t largest_head = 32 << 10;
 // Beside the clients that are awaited there are those that are being answered.
 constexpr unsigned most_served = 4096;
+constexpr std::size_t most_bytes = 256 << 20; // of all bodies together
 
 // The request that is arriving on this thread's connection.
 thread_local std::optional<HttpRequest> arriving;
@@ -135,14 +137,19 @@ struct HttpServer::Callbacks {
                 HttpReply refusal{Status::bad_request, {{"Connection", "close"}}};
                 return send(connection, refusal);
             }
-            arriving->is_too_large =
-                std::strtoull(arriving->value("Content-Length").c_str(), nullptr, 10) > server.max_body_;
+            const std::size_t length = std::strtoull(arriving->value("Content-Length").c_str(), nullptr, 10);
+            arriving->is_too_large = length > server.max_body_;
+            if (!arriving->is_too_large)
+                arriving->body.reserve(length); // it would take twice as much while it grows
             // Who asks first need not send it; the library then closes the connection.
             return arriving->is_too_large && arriving->find("Expect") ? answer(server, connection) : MHD_YES;
         }
         if (*count == 0)
             return answer(server, connection);
-        arriving->is_too_large = arriving->is_too_large || arriving->body.size() + *count > server.max_body_;
+        const std::size_t size = arriving->body.size() + *count;
+        arriving->is_too_large = arriving->is_too_large || size > server.max_body_;
+        if (!server.connections_.hold(watched(connection), arriving->is_too_large ? 0 : size))
+            return MHD_NO;
         if (arriving->is_too_large)
             std::string{}.swap(arriving->body);
         else
@@ -157,7 +164,7 @@ struct HttpServer::Callbacks {
     {
         if (!server.connections_.enter(watched(connection), Stage::answering))
             return MHD_NO;
-        HttpReply reply = server.answer_(*arriving);
+        HttpReply reply = server.answer_(std::move(*arriving));
         server.connections_.enter(watched(connection), Stage::sending);
         return send(connection, reply);
     }
@@ -171,7 +178,7 @@ struct HttpServer::Callbacks {
 HttpServer::HttpServer(const Address& address, const Options& options, Answer answer)
     : max_body_(options.max_body)
     , answer_(std::move(answer))
-    , connections_(options.connections, options.deadline)
+    , connections_(options.connections, std::max(most_bytes, 4 * options.max_body), options.deadline)
 {
     ListeningSocket socket = listen_on(address);
     port_ = socket.port;

@@ -23,6 +23,7 @@ enum class Status {
     not_found = 404,
     too_large = 413,
     unsupported_type = 415,
+    unavailable = 503,
 };
 
 struct HttpRequest {
@@ -48,7 +49,7 @@ struct HttpReply {
 // what stayed unread could be taken for the next request.
 class HttpServer {
 public:
-    using Answer = std::function<HttpReply(HttpRequest&)>;
+    using Answer = std::function<HttpReply(HttpRequest)>;
 
     HttpServer(const Address& address, const Options& options, Answer answer); // throws std::runtime_error
     ~HttpServer(); // requests that have arrived whole are answered first

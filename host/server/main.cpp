@@ -1,6 +1,7 @@
 #include "open_files.hpp"
 #include "web_service.hpp"
 
+#include <malloc.h>
 #include <sys/stat.h>
 
 #include <csignal>
@@ -13,6 +14,10 @@ int main(int count, char** arguments)
 
     host::Options options = host::read_options(count, arguments);
     host::allow_all_files();
+    // What a large request took goes back to the system, or each of many threads would keep as much. Where it
+    // begins earlier, ordinary requests get slow.
+    for (int threshold : {M_MMAP_THRESHOLD, M_TRIM_THRESHOLD})
+        ::mallopt(threshold, 8 << 20);
     ::umask(077); // its logs tell much about the companies
 
     // Before any thread starts: they all leave these signals to the wait below.

@@ -55,12 +55,19 @@ WebService::WebService(const Module& module, const Options& options, Door door)
     : module_(module)
     , options_(options)
     , door_(door)
+    , room_(options.deadline)
     , server_(door == Door::administration ? options.admin : options.listen, options,
-              [this](HttpRequest& request) {
+              [this](HttpRequest request) {
                   return door_ == Door::administration ? answer_administrator(request)
                                                        : answer_client(request);
               })
 {
+}
+
+void WebService::refuse_requests()
+{
+    room_.close();
+    server_.refuse_requests();
 }
 
 HttpReply WebService::answer_client(HttpRequest& request) const
@@ -105,6 +112,9 @@ HttpReply WebService::call_module(HttpRequest& request) const
         return {Status::unsupported_type};
     if (request.is_too_large)
         return {Status::too_large};
+    const DocumentRoom::Place place{room_, request.body};
+    if (!place.is_given())
+        return {Status::unavailable};
     const service::Request call{
         .session = door_ == Door::open_to_clients ? "public=1&" : "",
         .head = head_lines(request),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "document_room.hpp"
 #include "http_server.hpp"
 #include "module.hpp"
 #include "options.hpp"
@@ -17,7 +18,7 @@ public:
     WebService(const Module& module, const Options& options, Door door);
 
     int port() const { return server_.port(); }
-    void refuse_requests() { server_.refuse_requests(); }
+    void refuse_requests();
 
 private:
     HttpReply answer_client(HttpRequest& request) const;
@@ -28,6 +29,7 @@ private:
     const Module& module_;
     const Options& options_;
     Door door_;
+    mutable DocumentRoom room_;
     HttpServer server_;
 };
 

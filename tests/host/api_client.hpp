@@ -22,6 +22,13 @@ inline std::string request_body(const std::string& command, vti::ibundle paramet
     return vti::JsonFormat{}.write({{"request", vti::ibundle{{"parameters", std::move(parameters)}}}});
 }
 
+inline vti::ivarray zeros(int count)
+{
+    vti::ivarray values;
+    values.resize(count, vti::avariant{0});
+    return values;
+}
+
 struct ApiReply {
     int code = -1;
     std::string text;

@@ -172,6 +172,22 @@ TEST(HostLimitsTest, SlowClientsMakeRoomForOthers)
     EXPECT_GE(std::ranges::count_if(slow, is_left), 30);
 }
 
+TEST(HostLimitsTest, HalvesOfLargeBodiesMakeRoomButNotSmallOnes)
+{
+    DemoCompany company;
+    RunningHost host{company.root()};
+    const std::string post = http_post(request + std::string(40'000, ' '));
+    RawClient phone{host.port()};
+    phone.write(post.substr(0, 30'000));
+    std::vector<RawClient> halves;
+    const std::string half = http_post(std::string(4'000'000, ' ')).substr(0, 2'000'000);
+    for (int i = 0; i < 160; ++i)
+        halves.emplace_back(host.port()).write(half);
+    EXPECT_EQ(halves.front().read(), "");
+    phone.write(post.substr(30'000));
+    EXPECT_NE(phone.read_until("}}").find("\"code\":4,"), std::string::npos);
+}
+
 TEST_F(HostTest, ManyClientsStayConnected)
 {
     std::vector<RawClient> clients;

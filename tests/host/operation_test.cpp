@@ -212,6 +212,33 @@ TEST(OperationTest, ADatabaseThatHangsHoldsUpOnlyItsOwnRequests)
     EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", far).code, 0);
 }
 
+TEST(OperationTest, LargeRequestsWaitForRoomAndSmallOnesDoNot)
+{
+    DemoCompany company, other{database::EngineType::mariadb};
+    company.add_setting("far-DB.DATA=" + other.connection() + "Time Limit=2|1");
+    RunningHost host{company.root()};
+    Keys keys = activate(host);
+    const ibundle far{{"subdominio", "far"}, {"cod", "x"}, {"more", zeros(90'000)}};
+    activate(host, "key", far);
+
+    MariadbServer::signal(SIGSTOP);
+    std::vector<RawClient> large;
+    for (int i = 0; i < 15; ++i)
+        large.emplace_back(host.port()).write(http_post(request_body("Readcab", [&] {
+            ibundle parameters = far;
+            parameters.merge(keys);
+            return parameters;
+        }())));
+    EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", {{"cod", "x"}}).code, 0);
+    host.signal(SIGTERM); // those without room are told at once
+    int refused = 0;
+    for (RawClient& client : large)
+        refused += client.read().starts_with("HTTP/1.1 503");
+    MariadbServer::signal(SIGCONT);
+    EXPECT_GT(refused, 0);
+    EXPECT_LT(refused, 15);
+}
+
 TEST(OperationTest, AnUpgradeHoldsUpOnlyItsOwnRequests)
 {
     DemoCompany company, other;
