@@ -163,6 +163,22 @@ const Posts& plain_keys_of_forty()
     return posts;
 }
 
+template <int kilobytes>
+const Posts& long_text()
+{
+    static const Posts posts{http_post(request_body(
+        "Readcab", {{"apiKey", "key"}, {"cod", "x"}, {"more", std::string(kilobytes * 1000, 'x')}}))};
+    return posts;
+}
+
+template <int count>
+const Posts& many_values()
+{
+    static const Posts posts{
+        http_post(request_body("Readcab", {{"apiKey", "key"}, {"cod", "x"}, {"more", zeros(count)}}))};
+    return posts;
+}
+
 const Posts& repeated_encrypted_key()
 {
     static const Posts posts{http_post(company().about_customers("GetListaSeries").body)};
@@ -261,6 +277,10 @@ void with_few_and_many_clients(benchmark::internal::Benchmark* run)
 BENCHMARK_CAPTURE(over_http, plain_key, plain_key)->Apply(with_few_and_many_clients);
 BENCHMARK_CAPTURE(over_http, plain_keys_of_forty, plain_keys_of_forty, forty_companies)
     ->Apply(with_few_and_many_clients);
+BENCHMARK_CAPTURE(over_http, text_of_4_kB, long_text<4>)->Apply(with_few_and_many_clients);
+BENCHMARK_CAPTURE(over_http, text_of_40_kB, long_text<40>)->Apply(with_few_and_many_clients);
+BENCHMARK_CAPTURE(over_http, values_2000, many_values<2000>)->Apply(with_few_and_many_clients);
+BENCHMARK_CAPTURE(over_http, values_20000, many_values<20'000>)->Apply(with_few_and_many_clients);
 BENCHMARK_CAPTURE(over_http, repeated_encrypted_key, repeated_encrypted_key)
     ->Apply(with_few_and_many_clients);
 BENCHMARK_CAPTURE(over_http, unseen_encrypted_key, unseen_encrypted_key)->Apply(with_few_and_many_clients);
