@@ -120,6 +120,7 @@ TEST(Rtf, KeepsWhiteWordsLegible)
         {box + "1" + in_box, blue, {}, white},
         {box + "0" + in_box, {}, {}, {}},
         {R"({\shp{\*\shpinst\shpfblwtxt1}}\cf4 a)", {}, {}, {}}, // a picture or a box was behind it
+        {R"({\shp{\*\shpinst\shpfblwtxt1{\shptxt }}}\cf4 a)", {}, {}, white},
     };
     for (const auto& [body, shading, marker, colour] : cases) {
         const Paragraph paragraph = document_of(body).paragraphs.front();

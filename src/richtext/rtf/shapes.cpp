@@ -6,6 +6,23 @@ namespace richtext {
 
 namespace {
 
+using Kind = RtfToken::Kind;
+
+// What the open group of a shape says before the shapes and the text in it, with the word that begins those.
+std::string_view own_part(RtfTokens tokens)
+{
+    const std::string_view rest = tokens.rest();
+    const std::size_t start = tokens.position();
+    for (int depth = 1; depth > 0;) {
+        const RtfToken token = tokens.next();
+        if (token.kind == Kind::end ||
+            (token.kind == Kind::word && core::is_one_of(token.text, "shp", "shpgrp", "shptxt")))
+            break;
+        depth += (token.kind == Kind::open) - (token.kind == Kind::close);
+    }
+    return rest.substr(0, tokens.position() - start);
+}
+
 int property_of(std::string_view shape, std::string_view name, int otherwise)
 {
     constexpr std::string_view value = "\\sv ";
@@ -32,18 +49,16 @@ bool is_line(std::string_view shape)
 // The places of its shapes count in units of its own.
 void RtfReader::begin_shape_group()
 {
-    const std::string_view rest = RtfTokens{tokens_}.skip_group();
+    const std::string_view own = own_part(tokens_);
     frame = {};
-    shape_group_ = {length_of(rest, "groupLeft", "groupRight"), length_of(rest, "groupTop", "groupBottom")};
+    shape_group_ = {length_of(own, "groupLeft", "groupRight"), length_of(own, "groupTop", "groupBottom")};
 }
 
 // Its text and picture are read. Lines are kept as they came; other shapes would cover words that have moved.
 void RtfReader::begin_shape()
 {
     const Destination around = std::exchange(group.destination, Destination::nowhere);
-    const std::string_view rest = RtfTokens{tokens_}.skip_group();
-    const std::size_t text = rest.find("\\shptxt");
-    const std::string_view own = rest.substr(0, text);
+    const std::string_view own = own_part(tokens_);
     if (around == Destination::nowhere && shape_group_) {
         shape_ = {length_of(own, "relLeft", "relRight") / shape_group_->width,
                   length_of(own, "relTop", "relBottom") / shape_group_->height};
@@ -53,8 +68,11 @@ void RtfReader::begin_shape()
         shape_group_.reset();
     }
     if (around == Destination::body && is_line(own)) {
-        skip_group();
-        return add_unseen("{\\shp " + std::string{rest});
+        const std::string_view rest = tokens_.skip_group();
+        close_group();
+        if (!rest.empty())
+            add_unseen("{\\shp " + std::string{rest});
+        return;
     }
     const Colour colour = property_of(own, "fillColor", canvas::white) & canvas::white;
     if (colour != canvas::white && property_of(own, "fFilled", 1) != 0)
@@ -62,7 +80,7 @@ void RtfReader::begin_shape()
     else
         shape_fill_.reset();
     const bool lies_behind_words = own.find("\\shpfblwtxt1") != own.npos;
-    has_lost_ground_ |= lies_behind_words && text == rest.npos;
+    has_lost_ground_ |= lies_behind_words && own.find("\\shptxt") == own.npos;
 }
 
 // Its paragraphs come before the one in which it stands, on the same page and in the same cell.

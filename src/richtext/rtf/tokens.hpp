@@ -37,6 +37,7 @@ public:
 
     RtfToken next();
     std::size_t position() const { return position_; }
+    std::string_view rest() const { return rtf_.substr(position_); }
 
     // Passes over the rest of the open group and answers it with its closing brace; empty when it has none.
     std::string_view skip_group();
