@@ -60,10 +60,12 @@ TEST(Rtf, ReadsStoredMarkersAsOneBreak)
 
 TEST(Rtf, KeepsFootnotesAndHiddenTextUnseen)
 {
-    const RichDocument document = document_of(R"(a\chftn{\*\footnote\chftn nota}b{\v a\'f1o\tab\{}c)");
+    const RichDocument document =
+        document_of(R"({\*\ftnsep\chftnsep}a\chftn{\*\footnote\chftn nota}b{\v a\'f1o\tab\{}c)");
     const std::string written = write_rtf(document);
     EXPECT_EQ(rtf_to_text(written), "abc");
-    for (const char* kept : {R"({\chftn})", R"({\footnote \chftn nota})", R"({\v a\u241?o\tab \{})"})
+    for (const char* kept :
+         {R"({\chftn})", R"({\footnote \chftn nota})", R"({\ftnsep \chftnsep})", R"({\v a\u241?o\tab \{})"})
         EXPECT_NE(written.find(kept), written.npos) << written;
     EXPECT_EQ(read_rtf(written).paragraphs, document.paragraphs);
 

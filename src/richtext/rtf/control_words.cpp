@@ -144,7 +144,7 @@ constexpr ControlWords control_words[] = {
     {"blue",     set_colour_part<2>},
     {"paperw paperh pgwsxn pghsxn margl margr margt margb marglsxn margrsxn margtsxn margbsxn "
      "headery footery facingp titlepg", call<&Reader::keep_word>},
-    {"header headerl headerr headerf footer footerl footerr footerf", call<&Reader::keep_group>},
+    {"header headerl headerr headerf footer footerl footerr footerf ftnsep", call<&Reader::keep_group>},
     {"footnote", call<&Reader::keep_footnote>},
     {"fldinst",  call<&Reader::read_instruction>},
     {"fldrslt",  [](Reader&, int) {}}, // which some mark as if readers might pass it over

@@ -172,12 +172,15 @@ void RtfReader::skip_group()
     close_group();
 }
 
-// Those of the first section that has any: what is written back is one section.
+// The line above the footnotes, and the margins of the first section that has any: what is written back is
+// one section.
 void RtfReader::keep_group()
 {
     const std::string_view rest = tokens_.skip_group();
-    if (!rest.empty() && headed_section_.value_or(section_) == section_) {
-        headed_section_ = section_;
+    const bool is_of_section = word_.text != "ftnsep";
+    if (!rest.empty() && (!is_of_section || headed_section_.value_or(section_) == section_)) {
+        if (is_of_section)
+            headed_section_ = section_;
         document_.kept.groups.append("{\\").append(word_.text).append(" ").append(rest);
         needs_tables_ = true;
     }
