@@ -165,6 +165,10 @@ TEST(Rtf, ReadsCellsThatAreDefinedOneByOne)
     EXPECT_EQ(document.paragraphs[0].row->cells[1].right_edge, 3000);
     EXPECT_EQ(document.paragraphs[2].row->left_edge, 1000);
     EXPECT_EQ(*document.paragraphs[3].row, (TableRow{.left_edge = 3000, .cells = {{.right_edge = 4000}}}));
+
+    const RichDocument defined_again = document_of(
+        R"(\trowd\cellx900\cellx1800\intbl a\cell\trowd\cellx900\cellx1800\intbl b\cell\cell\row)");
+    EXPECT_EQ(defined_again.paragraphs[1].row->cells[1].right_edge, 1800) << "b is not seen";
 }
 
 // A report writes a cell's RTF as it is.

@@ -393,6 +393,10 @@ void RtfReader::end_paragraph(Ending ending)
             row_begins_inside_ = group.in_inner_table;
         row_ends_inside_ = group.in_inner_table;
         int edge = ended_cells_.empty() ? row.left_edge : ended_cells_.back().right_edge;
+        // Some define the whole row again behind an inner table.
+        while (!ended_cells_.empty() && definitions_used_ < row.cells.size() &&
+               row.cells[definitions_used_].right_edge <= edge)
+            ++definitions_used_;
         TableCell undefined{.right_edge = std::min(edge + twips_per_inch, longest_length)};
         ended_cells_.push_back(definitions_used_ < row.cells.size() ? row.cells[definitions_used_]
                                                                     : undefined);
