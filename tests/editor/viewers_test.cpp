@@ -108,12 +108,14 @@ TEST_F(Viewers, ReadEncodedWordsWhole)
         read_mail(folder.write("a.eml", R"(From: =?utf-8?B?w5HDoQ==?= =?utf-8?B?IGJj?= <a@example.org>
 Subject: =?utf-8?B?w7FhbmTDug==?=
  =?utf-8?B?IGJpcw==?= =?iso-8859-1?Q?_90_=80?=
+To: "2+2=?=4" <b@example.org>
 Content-Type: application/pdf; name="=?utf-8?B?w7FhbmTDug==?= =?utf-8?B?LnBkZg==?="
 
 =?utf-8?B?eA==?=)"))
             .value();
     EXPECT_EQ(read.subject, "ñandú bis 90 €");
     EXPECT_EQ(read.sender, "Ñá bc <a@example.org>");
+    EXPECT_EQ(read.to, "2+2=?=4 <b@example.org>");
     ASSERT_EQ(read.attachments.size(), 1u);
     EXPECT_EQ(read.attachments[0].name, "ñandú.pdf");
     EXPECT_EQ(read.attachments[0].bytes, "=?utf-8?B?eA==?=") << "a file is no header";

@@ -58,7 +58,7 @@ void keep_words_apart(GMimeObject* object)
     for (int index = 0; index < count && count <= most_headers; ++index) {
         GMimeHeader* header = g_mime_header_list_get_header_at(headers, index);
         const char* value = g_mime_header_get_raw_value(header);
-        if (value && std::string_view{value}.find(padded_end) != std::string_view::npos)
+        if (value && core::str_find(value, "?B?", core::CompareMode::ignore_case) != std::string_view::npos)
             g_mime_header_set_raw_value(header,
                                         core::str_replace(value, padded_end, with_empty_word).c_str());
     }
