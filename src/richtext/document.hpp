@@ -55,6 +55,11 @@ struct CharacterFormat {
     bool capitals = false; // shown as such, whatever was typed
 
     bool operator==(const CharacterFormat&) const = default;
+    bool needs_ground() const // or nobody can read it on white paper
+    {
+        constexpr int darkest = 200;
+        return colour && !marker && canvas::grey_of(*colour) > darkest;
+    }
 };
 
 struct Picture {

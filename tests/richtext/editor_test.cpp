@@ -146,6 +146,19 @@ TEST(RichEditor, WordsKeepTheirGround)
     EXPECT_EQ(paragraph(1).format.shading, blue) << "it was pasted";
     editor.type('z');
     EXPECT_EQ(paragraph(1).format.shading, blue);
+
+    editor.set_document(document_of(
+        R"(a\par\trowd\clcbpat2\cellx9\clcbpat3\cellx99\intbl\cf4 b\cell c\cell\row\pard\plain)"));
+    editor.select({2, 0}, {2, 1});
+    const RichDocument copied = editor.selected();
+    editor.select({0, 0}, {0, 0});
+    editor.replace_selection(copied);
+    EXPECT_EQ(paragraph(0).runs.front().format.marker, blue) << "it stood in a cell";
+
+    editor.select({1, 0}, {3, 0});
+    editor.erase_after();
+    editor.type('e');
+    EXPECT_EQ(paragraph(1).runs.front().format.colour, std::nullopt) << "the cells went";
 }
 
 TEST(RichEditor, FindsAndReplaces)

@@ -27,10 +27,25 @@ void join(Paragraph& front, const Paragraph& back)
     front.ending = back.ending;
 }
 
-void move_into(Paragraph& paragraph, const Shared<TableRow>& row)
+// Out of a cell of its own row, which is counted on. White words take the ground of that cell along.
+void move_into(Paragraph& paragraph, const Shared<TableRow>& row, std::size_t& cell)
 {
+    if (paragraph.row && !paragraph.format.shading && cell < paragraph.row->cells.size())
+        for (Run& run : paragraph.runs)
+            if (run.format.needs_ground())
+                run.format.marker = paragraph.row->cells[cell].shading;
+    cell = paragraph.ending == Ending::row ? 0 : cell + (paragraph.ending == Ending::cell);
     paragraph.row = row;
     paragraph.ending = Ending::paragraph;
+}
+
+// What is written in place of a table has no cell behind it.
+void lose_white(Paragraph& paragraph)
+{
+    if (!paragraph.row && !paragraph.format.shading)
+        for (Run& run : paragraph.runs)
+            if (run.format.needs_ground())
+                run.format.colour.reset();
 }
 
 bool begins_block(const RichDocument& document, int index)
@@ -85,13 +100,16 @@ RichDocument fragment_of(const RichDocument& document, Range range)
 {
     const auto [from, to] = range;
     const std::vector<bool> is_cut = in_cut_rows(document, range);
+    std::size_t cell = 0;
+    for (int index = from.paragraph; !begins_block(document, index); --index)
+        cell += document.paragraphs[index - 1].ending == Ending::cell;
     RichDocument fragment{.paragraphs = {}};
     for (int index = from.paragraph; index <= to.paragraph; ++index) {
         fragment.paragraphs.push_back(part_of(document.paragraphs[index],
                                               index == from.paragraph ? from.character : 0,
                                               index == to.paragraph ? to.character : INT32_MAX));
         if (is_cut[index - from.paragraph])
-            move_into(fragment.paragraphs.back(), {});
+            move_into(fragment.paragraphs.back(), {}, cell);
     }
     return fragment;
 }
@@ -102,9 +120,14 @@ Replacement replacement_of(const RichDocument& document, Range range, std::vecto
     const Paragraph tail = part_of(document.paragraphs[range.to.paragraph], range.to.character);
     Paragraph& head = remains.front();
     const Paragraph head_ending = part_of(head, 0, 0);
-    if (head.row)
+    std::size_t cell = 0;
+    if (head.row) {
         for (Paragraph& paragraph : fragment)
-            move_into(paragraph, head.row);
+            move_into(paragraph, head.row, cell);
+    } else if (document.paragraphs[range.from.paragraph].row) {
+        lose_white(head);
+        std::ranges::for_each(fragment, lose_white);
+    }
 
     // The paragraphs that are typed into keep their format. One that is erased from its start goes with it.
     const bool is_single = fragment.size() == 1;

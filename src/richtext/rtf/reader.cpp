@@ -20,7 +20,6 @@ using Kind = RtfToken::Kind;
 
 constexpr std::size_t deepest_group = 500; // deeper ones are passed over
 constexpr std::size_t most_tab_stops = 64;
-constexpr int darkest_on_white = 200; // of what nobody can read there
 constexpr std::size_t bytes_between_reports = 400 * 1024;
 
 int shown_length(int wanted, int own, int percent, int units_per_inch)
@@ -588,9 +587,8 @@ CharacterFormat RtfReader::character_format() const
     }
     if (!format.marker && group.in_inner_table && inner_row_.cell < inner_row_.grounds.size())
         format.marker = inner_row_.grounds[inner_row_.cell];
-    const bool may_have_lost_ground =
-        (anchor_ || has_lost_ground_) && !in_table() && !format.marker && !paragraph_ground();
-    if (may_have_lost_ground && format.colour && canvas::grey_of(*format.colour) > darkest_on_white)
+    const bool may_have_lost_ground = (anchor_ || has_lost_ground_) && !in_table() && !paragraph_ground();
+    if (may_have_lost_ground && format.needs_ground())
         format.colour.reset();
     return format;
 }
