@@ -121,6 +121,7 @@ TEST(Rtf, KeepsWhiteWordsLegible)
         {table + row + R"(\clcfpat1\clshdng10000\cellx900\cellx1800)" + row_end, {}, red, white},
         {box + "1" + in_box, blue, {}, white},
         {box + "0" + in_box, {}, {}, {}},
+        {box + R"(1}}{\shptxt\trowd\clcbpat1\cellx900\intbl\cf4 a\cell\row}}})", {}, {}, white},
         {R"({\shp{\*\shpinst\shpfblwtxt1}}\cf4 a)", {}, {}, {}}, // a picture or a box was behind it
         {R"({\shp{\*\shpinst\shpfblwtxt1{\shptxt }}}\cf4 a)", {}, {}, white},
     };

@@ -444,6 +444,8 @@ void RtfReader::define_cell(int right_edge)
 {
     next_cell.right_edge = right_edge;
     next_cell.shading = std::exchange(next_cell_ground, {}).seen();
+    if (!next_cell.shading && anchor_)
+        next_cell.shading = anchor_->fill;
     row.cells.push_back(std::exchange(next_cell, {}));
     border = nullptr;
 }
@@ -550,7 +552,7 @@ std::optional<Colour> RtfReader::paragraph_ground() const
     std::optional<Colour> ground = group.ground.seen();
     if (!ground && group.in_inner_table)
         ground = inner_row_.shading;
-    return ground || !anchor_ ? ground : anchor_->fill;
+    return ground || !anchor_ || group.in_table ? ground : anchor_->fill; // a cell has its own
 }
 
 const RtfReader::Font* RtfReader::current_font() const

@@ -100,6 +100,7 @@ void RtfReader::begin_text_box()
     }
     group.paragraph = {};
     group.ground = {};
+    group.in_table = group.in_inner_table = false;
     group.destination = Destination::body;
 }
 
