@@ -154,7 +154,8 @@ Status Document::set_line_price(DocumentLine& line, const LinePrice& price)
         return error_text("E0802181250");
     if (line.ide == 0)
         return Status::done;
-    const double net_before = line.pre;
+    const double net_before = line.pre, price_before = line.tar;
+    const std::string discount_before = line.dto;
     const double quantity_before = line.can;
     return store_change([&]() -> Status {
         if (type() == document_type::purchase_offer && line.is_adjudicated())
@@ -181,7 +182,8 @@ Status Document::set_line_price(DocumentLine& line, const LinePrice& price)
             return Status::failed;
         if (price.tariff != no_tariff::typed)
             changes.set("taride", price.tariff);
-        else if (!is_same(line.pre, net_before))
+        else if (!is_same(line.pre, net_before) && // which may also be rounded for another quantity
+                 (!is_same(line.tar, price_before) || line.dto != discount_before))
             changes.set("taride", 0); // the tariff no longer gives the price
         if (!line.save_amounts(changes, quantity_before) || !update_last_price(line))
             return Status::failed;

@@ -45,6 +45,12 @@ TEST_P(LinePricesTest, ATariffHoldsUntilSomebodySetsAnotherPrice)
     EXPECT_EQ(stored_lines("taride,tot"), "7 50");
     ASSERT_TRUE(line.reprice(11, 5)) << error();
     EXPECT_EQ(stored_lines("taride,tot"), "0 55");
+
+    document.keeps_more_price_decimals = true;
+    ASSERT_TRUE(document.set_line_price(line, {.price = 50, .quantity = 23, .discount = "15", .tariff = 7}) &&
+                line.reprice(50, 25.625))
+        << error();
+    EXPECT_EQ(stored_lines("taride"), "7") << "whose net price is rounded otherwise";
 }
 
 TEST_P(LinePricesTest, ACreditIsNotTheLastSale)
