@@ -75,12 +75,14 @@ bool Csheet::take_focus()
     return press_ == Press::taken;
 }
 
-// A release counts only after its press.
+// A release counts only after its press. When a menu has taken that of an earlier one, this one may follow a
+// press elsewhere, and the user be typing there.
 bool Csheet::ends_press()
 {
-    const bool was_taken = press_ == Press::taken;
-    press_ = was_taken ? Press::none : press_;
-    return was_taken;
+    if (press_ != Press::taken)
+        return false;
+    press_ = Press::none;
+    return window().holds(this_desktop().focus()) || forms::end_focused_entry();
 }
 
 Cursor Csheet::cursor_at(const SheetHit& hit) const
