@@ -9,8 +9,8 @@
 
 namespace host {
 
-// Read into memory, a document takes many times its text, and whoever sends it need not have a key. So
-// documents share a room: for whom there is none waits in order, but not for ever. Small ones do not notice.
+// Read into memory, a document takes many times its text, and whoever sends it need not have a key. So all
+// share a room, where large ones wait in order until they fit, but not for ever. Small ones do not notice.
 class DocumentRoom {
 public:
     explicit DocumentRoom(std::chrono::seconds longest_wait)

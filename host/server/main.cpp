@@ -14,8 +14,8 @@ int main(int count, char** arguments)
 
     host::Options options = host::read_options(count, arguments);
     host::allow_all_files();
-    // What a large request took goes back to the system, or each of many threads would keep as much. Where it
-    // begins earlier, ordinary requests get slow.
+    // Freed memory goes back to the system from 8 MB on, or each of many threads would keep what a large
+    // request took. A lower threshold makes ordinary requests slow.
     for (int threshold : {M_MMAP_THRESHOLD, M_TRIM_THRESHOLD})
         ::mallopt(threshold, 8 << 20);
     ::umask(077); // its logs tell much about the companies
