@@ -132,7 +132,7 @@ TEST_P(StepsTest, WhatCustomersHaveAddedStopsNothing)
     for (std::string_view statement :
          {"alter table cli add antes integer", "alter table cli add visto integer",
           "create table own (n integer)", "create view own_view as select visto from cli",
-          "insert into cli (ide) values (1)",
+          "create view Own_and_whole as select ide from cli", "insert into cli (ide) values (1)",
           is_sqlite
               ? "create trigger own_trigger after update on cli begin insert into own values (old.antes); end"
               : "create trigger own_trigger after update on cli for each row insert into own values "
@@ -153,6 +153,7 @@ TEST_P(StepsTest, WhatCustomersHaveAddedStopsNothing)
     trace.clear();
     EXPECT_TRUE(trace_broken_objects(company)) << error();
     EXPECT_NE(trace.find("own_view"), trace.npos) << trace;
+    EXPECT_EQ(trace.find("Own_and_whole"), trace.npos) << trace;
     EXPECT_EQ(trace.find("impide modificar la tabla: con") != trace.npos, is_sqlite) << trace;
     if (!is_sqlite) { // where a trigger cannot be put aside for one step
         company.connection()->execute(

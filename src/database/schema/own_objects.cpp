@@ -131,8 +131,11 @@ Status trace_broken_objects(Database& database)
     if (database.query_lists(views_of(database), views) != 0 || read_refusing_tables(database, tables) != 0)
         return Status::failed;
     for (const std::string& view : views) {
-        Cvar value;
-        if (database.query_scalar(text_printf("select 1 from [%s] where 1=0", view), value) != 0)
+        Cvar value; // in a query, MariaDB would get the name in small letters
+        if (database.query_scalar(is_mysql(database.engine_type())
+                                      ? text_printf("show columns from [%s]", view)
+                                      : text_printf("select 1 from [%s] where 1=0", view),
+                                  value) != 0)
             trace_printf("%s: %s: %s\n", translate("AVISO"), translate("Ya no funciona la vista"), view);
     }
     for (const std::string& table : tables)
