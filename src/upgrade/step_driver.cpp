@@ -74,6 +74,13 @@ Status Upgrade::run_steps(std::span<const Steps> lists)
     return is_whole ? database.table("ver").write_column(1, "ver", stamp_) : Status::done;
 }
 
+Status Upgrade::repeat_step(const UpgradeStep& step)
+{
+    Watching watching{database, errors_};
+    AsAdministrator nobody_else_is_at_work{database};
+    return run_step(step);
+}
+
 // An upgrade that was interrupted held tables back as well.
 Status Upgrade::note_missing_indexes()
 {

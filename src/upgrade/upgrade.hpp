@@ -42,6 +42,8 @@ public:
 
     // Fails with the step, the statement and the reason; the version is then that of the last finished step.
     Status run_steps(std::span<const Steps> lists);
+    // A step that leads to today's version, in a database that has it.
+    Status repeat_step(const UpgradeStep& step);
 
     // "VER20030131: Tabla uve."
     void log(std::string_view text);

@@ -26,18 +26,17 @@ void tell_lost_names(Upgrade& upgrade)
                      cards);
 }
 
-constexpr UpgradeStep missed[] = {
-    {"",
-     dictionary::program_db_version,
-     {when_all("Movimientos", "pos=0", run("update Movimientos set pos=ide")), migrate(sign_lists_of_cards),
-      migrate(tell_lost_names), migrate(recover_ticketbai)}}};
+constexpr UpgradeStep missed{dictionary::program_db_version,
+                             dictionary::program_db_version,
+                             {when_all("Movimientos", "pos=0", run("update Movimientos set pos=ide")),
+                              migrate(sign_lists_of_cards), migrate(tell_lost_names),
+                              migrate(recover_ticketbai)}};
 
 } // namespace
 
 Status recover_passed_over_tables(CompanyDatabase& database)
 {
-    const Steps steps = missed;
-    return Upgrade{database, ""}.run_steps({&steps, 1});
+    return Upgrade{database, dictionary::program_db_version}.repeat_step(missed);
 }
 
 } // namespace upgrade
