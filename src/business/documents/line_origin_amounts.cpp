@@ -62,8 +62,8 @@ Status pass_on_difference(const DocumentLine& line, double difference)
                 continue;
             reached.push_back(follower);
             if (database.execute_sql(
-                    {core::text_printf("update %s set canoriori=canoriori+? where ide=?", table), difference,
-                     follower}) != 0)
+                    {core::text_printf("update %s set canoriori=coalesce(canoriori,0)+? where ide=?", table),
+                     difference, follower}) != 0)
                 return Status::failed;
         }
     }
