@@ -234,7 +234,7 @@ private:
 
     // Operations
 
-    bool is_sale() const { return paper_.type <= type_code::sales_invoice; }
+    bool is_sale() const { return trade_of(paper_.type) == Trade::sales; }
     bool is_kit(const Line& line) const { return std::ranges::find(kits_, line.product) != kits_.end(); }
 
     int begin(int type)
@@ -269,10 +269,10 @@ private:
 
     std::string begin_paper(Choices& choices)
     {
-        constexpr int types[] = {type_code::sales_order,       type_code::sales_delivery,
-                                 type_code::sales_invoice,     type_code::purchase_order,
-                                 type_code::purchase_delivery, type_code::purchase_invoice,
-                                 type_code::purchase_delivery};
+        using namespace document_type;
+        constexpr int types[] = {sales_offer,       sales_order,      sales_delivery,    sales_invoice,
+                                 purchase_offer,    purchase_order,   purchase_delivery, purchase_delivery,
+                                 purchase_delivery, purchase_invoice, purchase_contract, work_certification};
         paper_ = {.type = choices.one_of(types)};
         paper_.id = begin(paper_.type);
         return core::text_printf("document %s of type %d", code_of(company_, paper_.id), paper_.type);
@@ -377,6 +377,7 @@ private:
         "ide",    "docide",     "linide",     "docproide", "pos", // of rows
         "ser",                                                    // batches are called like their line
         "tiemod", "hor",        "fechor",                         // when it was made
+        "numlin",                                                 // those of deleted lines stay free
         "taride",                                                 // tells also that a price was offered
         "prepma", "mov.almcan", "mov.almpma", "mov.pre",          // the other one's goods are there, too
     };
