@@ -13,7 +13,7 @@ namespace {
 // Time is counted in looks, not by the clock: while the host stands still, no client is late.
 constexpr std::chrono::milliseconds between_looks{250};
 constexpr std::chrono::seconds longest_idle{5};
-constexpr std::size_t large_body = 64 << 10;
+constexpr std::size_t large_body = 64 << 10; // smaller ones cost little, and may come on slow lines
 
 } // namespace
 
@@ -57,16 +57,10 @@ public:
         return stage_ == Stage::answering || stage_ == Stage::sending;
     }
 
-    // The least one of those that are awaited makes room: small bodies cost little, on slow lines too.
-    struct Claim {
-        bool is_small;
-        Clock::time_point since;
-        auto operator<=>(const Claim&) const = default;
-    };
-    std::optional<Claim> claim() const
+    std::optional<Clock::time_point> awaited_since(std::size_t least_bytes) const
     {
         std::lock_guard lock{mutex_};
-        return is_awaited() ? std::optional{Claim{bytes_ < large_body, since_}} : std::nullopt;
+        return is_awaited() && bytes_ >= least_bytes ? std::optional{since_} : std::nullopt;
     }
 
     void leave_if_awaited()
@@ -121,7 +115,7 @@ Connections::Connection& Connections::add(int socket)
     std::lock_guard lock{mutex_};
     Connection& connection = *(connections_[socket] = std::make_unique<Connection>(socket, bytes_));
     if (connections_.size() > most_awaited_)
-        make_room();
+        leave_longest_awaited(0, most_awaited_);
     if (ending_)
         connection.leave_if_awaited();
     return connection;
@@ -152,7 +146,8 @@ bool Connections::hold(Connection& connection, std::size_t bytes)
         return false;
     if (bytes_ > most_bytes_) {
         std::lock_guard lock{mutex_};
-        make_room();
+        while (bytes_ > most_bytes_ && leave_longest_awaited(large_body, 0)) {
+        }
     }
     return true;
 }
@@ -174,22 +169,21 @@ void Connections::wait_for_replies()
     });
 }
 
-void Connections::make_room()
+bool Connections::leave_longest_awaited(std::size_t least_bytes, std::size_t most_awaited)
 {
-    for (;;) {
-        std::size_t awaited = 0;
-        Connection* next = nullptr;
-        Connection::Claim least{};
-        for (auto& [socket, connection] : connections_)
-            if (auto claim = connection->claim(); claim && (++awaited == 1 || *claim < least)) {
-                next = connection.get();
-                least = *claim;
-            }
-        const bool is_too_much = bytes_ > most_bytes_ && !least.is_small;
-        if (!next || (awaited <= most_awaited_ && !is_too_much))
-            return;
-        next->leave_if_awaited();
-    }
+    std::size_t awaited = 0;
+    Connection* longest = nullptr;
+    Connection::Clock::time_point earliest;
+    for (auto& [socket, connection] : connections_)
+        if (auto since = connection->awaited_since(least_bytes);
+            since && (++awaited == 1 || *since < earliest)) {
+            longest = connection.get();
+            earliest = *since;
+        }
+    if (awaited <= most_awaited)
+        return false;
+    longest->leave_if_awaited();
+    return true;
 }
 
 void Connections::watch(std::stop_token stop)

@@ -36,7 +36,8 @@ public:
     void wait_for_replies();
 
 private:
-    void make_room();
+    // Of those that hold so much; false when there are no more of them than may stay.
+    bool leave_longest_awaited(std::size_t least_bytes, std::size_t most_awaited);
     void watch(std::stop_token stop);
 
     std::size_t most_awaited_;

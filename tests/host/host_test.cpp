@@ -161,9 +161,16 @@ TEST(HostLimitsTest, SlowClientsMakeRoomForOthers)
 {
     DemoCompany company;
     RunningHost host{company.root(), {"--connections", "100", "--deadline", "600"}};
+    const std::string large = http_post(request + std::string(200'000, ' '));
     std::vector<RawClient> slow;
-    for (int i = 0; i < 130; ++i)
+    for (int i = 0; i < 80; ++i)
         slow.emplace_back(host.port()).write("POST /app HTTP/1.1\r\n");
+    RawClient upload{host.port()};
+    upload.write(large.substr(0, 100'000));
+    for (int i = 0; i < 50; ++i)
+        slow.emplace_back(host.port()).write("POST /app HTTP/1.1\r\n");
+    upload.write(large.substr(100'000));
+    EXPECT_NE(upload.read_until("}}").find("\"code\":4,"), std::string::npos);
     EXPECT_EQ(host.clients().Post("/app", request, "application/json")->status, 200);
     auto is_left = [](const RawClient& client) {
         char byte;
