@@ -83,10 +83,10 @@ struct DateNumbers {
                     next_character(text, end);
                 } else {
                     end = word.size();
-                    if (!is_one_of(str_lower(word), "de", "del")) { // 15 de marzo de 2024
-                        month = month == 0 ? month_of(word) : month;
-                        is_date = month != 0 && month == month_of(word);
-                    }
+                    month = month == 0 ? month_of(word) : month;
+                    // 5 de marzo de 2024, but not 3 de 5
+                    const bool joins = is_one_of(str_lower(word), "de", "del");
+                    is_date = month != 0 && (joins || month == month_of(word));
                 }
             }
             text.remove_prefix(end);
@@ -188,7 +188,7 @@ int compact_date(std::string_view text, PartialDate partial)
 // A date may have blanks of its own, and its time then has a colon: 15 mar 2024 10:30.
 std::size_t end_of_date(std::string_view text)
 {
-    const std::size_t colon = text.rfind(':'), first_blank = text.find(' ');
+    const std::size_t colon = text.find(':'), first_blank = text.find(' ');
     if (colon != text.npos && first_blank < colon)
         return text.rfind(' ', colon);
     const std::string_view start = text.substr(0, first_blank);
