@@ -71,7 +71,8 @@ Status WorkScope::read_rows(int item, std::vector<WorkItemPrice>& prices) const
         work_.ide, id_, first, phase_};
     if (item != 0)
         query.add(" and paride=?", item);
-    query.add(" group by paride) e on e.paride=p.paride left join obrparpre a"
+    // Grouped as the index is, so that engines skip to the last phase of each item.
+    query.add(" group by obride,paride,amb) e on e.paride=p.paride left join obrparpre a"
               " on a.obride=p.obride and a.paride=p.paride and a.amb=p.amb and a.fas=e.fas"
               " where p.obride=? and p.amb=? and p.fas=?",
               work_.ide, id_, phase_);
