@@ -102,6 +102,11 @@ private:
             warn("La tabla existe dos veces, y se utiliza la segunda", table.name + ", " + table.ours);
             return Verdict::refused;
         }
+        // Only asks: who may not make the view would break what names the table.
+        if (is_named(table.name) &&
+            database_.execute_sql(
+                text_printf("prepare view_of_old_name from 'create view `%s` as select 1'", table.name)) != 0)
+            return Verdict::failed;
         if (!has_ours &&
             run(text_printf("create table if not exists [%s] like [%s]", table.aside, table.name)) != 0)
             return Verdict::failed;
@@ -160,8 +165,6 @@ private:
         }
         if (run(text_printf("create view [%s] as select %s from [%s]", table.name, list, table.ours)) == 0)
             views_ += (views_.empty() ? "" : ", ") + table.name;
-        else if (was_denied(database_))
-            trace_warning(); // whose objects break by that
         else if (database_.connection()->cause() != ado::Cause::present)
             return -1;
         return 0;

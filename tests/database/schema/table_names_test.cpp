@@ -45,6 +45,7 @@ INSTANTIATE_TEST_SUITE_P(Engines, TableNamesTest, testing::Values(EngineType::ma
 // An earlier upgrade has made an empty "dven", and none of "Movimientos".
 TEST_P(TableNamesTest, OldTablesTakeTheirPlacesWhateverInterruptsIt)
 {
+    constexpr int denied = 1142; // an administrator comes after somebody with less rights
     bool has_failed = true;
     for (int call = 1; has_failed; ++call) {
         SCOPED_TRACE(call);
@@ -57,7 +58,7 @@ TEST_P(TableNamesTest, OldTablesTakeTheirPlacesWhateverInterruptsIt)
                  "create table [CLI] (n integer)", "create table own (n integer)",
                  "create trigger of_own after insert on own for each row"
                  " insert into Movimientos (ide,own) values (new.n,new.n)"});
-        FailingDriver::fail_at(call);
+        FailingDriver::fail_at(call, denied);
         std::ignore = rename_tables(db);
         has_failed = FailingDriver::has_failed();
         FailingDriver::fail_at(-1);
