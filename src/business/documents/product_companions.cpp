@@ -6,7 +6,6 @@
 #include "core/user_interface.hpp"
 
 #include <algorithm>
-#include <ranges>
 #include <set>
 
 namespace business {
@@ -180,7 +179,7 @@ Status find_brought(const DocumentLine& line, const std::vector<Brought>& brough
     const Document& document = line.document();
     std::set<const DocumentLine*> taken;
     auto take = [&](int position, const Brought& one) -> DocumentLine* {
-        for (const auto& other : document.lines | std::views::drop(position + 1))
+        for (const auto& other : std::span{document.lines}.subspan(position + 1))
             if (other->proide == one.product && is_same(other->can, one.quantity) &&
                 taken.insert(other.get()).second)
                 return other.get();

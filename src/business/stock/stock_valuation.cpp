@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <map>
-#include <ranges>
 #include <set>
 #include <utility>
 
@@ -97,7 +96,8 @@ public:
         : database_(database)
         , product_(product)
         , changes_(changes)
-        , since_(std::ranges::min(changes | std::views::values) - half_a_second)
+        , since_(std::ranges::min_element(changes, {}, &StockChanges::value_type::second)->second -
+                 half_a_second)
         , returns_count_(database.parameters().get_parameter_int("ges_pmadvaneg") != 0)
     {
     }

@@ -9,7 +9,6 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
-#include <ranges>
 #include <span>
 #include <utility>
 
@@ -98,8 +97,9 @@ bool is_hatched(const DxfHatch& hatch, Vertex place)
 // The hatch leaves room for its texts. Where it is open anyway, one more path would cover them.
 void leave_room(DxfHatch& hatch, const std::vector<std::vector<Vertex>>& text_boxes)
 {
-    constexpr int most_texts = 1000; // each is looked for among all paths
-    for (const std::vector<Vertex>& box : text_boxes | std::views::take(most_texts)) {
+    constexpr std::size_t most_texts = 1000; // each is looked for among all paths
+    for (const std::vector<Vertex>& box :
+         std::span{text_boxes}.first(std::min(text_boxes.size(), most_texts))) {
         if (box.empty())
             continue;
         const Vertex corner = box.front(), opposite = box[box.size() / 2];
