@@ -116,6 +116,7 @@ public:
     Status set_warehouse(int warehouse);
     Status apply_stock_effects();
     Status assign_lot(double quantity);
+    Status remove_lot(); // that came by itself
 
     // Of its product and VAT, remembered by the document
     std::string product_code() const;

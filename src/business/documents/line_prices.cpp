@@ -128,8 +128,8 @@ Status save_with_serials(DocumentLine& line, const ColumnValues& changes, double
     if (!document.moves_stock() || (line.can < 0) == (former_quantity < 0))
         return line.save(changes);
     SerialList serials{document.database(), document.type()};
-    if (!serials.load(line.ide) || !serials.move_stock(SerialEffect::undo) || !line.save(changes) ||
-        !serials.move_stock(SerialEffect::apply))
+    if (!line.remove_lot() || !serials.load(line.ide) || !serials.move_stock(SerialEffect::undo) ||
+        !line.save(changes) || !serials.move_stock(SerialEffect::apply))
         return Status::failed;
     return Status::done;
 }

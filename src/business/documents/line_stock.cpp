@@ -82,28 +82,19 @@ std::string lot_of_purchase(const DocumentLine& line)
     return text_printf("#dca.%d#", line.ide);
 }
 
-Status remove_lot_of_purchase(DocumentLine& line)
-{
-    SerialList batches{line.document().database(), line.document().type()};
-    if (!batches.load(line.ide))
-        return Status::failed;
-    if (batches.serials().size() != 1 || batches.serials().front().ser != lot_of_purchase(line))
-        return Status::done; // somebody has named them
-    return batches.remove_all() ? line.set_column("serdes", 0) : Status::failed;
-}
-
-// By choice, what is bought is a batch where its product has batches, and is none where it has not or is in
-// no stock.
+// By choice, what is bought is a batch where its product has batches, and is none where it has not, is in no
+// stock or goes back.
 Status renew_lot_of_purchase(DocumentLine& line)
 {
     constexpr int controlled_by_batch = 1;
     const Document& document = line.document();
     if (document.is_sales_side())
         return Status::done;
-    if (!has_stock_effects(line) || line.product_value("tipcns").to_int() != controlled_by_batch)
-        return line.serdes != 0 ? remove_lot_of_purchase(line) : Status::done;
-    return line.can >= negligible && document.parameter("ges_lotescom") != 0 ? line.assign_lot(line.can)
-                                                                             : Status::done;
+    const bool is_batch = line.can >= negligible && has_stock_effects(line) &&
+                          line.product_value("tipcns").to_int() == controlled_by_batch;
+    if (!is_batch)
+        return line.remove_lot();
+    return document.parameter("ges_lotescom") != 0 ? line.assign_lot(line.can) : Status::done;
 }
 
 // What follows from goods that have moved.
@@ -189,6 +180,18 @@ Status DocumentLine::assign_lot(double quantity)
             serials.serials().empty() ? serials.add(lot) : Status{fit_batches(serials, quantity)};
         return is_noted ? set_column("serdes", quantity) : Status::failed;
     });
+}
+
+Status DocumentLine::remove_lot()
+{
+    if (document_.is_sales_side() || serdes == 0)
+        return Status::done;
+    SerialList batches{document_.database(), document_.type()};
+    if (!batches.load(ide))
+        return Status::failed;
+    if (batches.serials().size() != 1 || batches.serials().front().ser != lot_of_purchase(*this))
+        return Status::done; // somebody has named them
+    return batches.remove_all() ? set_column("serdes", 0) : Status::failed;
 }
 
 Status DocumentLine::set_warehouse(int warehouse)

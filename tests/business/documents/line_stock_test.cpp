@@ -46,6 +46,12 @@ TEST_P(LineStockTest, WhatIsBoughtIsABatchThatFollowsItsLine)
 
     ASSERT_TRUE(change_line_product(line, {.product = other})) << error();
     EXPECT_EQ(batches(), core::text_printf("%d %d 7", second, other));
+    set_parameter("ges_sersinstock", "2");
+    for (auto [quantity, batch] : {std::pair{-3, ""}, {4, "4"}, {0, ""}, {7, "7"}}) {
+        ASSERT_TRUE(line.reprice(2, quantity)) << error();
+        EXPECT_EQ(rows("select can from dcaproser"), batch) << "what goes back is none of its own";
+        EXPECT_EQ(rows("select can from proalmser"), batch);
+    }
     ASSERT_TRUE(change_line_product(line, {.product = 0})) << error();
     EXPECT_EQ(batches(), "");
     EXPECT_EQ(rows("select ide from mov"), "");
