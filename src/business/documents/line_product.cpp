@@ -245,18 +245,6 @@ Read<int> vat_at_document_date(const Document& document, int vat)
     return in_force && *in_force == 0 ? vat : in_force;
 }
 
-// Where the product has none, what the former one gave goes with it. 0 leaves the line its own.
-Read<int> vat_of_product(const DocumentLine& line, const ProductRow& row)
-{
-    const Document& document = line.document();
-    const Read<int> vat = vat_at_document_date(document, row.vat.to_int());
-    const Read<int> former = vat_at_document_date(document, line.product_vat());
-    if (!vat || !former)
-        return Read<int>::failed();
-    const bool is_of_former = *former != 0 && line.ivaide == *former;
-    return *vat == 0 && is_of_former ? document.usual_vat(document.header.entide) : vat;
-}
-
 // The columns that a rate brings along.
 void take_vat(const Document& document, int vat, ColumnValues& values)
 {
@@ -264,6 +252,24 @@ void take_vat(const Document& document, int vat, ColumnValues& values)
     if (document.needs_vat_operation())
         if (int operation = document.cache().get("iva", "tipope", vat).to_int(); operation != 0)
             values.set("ivaope", operation);
+}
+
+// Where the product has none, what the former one gave goes with it; any other stays.
+Status take_vat_of_product(const DocumentLine& line, const ProductRow& row, ColumnValues& values)
+{
+    const Document& document = line.document();
+    Read<int> vat = vat_at_document_date(document, row.vat.to_int());
+    const Read<int> former = vat_at_document_date(document, line.product_vat());
+    if (!vat || !former)
+        return Status::failed;
+    if (*vat == 0) {
+        if (*former == 0 || line.ivaide != *former)
+            return Status::done;
+        vat = document.usual_vat(document.header.entide);
+    }
+    if (vat && !document.has_line_retentions)
+        take_vat(document, *vat, values);
+    return vat;
 }
 
 bool has_price(const LinePriceResult& tariff)
@@ -386,15 +392,9 @@ Status take_product(DocumentLine& line, const ProductChange& change, const LineP
     forget_typed_vat(line, values);
     if (!read_product(document, change.product, row) ||
         !take_description(line, change.product, row, values) ||
-        !take_costs(line, change.product, row, values))
+        !take_costs(line, change.product, row, values) || !take_vat_of_product(line, row, values))
         return Status::failed;
     values.set("natide", usual_nature(document, row));
-    const Read<int> vat = vat_of_product(line, row);
-    if (!vat)
-        return Status::failed;
-    if (*vat != 0 && !document.has_line_retentions)
-        take_vat(document, *vat, values);
-
     const int former_vat = line.ivaide;
     if (!save_product(line, values) || !line.document().lead_surcharges(former_vat) ||
         !take_accounts(line, row))

@@ -140,10 +140,24 @@ Status add_linked(DocumentLine& line, const ProductCompanions& companions, int d
     return Status::done;
 }
 
+// What tariffs may have put in the place of a product.
+Status read_promoted(const Document& document, int product, std::vector<int>& promoted)
+{
+    const std::string_view tariffs = document.header.tipalq     ? "taralq"
+                                     : document.is_sales_side() ? "tarcli"
+                                                                : "tarprv";
+    return document.database().query_int_list(
+        {text_printf("select distinct propromo from %s where propromo>0 and coalesce(pro,0) in (0,?)",
+                     tariffs),
+         product},
+        promoted);
+}
+
 // A line that comes with the product of another one, whose quantity changes.
 struct Brought {
     int product = 0;
     double quantity = 0, next_quantity = 0;
+    std::vector<int> promoted = {}; // in its place
 };
 
 // A component whose own first part has taken its line stands there by its parts.
@@ -155,17 +169,21 @@ Status read_brought(const Document& document, const Brought& owner, std::vector<
         return Status::done;
     if (!read_companions(document.database(), document.trade(), owner.product, companions))
         return Status::failed;
+    auto add = [&](const Brought& one) {
+        brought.push_back(one);
+        return read_promoted(document, one.product, brought.back().promoted);
+    };
     for (const ProductCompanions::Product& linked : companions.linked)
-        brought.push_back({linked.id, owner.quantity, owner.next_quantity});
+        if (!add({linked.id, owner.quantity, owner.next_quantity}))
+            return Status::failed;
     for (const ProductCompanions::Product& component : companions.components) {
         const Brought part{component.id, units_of(owner.quantity) * component.quantity,
                            units_of(owner.next_quantity) * component.quantity};
         ProductCompanions own;
         if (!read_companions(document.database(), document.trade(), component.id, own))
             return Status::failed;
-        if (own.pricing != Pricing::first_component || own.components.empty())
-            brought.push_back(part);
-        else if (!read_brought(document, part, brought, levels - 1))
+        const bool stands_by_its_parts = own.pricing == Pricing::first_component && !own.components.empty();
+        if (!(stands_by_its_parts ? read_brought(document, part, brought, levels - 1) : add(part)))
             return Status::failed;
     }
     return Status::done;
@@ -180,8 +198,8 @@ Status find_brought(const DocumentLine& line, const std::vector<Brought>& brough
     std::set<const DocumentLine*> taken;
     auto take = [&](int position, const Brought& one) -> DocumentLine* {
         for (const auto& other : std::span{document.lines}.subspan(position + 1))
-            if (other->proide == one.product && is_same(other->can, one.quantity) &&
-                taken.insert(other.get()).second)
+            if ((other->proide == one.product || std::ranges::count(one.promoted, other->proide) != 0) &&
+                is_same(other->can, one.quantity) && taken.insert(other.get()).second)
                 return other.get();
         return nullptr;
     };
@@ -256,18 +274,10 @@ Status collect_products(const Document& document, int product, std::vector<int>&
     if (product == 0 || std::ranges::find(products, product) != products.end())
         return Status::done;
     products.push_back(product);
-    CompanyDatabase& database = document.database();
-    std::string_view tariffs = document.header.tipalq     ? "taralq"
-                               : document.is_sales_side() ? "tarcli"
-                                                          : "tarprv";
     ProductCompanions companions;
     std::vector<int> others;
-    if (!read_companions(database, document.trade(), product, companions) ||
-        database.query_int_list(
-            {text_printf("select distinct propromo from %s where propromo>0 and coalesce(pro,0) in (0,?)",
-                         tariffs),
-             product},
-            others) != 0)
+    if (!read_companions(document.database(), document.trade(), product, companions) ||
+        !read_promoted(document, product, others))
         return Status::failed;
     for (const auto* kind : {&companions.components, &companions.linked})
         for (const ProductCompanions::Product& companion : *kind)

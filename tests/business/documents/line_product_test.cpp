@@ -85,6 +85,10 @@ TEST_P(LineProductTest, TheVatOfAProductGoesWithIt)
             << error();
         EXPECT_EQ(line.ivaide, expected);
     }
+    set_parameter("cuevenivacod", "");
+    DocumentLine& line = open_line(sales_offer, {}, {});
+    ASSERT_TRUE(line.replace_product(wrong, 1) && line.replace_product(right, 1)) << error();
+    EXPECT_EQ(line.ivaide, 0) << "there is no usual one";
 }
 
 TEST_P(LineProductTest, OnlyInMexicoARetentionIsTheVatOfALine)
@@ -206,6 +210,11 @@ TEST_P(LineProductTest, OnlyWhatAKitBroughtFollowsItsQuantity)
         << "a corrected part, and another kit";
     ASSERT_TRUE(document.lines[3]->set_quantity(0) && document.lines[3]->set_quantity(4)) << error();
     EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|PIPE 3|KIT 4|BAG 4|PIPE 8");
+
+    add_row("tarcli", {{"pro", pipe}, {"formul", "5"}, {"propromo", add_concept(3, "NEW PIPE")}});
+    DocumentLine& line = open_line(sales_offer, {}, {});
+    ASSERT_TRUE(line.replace_product(kit, 1) && line.set_quantity(5)) << error();
+    EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|NEW PIPE 10") << "a promotion";
 }
 
 TEST_P(LineProductTest, ComponentsWithAFixedPriceHaveTheDiscountOfTheRightCustomer)
