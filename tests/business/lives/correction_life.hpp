@@ -68,10 +68,10 @@ public:
         if (kind == advance)
             return add_advance();
         if (kind < product || is_empty)
-            return add_line({.product = choices.one_of(products_), .quantity = choices.quantity()});
+            return add_line({.product = choices.one_of(products_), .quantity = units(choices)});
         Line& chosen = choices.one_of(paper_.lines);
         if (is_kit(chosen) || (kind >= quantity && kind < deletion)) // its parts stay when a kit goes
-            return change_quantity(chosen, choices.quantity());
+            return change_quantity(chosen, units(choices));
         return kind < quantity ? change_product(chosen, choices.one_of(products_)) : remove(chosen);
     }
 
@@ -234,6 +234,12 @@ private:
 
     // Operations
 
+    // One in four goes back.
+    static double units(Choices& choices)
+    {
+        const double quantity = choices.quantity();
+        return choices.below(4) == 0 ? -quantity : quantity;
+    }
     bool is_sale() const { return trade_of(paper_.type) == Trade::sales; }
     bool is_kit(const Line& line) const { return std::ranges::find(kits_, line.product) != kits_.end(); }
 
@@ -419,10 +425,9 @@ private:
 
     static std::string text_of(const Cvar& value)
     {
-        const std::string text = value.type() == Cvar::Type::text
-                                     ? value.to_text()
-                                     : core::text_printf("%.4f", value.to_double() + 0.0);
-        return text.empty() ? "0.0000" : text; // also what was never written
+        const std::string text =
+            value.type() == Cvar::Type::text ? value.to_text() : core::text_printf("%.4f", value.to_double());
+        return text.empty() || text == "-0.0000" ? "0.0000" : text; // also what was never written
     }
 
     CompanyDatabase& company_;
