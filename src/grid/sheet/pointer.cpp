@@ -76,10 +76,11 @@ bool Csheet::take_focus()
 }
 
 // A release counts only after its press. When a menu has taken that of an earlier one, this one may follow a
-// press elsewhere, and the user be typing there.
+// press elsewhere, and the user be typing there. While the sheet holds the mouse, every release is its own:
+// the right button may come and go during a drag.
 bool Csheet::ends_press()
 {
-    if (press_ != Press::taken)
+    if (press_ != Press::taken && this_desktop().capture() != &window())
         return false;
     press_ = Press::none;
     return window().holds(this_desktop().focus()) || forms::end_focused_entry();

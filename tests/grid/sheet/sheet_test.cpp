@@ -22,6 +22,15 @@ TEST_F(SheetTest, ClicksAndDragsSelectRowsUnlessTheWindowRefuses)
     EXPECT_EQ(selection(), std::vector<int>{});
 }
 
+TEST_F(SheetTest, BothButtonsAtOnceLeaveTheMouseFree)
+{
+    open_sheet("", "Nombre,10", numbered_rows(3));
+    for (int what : {message::left_down, message::right_down, message::right_up, message::left_up})
+        this_desktop().add_input({.message = what, .point = sheet().window().to_screen(Point{5, 25})});
+    play();
+    EXPECT_EQ(this_desktop().capture(), nullptr);
+}
+
 TEST_F(SheetTest, WithOptionSASingleSelectedRowFollowsTheKeys)
 {
     open_sheet("s1", "A,10", numbered_rows(30));
