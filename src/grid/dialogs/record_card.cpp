@@ -31,6 +31,7 @@ public:
     {
     }
     void run();
+    int handle_event(EventMessage& event) override;
     int on_app_message(EventMessage&) override;
 
 private:
@@ -46,6 +47,7 @@ private:
     Cveni& list_;
     forms::ListInterface& rows_;
     CvenVCAM* grid_;
+    bool was_refused_ = false; // the last entry, whose field has the value before
 };
 
 void Cfichaprop::run()
@@ -96,6 +98,15 @@ void Cfichaprop::fill()
     }
 }
 
+int Cfichaprop::handle_event(EventMessage& event)
+{
+    const int answer = SmallForm::handle_event(event);
+    if (event.message != message::value || !std::exchange(was_refused_, false))
+        return answer;
+    focus_child(event.id); // or the correction would go into the next record
+    return handled;
+}
+
 int Cfichaprop::on_app_message(EventMessage&)
 {
     fill();
@@ -116,9 +127,9 @@ void Cfichaprop::control_used(int id)
     } else if (std::optional<SourceRow> row = current_row(); row && index >= 0 && index < headings_.count()) {
         forms::CellReport report{row->value, field_of(index).value, get_child_text(id)};
         if (!grid_)
-            list_.notify(notification::cell_report, 0, &report);
+            was_refused_ = list_.notify(notification::cell_report, 0, &report) == entry_refused;
         else if (std::optional<std::string> value = grid_->column(index).items.value_of(report.text))
-            grid_->report_cell(*row, field_of(index), *value);
+            was_refused_ = grid_->report_cell(*row, field_of(index), *value) == entry_refused;
         rows_.refresh_item(-1);
     }
     fill();

@@ -126,6 +126,14 @@ TEST_F(GridTest, TheRecordCardWritesByField)
         EXPECT_TRUE(card.find_by_id(103)->is_read_only());
     });
     EXPECT_EQ(reported("click 101\nkey end\ntype 2\nclick 1002"), "1:12=B2 ");
+
+    on_report = [](const forms::CellReport& report) {
+        return report.text == "mal" ? std::optional{entry_refused} : std::nullopt;
+    };
+    EXPECT_EQ(reported(from_menu(0, "Ficha de propiedades") +
+                       "click 101\nkey ctrl+a\ntype mal\nclick 1000\nkey ctrl+a\ntype bien\nclick 1002"),
+              "1:12=mal 1:12=bien ")
+        << "the correction goes into the same record";
 }
 
 TEST_F(GridTest, AnOpenEntryIsReportedBeforeItsRowMoves)
