@@ -9,13 +9,14 @@ namespace {
 constexpr std::size_t whole_room = 256 << 20;
 constexpr std::size_t small_document = 256 << 10;
 
-// At most. A value takes much more than its text, and a document with too many is not read.
+// About. A value takes much more than its text, and a document with too many is not read.
 std::size_t memory_of(std::string_view text)
 {
     constexpr std::size_t of_value = 220, most_values = 100'000;
     std::size_t values = 0;
-    for (char c : text)
-        values += c == ',' || c == '[' || c == '{' || c == '<' || c == '=';
+    for (char mark : {',', '[', '{', '<', '='}) // searching for each takes far less time than looking at all
+        for (std::size_t at = 0; (at = text.find(mark, at)) != text.npos; ++at)
+            ++values;
     return std::min(2 * text.size() + of_value * std::min(values, most_values), whole_room);
 }
 
