@@ -9,7 +9,7 @@ namespace {
 constexpr std::size_t whole_room = 256 << 20;
 constexpr std::size_t small_document = 256 << 10;
 
-// About. A value takes much more than its text, and a document with too many is not read.
+// Roughly: a value takes much more than its text, and a document with too many is not read.
 std::size_t memory_of(std::string_view text)
 {
     constexpr std::size_t of_value = 220, most_values = 100'000;
