@@ -1,6 +1,6 @@
 -- What the demonstration company of ./run begins with: enough for each list of the web API to show something.
 
--- Customers, suppliers, a contact person, employees, resources, products and works are all concepts:
+-- Customers, suppliers, a contact person, employees, resources, products, works and who logs in are all concepts:
 -- a row of "con", whose "tip" tells which, and one of their own table.
 insert into con (ide, emp, tip, cod, res, fec) values
     (101, 0, 4, 'C001', 'Ayuntamiento de Valdeolmos', 20240115),
@@ -18,7 +18,8 @@ insert into con (ide, emp, tip, cod, res, fec) values
     (152, 0, 3, 'HOR-25', 'Hormigón HA-25, m³', 20240115),
     (153, 0, 3, 'LAD-PER', 'Ladrillo perforado, millar', 20240115),
     (161, 0, 42, 'O-24-01', 'Colegio público de Valdeolmos', 20240201),
-    (162, 0, 42, 'O-25-01', 'Rehabilitación de fachada, Plaza Nueva, 4', 20250320);
+    (162, 0, 42, 'O-25-01', 'Rehabilitación de fachada, Plaza Nueva, 4', 20250320),
+    (171, 0, 709, 'U001', 'Ana Núñez García', 20240115);
 insert into cli (ide, cif, raz) values
     (101, 'P0000001A', 'Ayuntamiento de Valdeolmos'),
     (102, 'B00000002', 'Promociones Río Alto, S.L.'),
@@ -27,9 +28,10 @@ insert into prv (ide, cif, raz) values
     (111, 'A00000004', 'Áridos y Hormigones del Norte, S.A.'),
     (112, 'B00000005', 'Suministros Eléctricos Lucena, S.L.');
 insert into per (ide, etallog) values (121, 'luis@example.com');
-insert into emp (ide, etallog) values (131, 'ana@example.com'), (132, 'oscar@example.com');
+insert into emp (ide, etallog) values (131, 'ana@example.com'), (132, '');
 insert into res (ide, cla, logacc) values
-    (141, 1, 'ana@example.com'), (142, 1, 'oscar@example.com'), (143, 3, '');
+    (141, 1, 'ana@example.com'), (142, 1, ''), (143, 3, '');
+insert into ius (ide, usu, reside, empide) values (171, 'ana@example.com', 141, 131);
 insert into pro (ide, puc, pvp) values (151, 3.2, 4.5), (152, 68, 85), (153, 120, 155);
 insert into obr (ide, entide) values (161, 101), (162, 103);
 
