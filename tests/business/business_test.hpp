@@ -1,6 +1,5 @@
 #pragma once
 
-#include "database/schema/table_catalogue.hpp"
 #include "dictionary/concepts/concept_columns.hpp"
 #include "dictionary/test_company.hpp"
 
@@ -61,8 +60,7 @@ protected:
     void create_referrers_of(std::string_view table)
     {
         for (auto& [referrer, field] : company.table(table).record().referrers)
-            if (database::table_exists(company.table(referrer->name)) == 0)
-                create_tables({referrer->name});
+            create_tables({referrer->name});
     }
 
     // A column of a row, as text.

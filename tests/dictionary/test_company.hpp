@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 #include "database/schema/database_creation.hpp"
+#include "database/schema/table_catalogue.hpp"
 #include "database/transaction_scope.hpp"
 #include "dictionary/company_database.hpp"
 #include "dictionary/database_version.hpp"
@@ -34,9 +35,13 @@ protected:
         EXPECT_TRUE(company.open_company_database(connection_text)) << error();
     }
 
+    // One that is there already stays: a test may name it beside those that its fixture makes.
     void create_table(std::string_view name, database::WithIndexes indexes)
     {
-        EXPECT_EQ(database::create_table(company, company.table(name).record(), indexes), 0) << error();
+        const auto table = company.table(name);
+        if (database::table_exists(table) == 1)
+            return;
+        EXPECT_EQ(database::create_table(company, table.record(), indexes), 0) << error();
     }
 
     void create_tables(const std::vector<std::string_view>& names)
