@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <poll.h>
+
 #include <filesystem>
 #include <future>
 
@@ -215,7 +217,7 @@ TEST(OperationTest, ADatabaseThatHangsHoldsUpOnlyItsOwnRequests)
 TEST(OperationTest, LargeRequestsWaitForRoomAndSmallOnesDoNot)
 {
     DemoCompany company, other{database::EngineType::mariadb};
-    company.add_setting("far-DB.DATA=" + other.connection() + "Time Limit=2|1");
+    company.add_setting("far-DB.DATA=" + other.connection() + "|1");
     RunningHost host{company.root()};
     Keys keys = activate(host);
     const ibundle far{{"subdominio", "far"}, {"cod", "x"}, {"more", zeros(90'000)}};
@@ -231,10 +233,14 @@ TEST(OperationTest, LargeRequestsWaitForRoomAndSmallOnesDoNot)
         }())));
     EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", {{"cod", "x"}}).code, 0);
     host.signal(SIGTERM); // those without room are told at once
+    std::vector<pollfd> answers;
+    for (const RawClient& client : large)
+        answers.push_back({.fd = client.socket(), .events = POLLIN, .revents = 0});
+    EXPECT_GT(::poll(answers.data(), answers.size(), 10'000), 0);
+    MariadbServer::signal(SIGCONT);
     int refused = 0;
     for (RawClient& client : large)
         refused += client.read().starts_with("HTTP/1.1 503");
-    MariadbServer::signal(SIGCONT);
     EXPECT_GT(refused, 0);
     EXPECT_LT(refused, 15);
 }
