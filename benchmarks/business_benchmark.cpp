@@ -46,7 +46,7 @@ void correct_a_price_before_transfers(benchmark::State& state)
     double price = 5;
     for (auto _ : state)
         if (travels.company.execute_sql({"update mov set pre=? where ide=1", ++price}) != 0 ||
-            !recalculate_from(travels.company, 1, 1, 0))
+            !recalculate_from(travels.company, 1, {{1, 0}}))
             state.SkipWithError("not recalculated");
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
