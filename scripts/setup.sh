@@ -27,7 +27,8 @@ build() { # preset, targets (everything without them)
     [ "$1" = default ] || folder=build/$1
     if ! grep -qsE "^SERVICE_ONLY:BOOL=(OFF|$service_only)$" "$folder/CMakeCache.txt" || [ ! -f "$folder/build.ninja" ]; then
         echo "Building, which takes some minutes the first time"
-        cmake --preset "$1" -DSERVICE_ONLY=$service_only >/dev/null || exit 1
+        cmake --preset "$1" -DSERVICE_ONLY=$service_only \
+            -DCMAKE_COMPILE_WARNING_AS_ERROR=${warnings_are_errors:-OFF} >/dev/null || exit 1
     fi
     cmake --build "$folder" -- --quiet "${@:2}" | grep -v "no work to do"
     [ "${PIPESTATUS[0]}" = 0 ] || exit 1
