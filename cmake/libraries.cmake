@@ -10,6 +10,7 @@ pkg_check_modules(GMime REQUIRED IMPORTED_TARGET gmime-3.0)
 # Its macro for large files means nothing with 64 bits, and would put the precompiled headers out of use.
 set_property(TARGET PkgConfig::GMime PROPERTY INTERFACE_COMPILE_OPTIONS "")
 find_library(ZINT_LIBRARY zint REQUIRED)
+find_library(STORM_LIBRARY storm REQUIRED)
 
 # Only Java's header is built in: an installation that signs with Java names its own machine.
 find_program(JAVA_COMPILER javac REQUIRED)

@@ -4,7 +4,7 @@
 #include "core/files/file.hpp"
 #include "core/files/little_endian.hpp"
 #include "core/translation/translation.hpp"
-#include "database/compressed_bytes.hpp"
+#include "exchange/compressed_bytes.hpp"
 
 namespace print {
 
@@ -21,7 +21,7 @@ bool take_entries(std::string_view bytes, std::vector<std::string>& pages)
     std::size_t taken = sizeof count;
     for (pages.clear(); taken < bytes.size() && pages.size() < count;) {
         const std::string_view entry = fields.take(fields.read<std::uint32_t>());
-        if (fields.overran() || !database::is_compressed(entry))
+        if (fields.overran() || !exchange::is_compressed(entry))
             return false;
         pages.emplace_back(entry);
         taken += sizeof count + entry.size();
@@ -37,7 +37,7 @@ int append_bundle(const PageStore& pages, std::string& bytes)
     core::append_little_endian(bytes, static_cast<std::uint32_t>(pages.count()));
     for (int number = 1; number <= pages.count(); ++number) {
         std::string page;
-        if (core::file_read(pages.path_of(number), page) != 0 || database::compress_bytes(page, page) != 0)
+        if (core::file_read(pages.path_of(number), page) != 0 || exchange::compress_bytes(page, page) != 0)
             return -1;
         core::append_little_endian(bytes, static_cast<std::uint32_t>(page.size()));
         bytes += page;
@@ -51,7 +51,7 @@ int read_bundle(std::string_view bytes, std::vector<std::string>& pages)
         if (!take_entries(bytes.substr(start + mark.size()), pages))
             continue;
         for (std::string& page : pages)
-            if (database::decompress_bytes(page, page) != 0)
+            if (exchange::decompress_bytes(page, page) != 0)
                 return -1;
         return 0;
     }

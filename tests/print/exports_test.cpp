@@ -5,7 +5,7 @@
 #include "core/files/folder.hpp"
 #include "core/files/little_endian.hpp"
 #include "core/files/standard_folders.hpp"
-#include "database/compressed_bytes.hpp"
+#include "exchange/compressed_bytes.hpp"
 #include "full_disk.hpp"
 #include "print/bundle.hpp"
 #include "print/bundle_viewer.hpp"
@@ -99,7 +99,7 @@ TEST_F(Exports, ABundleExpandsToThePageFilesAndItsDamageIsAMessage)
 
     auto bundle_of = [&](const std::string& page) {
         std::string bytes = bundle.substr(0, 4), entry;
-        EXPECT_EQ(database::compress_bytes(page, entry), 0);
+        EXPECT_EQ(exchange::compress_bytes(page, entry), 0);
         for (std::size_t number : {std::size_t{1}, entry.size()})
             core::append_little_endian(bytes, static_cast<std::uint32_t>(number));
         return bytes + entry;

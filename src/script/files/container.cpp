@@ -3,7 +3,7 @@
 #include "core/error_record.hpp"
 #include "core/files/little_endian.hpp"
 #include "core/translation/translation.hpp"
-#include "database/compressed_bytes.hpp"
+#include "exchange/compressed_bytes.hpp"
 
 #include <algorithm>
 #include <optional>
@@ -58,12 +58,12 @@ int read_certified_container(std::string& bytes)
         return core::error_text(
             core::translate("Error en la certificación.\nFormato incorrecto de cabecera (f2)"));
     std::string header;
-    if (database::decompress_bytes(parts->header, header) != 0)
+    if (exchange::decompress_bytes(parts->header, header) != 0)
         return -1;
     if (header.substr(0, header.find('\0')) != version->stamp)
         return core::error_text(
             core::translate("Error en la certificación.\nFormato desconocido de cabecera (c)"));
-    return database::decompress_bytes(std::string{parts->body}, bytes) == 0 ? 0 : -1;
+    return exchange::decompress_bytes(std::string{parts->body}, bytes) == 0 ? 0 : -1;
 }
 
 } // namespace script

@@ -1,5 +1,5 @@
 #include "core/files/little_endian.hpp"
-#include "database/compressed_bytes.hpp"
+#include "exchange/compressed_bytes.hpp"
 #include "script/files/container.hpp"
 #include "script/files/parameters.hpp"
 #include "script/files/script_files.hpp"
@@ -15,7 +15,7 @@ using namespace std::string_literals;
 std::string compressed(std::string_view text)
 {
     std::string bytes;
-    EXPECT_EQ(database::compress_bytes(text, bytes), 0);
+    EXPECT_EQ(exchange::compress_bytes(text, bytes), 0);
     return bytes;
 }
 

@@ -1,4 +1,4 @@
-#include "database/compressed_bytes.hpp"
+#include "exchange/compressed_bytes.hpp"
 
 #include "core/error_record.hpp"
 #include "core/translation/translation.hpp"
@@ -16,7 +16,7 @@ unsigned implode(ReadBytes read, WriteBytes write, char* work, void* stream, uns
 unsigned explode(ReadBytes read, WriteBytes write, char* work, void* stream);
 }
 
-namespace database {
+namespace exchange {
 
 using namespace core;
 
@@ -88,4 +88,4 @@ int decompress_bytes(std::string_view bytes, std::string& result)
     return 0;
 }
 
-} // namespace database
+} // namespace exchange

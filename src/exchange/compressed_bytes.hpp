@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-namespace database {
+namespace exchange {
 
 // Bytes stored compressed begin with a mark; all others are plain and pass unchanged through
 // both functions. The result may replace the source, and stays as it was after a failure.
@@ -11,4 +11,4 @@ bool is_compressed(std::string_view bytes);
 int compress_bytes(std::string_view bytes, std::string& result);
 int decompress_bytes(std::string_view bytes, std::string& result);
 
-} // namespace database
+} // namespace exchange
