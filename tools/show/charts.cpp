@@ -122,7 +122,14 @@ int dashboard(const Options& options)
     vti::ibundle document;
     if (read_json(options.words[0], document) != 0)
         return -1;
-    return with_windows(options, [&] { return cube::open_cube_dashboard(cube_of(document)); });
+    return with_windows(options, [&] {
+        const int result = cube::open_cube_dashboard(cube_of(document));
+        if (result == 0 && options.find("size")) {
+            window::Window& window = forms::open_forms().back()->window();
+            window.move(drawing::Rect::at(window.rect().corner(), options.size));
+        }
+        return result;
+    });
 }
 
 } // namespace show

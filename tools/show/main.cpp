@@ -21,18 +21,19 @@ struct Mode {
 };
 
 constexpr Mode modes[] = {
-    {"picture", 1, picture, "FILE"},
-    {"dxf", 1, plan, "FILE [--world X1,Y1,X2,Y2]"},
-    {"form", 1, form, "FILE [--options TEXT] [--unit N] [--table ID FILE]... [--script FILE | --display]"},
+    {"picture", 1, picture, "FILE [--size WxH]"},
+    {"dxf", 1, plan, "FILE [--size WxH] [--world X1,Y1,X2,Y2]"},
+    {"form", 1, form,
+     "FILE [--size WxH] [--options TEXT] [--unit N] [--table ID FILE]... [--script FILE | --display]"},
     {"message", 3, message, "OPTIONS TITLE TEXT [--script FILE | --display]"},
-    {"chart", 1, chart_sheet, "FILE [--engine 0..10|3d]"},
-    {"cube", 1, dashboard, "FILE [--script FILE | --display]"},
+    {"chart", 1, chart_sheet, "FILE [--size WxH] [--engine 0..10|3d]"},
+    {"cube", 1, dashboard, "FILE [--size WxH] [--script FILE | --display]"},
     {"options", 1, explain, "CODE | form | message | column | all"},
     {"date", 1, date, "YYYYMMDD [--script FILE | --display]"},
 };
 
 constexpr std::string_view switches[] = {"display"};
-constexpr std::string_view of_all_modes = "[--size WxH] [--state KEY=VALUE]... [--out FILE]";
+constexpr std::string_view of_all_modes = "[--state KEY=VALUE]... [--out FILE]";
 
 int usage(std::string_view complaint = {})
 {
