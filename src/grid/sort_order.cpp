@@ -1,6 +1,7 @@
 #include "grid/sort_order.hpp"
 
 #include "core/text/collation.hpp"
+#include "core/text/text.hpp"
 #include "core/text/tokens.hpp"
 #include "grid/definition_text.hpp"
 
@@ -15,21 +16,40 @@ void SortOrder::set_columns(std::string_view text)
         std::string name = next_part(*item);
         entries.push_back({name, item->empty() ? name : next_part(*item)});
     }
-    apply_text(saved_text_.empty() ? initial_text_ : saved_text_);
+    restore();
 }
 
 void SortOrder::set_saved_text(std::string_view text)
 {
     saved_text_ = text;
     if (!text.empty())
-        apply_text(text);
+        restore();
 }
 
 void SortOrder::set_initial_text(std::string_view text)
 {
     initial_text_ = text;
     if (!text.empty())
-        apply_text(text);
+        restore();
+}
+
+void SortOrder::restore()
+{
+    apply_text(saved_text_);
+    if (!has_order())
+        apply_text(initial_text_);
+}
+
+void SortOrder::keep_choice()
+{
+    saved_text_ = has_order() ? text({}, OrderForm::settings) : "";
+}
+
+std::string SortOrder::text_to_save() const
+{
+    const bool is_initial = core::same_in_any_case(core::str_collapse_blanks(saved_text_),
+                                                   core::str_collapse_blanks(initial_text_));
+    return is_initial ? "" : saved_text_;
 }
 
 void SortOrder::apply_text(std::string_view text)

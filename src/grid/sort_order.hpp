@@ -27,12 +27,15 @@ public:
     std::string default_text;       // for when none is in the order
     bool changed = false;           // by the user, when the dialog was last open
 
-    // "cod,'Código' fec": names, each perhaps with a caption. They take the saved or else the initial order.
+    // "cod,'Código' fec": names, each perhaps with a caption. They take the saved order, or the initial one
+    // while none of them is in that.
     void set_columns(std::string_view text);
     void set_saved_text(std::string_view text);
     void set_initial_text(std::string_view text);
     void apply_text(std::string_view text); // in the form of the settings
     void renumber();
+    void keep_choice();               // as the saved order
+    std::string text_to_save() const; // empty for the initial order, which the window may change
     // The extra text is a last term.
     std::string text(std::string_view extra = {}, OrderForm form = OrderForm::order_by) const;
 
@@ -41,6 +44,9 @@ public:
     std::vector<int> field_order() const;
 
 private:
+    bool has_order() const { return !entries.empty() && entries.front().order > 0; }
+    void restore();
+
     std::string saved_text_;
     std::string initial_text_;
 };

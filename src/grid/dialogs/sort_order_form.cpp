@@ -143,6 +143,7 @@ void Cordenar::accept()
             order_.entries.push_back(std::move(entry));
         }
     }
+    order_.keep_choice();
     answer_with(0);
 }
 

@@ -108,8 +108,7 @@ int CvenVCAM::choose_order(const std::vector<int>& signed_positions)
         header()->sort_by_list(sort_order_.field_order());
         return handled;
     }
-    if (std::string text = sort_order_.text({}, OrderForm::settings); !text.empty())
-        core::state_set("venVCAM", order_key(), text);
+    core::state_set("venVCAM", order_key(), sort_order_.text_to_save());
     EventMessage chosen{.message = order_chosen_message, .wparam = id};
     tell_parent(chosen);
     show_records_anew();

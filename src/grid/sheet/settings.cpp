@@ -102,11 +102,10 @@ void Csheet::write_settings()
         return;
     source_->save_view_state();
     for (int tab = 0; tab < source_->source_count(); ++tab) {
-        SortOrder order = source_->view_state_of(tab).order;
-        order.default_text.clear(); // the window's, and no choice of the user
         core::state_set(section, row_set_key("", tab), column_layout_text(tab));
         if (source_->view_state_of(tab).is_saved()) // a tab that was never shown keeps its stored order
-            core::state_set(section, row_set_key("_Orden", tab), order.text({}, OrderForm::settings));
+            core::state_set(section, row_set_key("_Orden", tab),
+                            source_->view_state_of(tab).order.text_to_save());
     }
 }
 

@@ -91,8 +91,13 @@ TEST_F(GridTest, KeepsTheOrderChosenInTheDialog)
     keep_picture("order");
     play("click 1000");
     EXPECT_EQ(chosen, 1);
-    open_grid("O3", "a,1\n100 @cod res fec", "x");
+    open_grid("O3", columns, "x");
     EXPECT_EQ(grid().sort_order().text(), "fec DESC, res ");
+    play(from_menu(0, "Seleccionar orden") +
+         "click 400.3 100 8\nctrl+click 400.3 100 24\nclick 110\nclick 1000");
+    EXPECT_EQ(grid().sort_order().text(), "");
+    open_grid("O3", columns, "x");
+    EXPECT_EQ(grid().sort_order().text(), "res ") << "without an own order, the form's";
 }
 
 TEST_F(GridTest, FiltersThroughTheFormOfValues)

@@ -251,6 +251,32 @@ TEST_F(SheetTest, ItsLookAndColumnsComeBack)
     EXPECT_EQ(sheet().columns().column_count(), 0);
 }
 
+TEST_F(SheetTest, OnlyTheOrderThatTheUserChoseComesBack)
+{
+    constexpr std::string_view lines = ":Uno :Dos;A,10;B,10;@cod fec;&cod";
+    after_report = [&](const forms::CellReport& report) { // each tab has an order of its own
+        if (report.field != row_event::tab_changed)
+            return;
+        sheet().apply_layout("@cod fec", 0);
+        sheet().apply_layout("&cod", 0);
+    };
+    auto orders = [&] {
+        std::string text = sheet().sort_order().text() + "| ";
+        play("key ctrl+tab");
+        text += sheet().sort_order().text();
+        play("key ctrl+tab");
+        return text;
+    };
+    open_sheet("", lines, "a|b");
+    EXPECT_EQ(orders(), "cod | cod ");
+    play(from_menu(0, 0, "Ordena por...") + "click 300.3 10 8\nclick 100\nclick 400.3 100 24\nclick 120\n" +
+         "click 1000");
+    EXPECT_EQ(orders(), "fec , cod | cod ");
+    open_sheet("", lines, "a|b");
+    EXPECT_EQ(orders(), "fec , cod | cod ");
+    EXPECT_EQ(core::state_get("venX", sheet().get_name() + "_Orden_1"), "");
+}
+
 TEST_F(SheetTest, DamagedSettingsLeaveItUsable)
 {
     open_sheet("", "A,10 B,10", "a|b");
