@@ -62,10 +62,12 @@ void Cfichaprop::run()
         std::string_view height = !column.expandable                 ? ""
                                   : headings_.count() < few_headings ? ",:::3z"
                                                                      : ",4z";
+        const int index = headings_.index_at(position);
+        const GridColumn cells = grid_ ? grid_->column(index) : GridColumn{};
         layout += core::text_printf(
-            "2,TH,,,:2 %d:Sj2,%s,-1:0:2m %d:E%s,,-2:::25x%s\n", first_label_id + position.value,
-            forms::quote_caption(core::str_flatten_lines(column.caption)),
-            edit_id(headings_.index_at(position)), column.expandable ? "M" : "", height);
+            "2,TH,,,:2 %d:Sj2,%s,-1:0:2m %d:E%sk%dc%d,,-2:::25x%s\n", first_label_id + position.value,
+            forms::quote_caption(core::str_flatten_lines(column.caption)), edit_id(index),
+            column.expandable ? "M" : "", cells.secret, cells.most_characters, height);
         name += core::str_left(column.caption, 1) + (column.expandable ? "1" : "");
     }
     layout += "2,TV\n1,THl0,,,:m 1000:PANT PSIG PC PA\n";
@@ -93,8 +95,8 @@ void Cfichaprop::fill()
         std::string text =
             row && grid_ ? grid_->column(index).items.text_of(request.value) : request.value.format();
         set_child_text(edit_id(index), before_icon(text));
-        enable_child(edit_id(index),
-                     row && grid_ && grid_->editor_shown(field_of(index)) && !text.starts_with(icon_mark));
+        enable_child(edit_id(index), row && grid_ && grid_->editor_shown(field_of(index)) &&
+                                         !grid_->column(index).read_only && !text.starts_with(icon_mark));
     }
 }
 

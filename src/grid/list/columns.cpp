@@ -20,6 +20,7 @@ struct WidthMarks {
     bool hidden = false;
     bool editable = true;
     int expansion = 0; // of its field: 1 to several lines, 2 to rich text
+    bool secret = false;
     std::string field_options;
     int width = 0;
 };
@@ -30,8 +31,7 @@ WidthMarks read_width(std::string text)
     marks.hidden = take_mark(text, hidden_mark);
     marks.expansion = take_mark(text, ">") ? 1 : 0;
     marks.editable = !take_mark(text, "-");
-    if (take_mark(text, "K") || take_mark(text, "k"))
-        marks.field_options += "k1";
+    marks.secret = take_mark(text, "K") || take_mark(text, "k");
     if (take_mark(text, "L") || take_mark(text, "l"))
         marks.field_options += "L1";
     if (take_mark(text, "R") || take_mark(text, "r"))
@@ -69,18 +69,18 @@ EditorKind editor_kind(const WidthMarks& marks, std::string_view letters, bool h
                          : EditorKind::field;
 }
 
-std::string field_code(const WidthMarks& marks, std::string_view letters)
+std::string field_code(const GridColumn& column, const WidthMarks& marks)
 {
-    std::string code = "EV1" + marks.field_options;
+    std::string code = (column.secret ? "EV1k1" : "EV1") + marks.field_options;
     if (marks.expansion != 0)
         code += text_printf("x%d", marks.expansion);
-    if (int characters = option(letters, 'c'))
-        return code + text_printf("c%d", characters);
-    return option(letters, 'i') != 0 ? code + "a0" : code;
+    if (column.most_characters != 0)
+        code += text_printf("c%d", column.most_characters);
+    return column.read_only ? code + "a0" : code;
 }
 
-std::string editor_item(EditorKind kind, const WidthMarks& marks, std::string_view letters,
-                        std::string_view items)
+std::string editor_item(const GridColumn& column, EditorKind kind, const WidthMarks& marks,
+                        std::string_view letters, std::string_view items)
 {
     std::string button_options = text_printf("f0j%de%d", option(letters, 'j'), option(letters, 'e'));
     switch (kind) {
@@ -93,7 +93,7 @@ std::string editor_item(EditorKind kind, const WidthMarks& marks, std::string_vi
     case EditorKind::separator:
         return "Sb3";
     default:
-        return field_code(marks, letters);
+        return field_code(column, marks);
     }
 }
 
@@ -117,8 +117,14 @@ void add_column(ColumnLayout& layout, std::string_view specification, int id)
     if (!items.empty())
         column.items.texts = core::split_to_list(items, '|');
     const ColumnEditor& editor = layout.editors.emplace_back(editor_kind(marks, letters, has_items));
+    const bool is_field = editor.kind == EditorKind::field;
+    column.secret = marks.secret;
+    column.most_characters = is_field ? option(letters, 'c') : 0;
+    column.read_only =
+        !marks.editable || (is_field && column.most_characters == 0 && option(letters, 'i') != 0);
     if (editor.shown)
-        layout.editor_items += text_printf("%d:%s ", id, editor_item(editor.kind, marks, letters, items));
+        layout.editor_items +=
+            text_printf("%d:%s ", id, editor_item(column, editor.kind, marks, letters, items));
 
     HeaderColumn& heading = layout.headings.emplace_back();
     heading.set_caption_and_icon(caption);

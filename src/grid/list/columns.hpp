@@ -13,6 +13,9 @@ struct GridColumn {
     FieldId field;
     std::string name = {};
     ValueList items = {};
+    bool read_only = false;
+    bool secret = false;
+    int most_characters = 0; // 0 without a limit
 };
 
 struct ColumnEditor {

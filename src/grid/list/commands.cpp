@@ -23,6 +23,14 @@ void warn(Window& owner, std::string_view text)
     forms::show_warning(owner, translate("Aviso"), translate(text));
 }
 
+bool warns_of_read_only(CvenVCAM& grid, Position position)
+{
+    const bool is_read_only = grid.column(grid.headings().index_at(position)).read_only;
+    if (is_read_only)
+        warn(grid.window(), "La columna es de sólo lectura.\nNo se puede ejecutar la operación.");
+    return is_read_only;
+}
+
 bool confirms(Window& owner, const Replacement& replacement, int rows, int matching)
 {
     std::string question = core::text_printf(
@@ -104,7 +112,7 @@ void replace_in_column(CvenVCAM& grid, Position position)
         return warn(grid.window(), "La lista no está en edición.\nNo se puede ejecutar la operación.");
     GridCells cells{grid};
     Column column = cells.column(position);
-    if (column.caption.empty())
+    if (column.caption.empty() || warns_of_read_only(grid, position))
         return;
     std::optional<Replacement> replacement = ask_for_replacement(grid.window(), cells, column);
     if (replacement && replace_in_column(cells, column, *replacement) != 0)
@@ -129,7 +137,7 @@ void show_totals(CvenVCAM& grid, Position position)
 void field_calculator(CvenVCAM& grid, Position position)
 {
     constexpr int from_current_row = 0, on_selection = 1;
-    if (!grid.is_editing())
+    if (!grid.is_editing() || warns_of_read_only(grid, position))
         return;
     forms::commit_focused_edit(); // it may add the row to calculate
     GridCells cells{grid};

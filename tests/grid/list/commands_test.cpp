@@ -71,6 +71,24 @@ TEST_F(GridTest, AListOfValuesIsKnownByItsTexts)
               "");
 }
 
+TEST_F(GridTest, WhatCanOnlyBeReadIsNotChanged)
+{
+    open_grid("O4", "a,1 Artículo,-1 Precio,1,i Línea,-1,S Corto,1,c3 Clave,K1", "x|Teja|5|5|abc|secreta");
+    for (const std::string& command :
+         {from_menu(1, "Reemplazar..."), from_menu(2, "Reemplazar..."), std::string{"click 100.103\nkey F9"}})
+    {
+        script(command);
+        keep_picture("read_only");
+        then([] { EXPECT_EQ(this_desktop().topmost()->text(), "Aviso"); });
+        play("key enter");
+    }
+    script(from_menu(0, "Ficha de propiedades"));
+    keep_picture("read_only_card");
+    EXPECT_EQ(reported("click 102\ntype 7\nclick 103\ntype 7\nclick 104\ntype 7\n"
+                       "click 105\nkey ctrl+a\ntype defg\nclick 1002"),
+              "0:105=def ");
+}
+
 TEST_F(GridTest, ShowsTheTotalsOfTheView)
 {
     open_grid("", "Obra,1 Nota,1 Importe,1", "a|x|1.000,5 b|y|20 c|z|300");
