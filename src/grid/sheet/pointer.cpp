@@ -212,10 +212,10 @@ void Csheet::click_row(const SheetHit& hit)
     int row = first_row() + hit.row, before = current_row_;
     if (!view_.has_row(row) || entry_.is_open())
         return;
-    set_current_row(row);
+    go_to_row(row);
     if (!accepts_click(hit) || !view_.has_row(row)) {
         if (view_.has_row(before))
-            set_current_row(before);
+            go_to_row(before);
     } else if (forms::shift_held()) {
         select_range(selection_.empty() ? row : selection_.back(), row);
     } else if (!is_selected(row)) {

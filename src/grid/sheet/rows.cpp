@@ -64,6 +64,11 @@ void Csheet::set_current_row(int row)
 {
     if (selection_follows_ && selection_.size() == 1)
         refresh_item(std::exchange(selection_.front(), row));
+    go_to_row(row);
+}
+
+void Csheet::go_to_row(int row)
+{
     refresh_item(current_row_);
     refresh_item(row);
     bool fell = std::exchange(current_row_fell_, false);

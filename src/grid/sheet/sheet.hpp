@@ -153,6 +153,7 @@ private:
     void show_next_tab();
 
     // rows.cpp
+    void go_to_row(int row); // without the selection
     bool is_selected(int row) const;
     void select_range(int from, int to);
     void count_rows();

@@ -39,6 +39,10 @@ TEST_F(SheetTest, WithOptionSASingleSelectedRowFollowsTheKeys)
     sheet().selected_rows()->push_back(7);
     play("key down");
     EXPECT_EQ(selection(), (std::vector{3, 7}));
+    play(at(2, 0) + at(4, 0, "ctrl+click"));
+    EXPECT_EQ(selection(), (std::vector{2, 4}));
+    play(at(2, 0) + at(4, 0, "shift+click"));
+    EXPECT_EQ(selection(), (std::vector{2, 3, 4}));
 }
 
 TEST_F(SheetTest, DeleteRemovesOnlyARowThatIsMarked)
