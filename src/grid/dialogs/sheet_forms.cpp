@@ -50,7 +50,10 @@ private:
     {
         const SheetColumn* column = column_in(event.row);
         if (event.message == message::left_up && event.id == list && event.column == 0 && column) {
-            sheet_.columns().set_visible_by_key(column->key, !column->visible);
+            if (!column->visible || sheet_.columns().can_hide(*column))
+                sheet_.columns().set_visible_by_key(column->key, !column->visible);
+            else
+                Csheet::beep();
             refresh_list_item(list, event.row);
         }
         return SmallForm::handle_event(event);

@@ -84,6 +84,11 @@ void SheetColumnSet::set_visible_by_key(int key, bool visible)
     refresh();
 }
 
+bool SheetColumnSet::can_hide(const SheetColumn& column) const
+{
+    return visible_offset(std::ssize(all)) != column.width;
+}
+
 int SheetColumnSet::next_visible(int position) const
 {
     for (int next = position + 1; has(next); ++next) {

@@ -53,6 +53,7 @@ public:
     void move_column(int from, int to); // -1 is the end
     void set_caption_by_key(int key, std::string_view caption);
     void set_visible_by_key(int key, bool visible);
+    bool can_hide(const SheetColumn& column) const; // the last one keeps the menu that shows the others
 
     // These answer the position that they were given when there is no other.
     int next_visible(int position) const;

@@ -196,8 +196,10 @@ void Csheet::end_resize(int x)
     SheetColumn& column = columns().all[pressed_.column];
     if (x > column.x)
         column.width = x - column.x;
-    else
+    else if (columns().can_hide(column))
         column.visible = false;
+    else
+        beep();
     layout_columns();
 }
 

@@ -88,6 +88,9 @@ TEST_F(SheetTest, BordersResizeFitAndHideColumns)
     EXPECT_EQ(columns.all[0].width, sheet().font().text_width("Hormigonado") + 2 * 2 + 2);
     play(drag(border(1), middle(-1, 0)));
     EXPECT_FALSE(columns.is_visible(2));
+    columns.set_visible(3, false);
+    play(drag(border(0), {0, 5}));
+    EXPECT_TRUE(columns.is_visible(1)) << "the last one stays";
     EXPECT_EQ(told, "");
 }
 

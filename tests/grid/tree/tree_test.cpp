@@ -270,8 +270,9 @@ TEST_F(TreeTest, ItsMenuHidesColumnsAndShowsTotals)
     });
     script("click 1000\n" + at(80, 0, "rightclick") + "menu Columnas...\nclick 200.3 5 24");
     then([] { keep_picture("tree_columns"); });
-    play("click 1000");
+    play("click 200.3 5 8\nclick 1000");
     EXPECT_FALSE(tree().columns().all[1].visible);
+    EXPECT_TRUE(tree().columns().all[0].visible) << "the last one stays";
 }
 
 TEST_F(TreeTest, DamagedSettingsLeaveItUsable)
