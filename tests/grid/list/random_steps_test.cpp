@@ -102,6 +102,8 @@ protected:
     void rearrange(int position)
     {
         header().show_column(Position{position}, false);
+        if (!form.is_open()) // the entry in that column has ended
+            return;
         header().move_column(Position{position}, Position{0});
         std::rotate(model.order.begin(), model.order.begin() + position, model.order.begin() + position + 1);
         header().show_column(Position{0}, true);
@@ -165,8 +167,10 @@ protected:
         grid().delete_rows();
         bool deleted = false;
         for (Model::Record record : {model.view[row], model.view[other]}) {
-            if ((*record)[0] == 7)
+            if ((*record)[0] == 7) {
+                deleted = false; // the grid has forgotten what it was told before
                 break;
+            }
             std::erase(model.records, record);
             deleted |= std::erase(model.view, record) > 0;
         }
