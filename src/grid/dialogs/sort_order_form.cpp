@@ -143,7 +143,8 @@ void Cordenar::accept()
             order_.entries.push_back(std::move(entry));
         }
     }
-    order_.keep_choice();
+    if (order_.changed)
+        order_.keep_choice();
     answer_with(0);
 }
 

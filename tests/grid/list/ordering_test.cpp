@@ -91,6 +91,8 @@ TEST_F(GridTest, KeepsTheOrderChosenInTheDialog)
     keep_picture("order");
     play("click 1000");
     EXPECT_EQ(chosen, 1);
+    open_grid("O3", "a,1\n100 @cod res", "x");
+    play(from_menu(0, "Seleccionar orden") + "click 1000"); // accepted as it is: nothing is chosen
     open_grid("O3", columns, "x");
     EXPECT_EQ(grid().sort_order().text(), "fec DESC, res ");
     play(from_menu(0, "Seleccionar orden") +
