@@ -61,8 +61,10 @@ public:
 
     int handle_event(EventMessage& event) override
     {
-        if (event.message == message::system_command)
+        if (event.message == message::system_command) {
+            event.result = 0; // some desktops show a close box all the same
             return handled;
+        }
         if (event.message != message::value || event.id != interrupt)
             return pass_on;
         if (ask_question(window(), translate("Confirmación"), translate("¿Desea interrumpir el proceso?"),

@@ -125,6 +125,9 @@ TEST_F(Dialogs, WorkIsInterruptedOnlyWhenTheUserConfirms)
     EXPECT_EQ(open_forms().back()->window().rect().left, 0);
     script("meanwhile click 1000\nclick 1001");
     EXPECT_EQ(core::progress_text("dos"), 0);
+    open_forms().back()->window().post(message::system_command, window::close_box);
+    EXPECT_EQ(core::progress_text("dos"), 0);
+    EXPECT_EQ(open_forms().size(), 1u);
     script("meanwhile click 1000\nclick 1000");
     EXPECT_EQ(core::progress_text("tres"), 1);
     EXPECT_EQ(core::last_error().message, "Proceso interrumpido");
