@@ -23,7 +23,7 @@ constexpr int records = 6;
 // The record of its fields is the current row of whatever list the user has last moved in.
 constexpr std::string_view layout =
     "1,TH 10:E,,-1 12:C,'Abierto|Borrador|Cerrado',90 13:BCb0,'&Urgente' 14:B,'&Borrar'\n"
-    "1,TH,,,-1 20:L,'uno|dos|tres|cuatro|cinco|seis',80,-1 100:VCAMfV0O4,,-1,-1\n"
+    "1,TH,,,-1 20:L,'uno|dos|tres|cuatro|cinco|seis',80,-1 100:VCAMfV0O4,,-1,-1 21:CS,'1|2|3|4|5|6',60,-1\n"
     "100 a,1 b,1 c,1:No|Sí\n"
     "1,TH,,,-1 200:X,,-1,-1 300:At1,,-1,-1 5:TN,,-1,-1\n"
     "200 a,10 b,10\n"
@@ -83,7 +83,8 @@ public:
             refused_ = 0, load(record_);
         else if (event.message == message::value && event.id == 1000)
             EXPECT_EQ(refused_, 0) << "accepted with a refused text";
-        else if (event.id == 20 && event.is_command(notification::selection_changed))
+        else if ((event.id == 20 && event.is_command(notification::selection_changed)) ||
+                 (event.id == 21 && event.message == message::value))
             load(event.lparam);
         else if (auto* cell = event.record<forms::CellRequest>())
             cell->value =

@@ -27,8 +27,14 @@ void DropDown::set_kind(Kind kind)
             whole->send(event);
         return event.message == message::key_down ? 0 : field->handle(event);
     };
-    if (kind == Kind::editable_and_open)
-        take_list(add_child<ListBox>(0));
+    if (kind != Kind::editable_and_open)
+        return;
+    take_list(add_child<ListBox>(0));
+    // What is being typed elsewhere ends before a row is chosen, and may keep the focus.
+    list_->procedure = [field = field_.get(), list = list_.get()](EventMessage& event) {
+        const bool is_press = core::is_one_of(event.message, message::left_down, message::left_double_click);
+        return is_press && !field->take_focus() ? 0 : list->handle(event);
+    };
 }
 
 void DropDown::set_style(const ListBox::Style& style)

@@ -66,6 +66,19 @@ TEST_F(Lists, WhatIsTypedIntoAComboBoxIsNoneOfItsRows)
     EXPECT_EQ(form.get_child_text(11), "otra");
 }
 
+TEST_F(Lists, ARowOfAnOpenComboBoxEndsTheEntryElsewhere)
+{
+    open("1 12:E 11:CS,'Madrid|Sevilla|Bilbao',,100");
+    EXPECT_EQ(play("click 12\ntype a\nclick 11 10 45\nkey down"), "12=a 11=1 11=2 ");
+    form.handler = [&](EventMessage& event) {
+        if (event.message != message::value || event.id != 12)
+            return pass_on;
+        form.focus_child(12);
+        return handled;
+    };
+    EXPECT_EQ(play("click 12\ntype b\nclick 11 10 45\nclick 11 10 45"), "12=ab 12=ab ");
+}
+
 TEST_F(Lists, EscapeBringsBackTheChoiceOfAComboBox)
 {
     open("1 11:C,'Madrid|Sevilla|Bilbao'");
