@@ -10,6 +10,8 @@
 #include "core/translation/translation.hpp"
 #include "grid/rules/text_kind.hpp"
 
+#include <algorithm>
+
 namespace grid {
 
 namespace {
@@ -52,6 +54,7 @@ public:
 private:
     int resolve_name(std::string_view name) override;
     int push_cell(std::string_view name, int shown_steps);
+    int store_choice(std::string& result) const;
 
     Cells& cells_;
     std::vector<Column> columns_;
@@ -59,6 +62,7 @@ private:
     const Formula& formula_;
     const CalculatorHabits& habits_;
     ViewRow row_;
+    std::vector<std::string> read_; // from its cells, as texts
 };
 
 const Column* RowContext::column(int shown_steps) const
@@ -77,8 +81,11 @@ int RowContext::evaluate(ViewRow row, std::string& result)
 {
     row_ = row;
     clear_stack();
-    if (formula_.gives_texts)
-        return evaluate_text(formula_.expression, result);
+    read_.clear();
+    if (formula_.gives_texts) {
+        const int error = evaluate_text(formula_.expression, result);
+        return error != 0 ? error : store_choice(result);
+    }
     double number = 0;
     if (int error = evaluate_double(formula_.expression, number))
         return error;
@@ -110,11 +117,25 @@ int RowContext::push_cell(std::string_view name, int shown_steps)
                                   name);
     std::string text{before_icon(cells_.text(row_, *named))};
     if (formula_.gives_texts)
-        push_text(std::move(text));
+        push_text(read_.emplace_back(std::move(text)));
     else if (core::is_one_of(text_kind(text), TextKind::date, TextKind::moment))
         return core::error_printf("%s (%s)", core::translate("Tipo de dato incorrecto"), text);
     else
         push_double(core::text_to_double(text));
+    return 0;
+}
+
+// A choice is written as a text and stored as its number, and read as that: "2" may be either.
+int RowContext::store_choice(std::string& result) const
+{
+    const ValueList& items = column()->items;
+    const bool was_read = text_kind(result) == TextKind::number && std::ranges::count(read_, result) != 0;
+    const bool is_number =
+        core::str_is_digits(result) && core::text_to_int_plain(result) < std::ssize(items.texts);
+    if (const std::optional<std::string> value = was_read ? result : items.value_of(result))
+        result = *value;
+    else if (!result.empty() && !is_number)
+        return core::error_printf("%s (%s)", core::translate("Tipo de dato incorrecto"), result);
     return 0;
 }
 

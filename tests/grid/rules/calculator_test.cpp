@@ -45,6 +45,26 @@ TEST(CalculatorTest, WorksOnARunOfRows)
     EXPECT_EQ(cells.texts()[1], "2.000");
 }
 
+TEST(CalculatorTest, AChoiceIsWrittenByItsText)
+{
+    for (const auto& [entry, after] : std::vector<std::pair<std::string, Texts>>{
+             {"=\"usado\" 2", {"0", "1", "1"}},
+             {"=\"2\" 2", {"0", "3", "3"}}, // is the text of the last choice
+             {"=\"1\" 2", {"0", "1", "1"}},
+             {"=\"\"+a1 2", {"0", "2", "-1"}},
+             {"=a1 2", {"0", "2", "-1"}},
+             {"=\"Perdido\" 2", {"0", "0", "0"}},
+             {"=\"7\" 2", {"0", "0", "0"}},
+             {"=if(i=3;\"Perdido\";\"Usado\") 2", {"0", "0", "0"}},
+         })
+    {
+        TableCells cells{{{"0", "0"}, {"0", "2"}, {"0", "-1"}}};
+        cells.headings[0].items.texts = {"Nuevo", "Usado", "Roto", "2"};
+        EXPECT_EQ(run(cells, entry), after[1] == "0" ? -1 : 0) << entry;
+        EXPECT_EQ(cells.texts(), after) << entry;
+    }
+}
+
 TEST(CalculatorTest, WhatIsNoFormulaChangesNothing)
 {
     for (std::string_view entry : {"=a x a1", "=a1 : 3", "=importe*2", "=iva 2", "=a1 m", "=a*", "+7 3"}) {
