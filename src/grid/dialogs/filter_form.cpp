@@ -41,6 +41,7 @@ public:
 private:
     enum : int { operator_list = 90, value_field, value_list = 100, count_field };
     enum : int { accept_button = first_button, no_filter_button, cancel_button };
+    enum : int { equal, unequal, range = 6 }; // operators that take several values
 
     Position position() const { return Position{request_.column - 1}; }
     std::string layout() const;
@@ -51,7 +52,7 @@ private:
     void row_reported(int, const forms::CellReport& report) override;
     void put_value(std::string_view value);
     void accept();
-    std::shared_ptr<Condition> one_of(std::span<const int> rows) const;
+    std::shared_ptr<Condition> condition_on(std::span<const int> rows, int operator_number) const;
 
     CvenH& header_;
     FilterRequest& request_;
@@ -168,22 +169,24 @@ void Cautofiltro::accept()
     }
     const int operator_number = std::max(get_list_selection(operator_list), 0);
     FilterSetting filter{operators_[operator_number], std::move(value)};
-    if (operator_number == 0 && !chosen.empty())
-        filter.condition = one_of(chosen);
+    if (!chosen.empty() && core::is_one_of(operator_number, equal, unequal, range))
+        filter.condition = condition_on(chosen, operator_number);
     if (!chosen.empty() || !filter.reads_like(request_.setting)) // else it keeps its meaning
         request_.setting = std::move(filter);
     answer_with(static_cast<int>(FilterChoice::condition));
 }
 
-// The values themselves: their texts may look like patterns.
-std::shared_ptr<Condition> Cautofiltro::one_of(std::span<const int> rows) const
+// On the values themselves: their texts may look like patterns, and hold bars.
+std::shared_ptr<Condition> Cautofiltro::condition_on(std::span<const int> rows, int operator_number) const
 {
     std::vector<std::string> texts;
     for (int row : rows) {
-        texts.push_back(values_[row].text);
-        texts.insert(texts.end(), values_[row].other_spellings.begin(), values_[row].other_spellings.end());
+        const CountedValue& value = values_[row];
+        texts.push_back(value.text);
+        if (operator_number != range) // which only has ends
+            texts.insert(texts.end(), value.other_spellings.begin(), value.other_spellings.end());
     }
-    return std::make_shared<Condition>(texts);
+    return std::make_shared<Condition>(texts, operators_[operator_number]);
 }
 
 void Cautofiltro::fill_cell(int, forms::CellRequest& request)

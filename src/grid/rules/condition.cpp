@@ -10,7 +10,7 @@
 #include "core/translation/translation.hpp"
 
 #include <algorithm>
-#include <array>
+#include <cctype>
 #include <cmath>
 #include <limits>
 
@@ -27,13 +27,13 @@ bool may_be_pattern(std::string_view text)
     return text.find_first_of("*?![{") != text.npos;
 }
 
-// As the user writes it: 15/3, 150323, "hoy". "Obra 5" is none, and "*" would open the calendar.
+// As the user writes it: 15/3, 150323, "hoy", "marzo 2024". "-5" is none, and "*" would open the calendar.
 int written_day(std::string_view text)
 {
     text = core::trim_view(text);
-    const std::size_t digit = text.find_first_of("0123456789");
-    const bool may_be_day = text != "*" && (digit == 0 || digit == text.npos);
-    return may_be_day ? core::date_parse(text) : 0;
+    const bool is_signed =
+        text.find_first_of("0123456789") != text.npos && std::ispunct(static_cast<unsigned char>(text[0]));
+    return text == "*" || is_signed ? 0 : core::date_parse(text);
 }
 
 // The blank between the two values of a range, and not that between a day and its hour.
@@ -64,19 +64,32 @@ Condition::Operand::Operand(std::string_view value)
 {
 }
 
-Condition::Condition(std::string_view operator_name, std::string_view value)
+Condition::Condition(std::string_view operator_name)
 {
     std::vector<std::string> names = filter_operator_names();
     auto is_named = [&](const std::string& name) { return core::same_in_any_case(name, operator_name); };
     operator_ = static_cast<Operator>(std::ranges::find_if(names, is_named) - names.begin());
+    is_opposite_ = operator_ == Operator::unequal;
+    if (is_opposite_)
+        operator_ = Operator::equal;
+}
 
+Condition::Condition(std::string_view operator_name, std::string_view value)
+    : Condition(operator_name)
+{
+    const bool has_bars = value.find(bar) != value.npos;
+    if (operator_ == Operator::range && has_bars) {
+        for (const std::string& item : core::split_to_list(value, bar))
+            operands_.emplace_back(core::trim_view(item));
+        return;
+    }
     if (std::size_t end = end_of_first(value); operator_ == Operator::range && end != value.npos) {
         operands_ = {Operand{value.substr(0, end)}, Operand{value.substr(end + 1)}};
         return;
     }
     if (operator_ == Operator::contains)
         upper_patterns_ = {core::str_upper(may_be_pattern(value) ? value : "*" + std::string{value} + "*")};
-    if (operator_ == Operator::equal && value.find(bar) != value.npos) {
+    if (operator_ == Operator::equal && has_bars) {
         for (const std::string& item : core::split_to_list(value, bar)) {
             add_value(item);
             if (core::trim_view(item) != item)
@@ -86,11 +99,16 @@ Condition::Condition(std::string_view operator_name, std::string_view value)
     add_value(value);
 }
 
-Condition::Condition(std::span<const std::string> texts)
-    : is_settled_(true)
+Condition::Condition(std::span<const std::string> texts, std::string_view operator_name)
+    : Condition(operator_name)
 {
-    for (const std::string& text : texts)
-        lower_texts_.insert(core::str_lower(text));
+    is_settled_ = true;
+    for (const std::string& text : texts) {
+        if (operator_ == Operator::range)
+            operands_.emplace_back(text);
+        else
+            lower_texts_.insert(core::str_lower(text));
+    }
 }
 
 void Condition::add_value(std::string_view value)
@@ -129,7 +147,9 @@ void Condition::take_literally(const std::unordered_set<std::string>& upper_text
 {
     const std::string whole = operands_.back().text;
     if (upper_texts.contains(whole)) {
-        *this = Condition{std::array{whole}};
+        operands_.clear();
+        upper_patterns_.clear();
+        lower_texts_ = {core::str_lower(whole)};
         return;
     }
     // Bars stand between the values, and a value may have some of its own.
@@ -145,6 +165,11 @@ void Condition::take_literally(const std::unordered_set<std::string>& upper_text
 }
 
 bool Condition::matches(std::string_view text, TextKind comparison) const
+{
+    return is_met(text, comparison) != is_opposite_;
+}
+
+bool Condition::is_met(std::string_view text, TextKind comparison) const
 {
     text = before_icon(text);
     if (operator_ == Operator::empty || operator_ == Operator::filled)
@@ -173,12 +198,13 @@ template <typename Compare>
 bool Condition::holds(Compare compare) const
 {
     auto equals = [&](const Operand& operand) { return std::abs(compare(operand)) < tolerance; };
-    if (operator_ == Operator::equal)
-        return std::ranges::any_of(operands_, equals);
+    if (operator_ == Operator::equal) {
+        // Behind several values stands their whole text, which may read as another day: "5|7".
+        const auto end = operands_.end() - (operands_.size() > 1);
+        return std::any_of(operands_.begin(), end, equals);
+    }
     const Operand& first = operands_.front();
     switch (operator_) {
-    case Operator::unequal:
-        return !equals(first);
     case Operator::at_least:
         return compare(first) >= 0;
     case Operator::at_most:

@@ -15,9 +15,11 @@ std::vector<std::string> filter_operator_names();
 // What a filter asks of a cell. Letter case never counts; an unknown operator matches nothing.
 class Condition {
 public:
-    // "=" takes patterns and several values, "a*|b"; "Rango" two values with a blank between them.
+    // "=" takes patterns and several values, "a*|b", and "<>" hides what "=" shows. "Rango" takes two values
+    // with a blank between them, or goes from the first of several to the last.
     Condition(std::string_view operator_name, std::string_view value);
-    explicit Condition(std::span<const std::string> texts); // one of these, as they are written
+    // The same three operators on values as they are written.
+    explicit Condition(std::span<const std::string> texts, std::string_view operator_name = "=");
 
     // What stands in the column as it is written, such as "10*20", means itself there and is no pattern. That
     // is settled once: it does not become one when its rows are corrected.
@@ -27,7 +29,7 @@ public:
 private:
     enum class Operator {
         equal,
-        unequal,
+        unequal, // kept as the opposite of `equal`
         at_least,
         at_most,
         above,
@@ -50,8 +52,10 @@ private:
         double moment;
     };
 
+    explicit Condition(std::string_view operator_name);
     void add_value(std::string_view value);
     void take_literally(const std::unordered_set<std::string>& upper_texts);
+    bool is_met(std::string_view text, TextKind comparison) const;
     template <typename Compare>
     bool holds(Compare compare) const;
     bool fits_a_pattern(std::string_view text) const;
@@ -59,7 +63,8 @@ private:
     bool matches_magnitude(double cell, double Operand::*magnitude) const;
     bool matches_moment(std::string_view text) const;
 
-    Operator operator_ = Operator::equal;
+    Operator operator_;
+    bool is_opposite_;
     std::vector<Operand> operands_;
     // Of "=" and "Contiene": thousands of texts may be chosen, and few patterns are typed.
     std::unordered_set<std::string> lower_texts_;

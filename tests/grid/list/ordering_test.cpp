@@ -165,6 +165,15 @@ TEST_F(GridTest, AChosenValueShowsNoOther)
         EXPECT_EQ(grid().view().rows(), 1) << shown();
         play(from_menu(0, "Eliminar autofiltros"));
     }
+    const std::string choose_first_and_fourth = "click 100.3 200 8\nctrl+click 100.3 200 56\nclick 90\n";
+    for (const auto& [operator_name, kept] :
+         {std::pair{"<>", "8*25 80*25 uno|dos"}, std::pair{"Rango", "8*25 80*25 !Revisar uno"}})
+    {
+        play(from_menu(0, "Autofiltro...") + choose_first_and_fourth +
+             core::text_printf("type %s\nkey enter\nclick 1000", operator_name));
+        EXPECT_EQ(shown(), kept) << operator_name;
+        play(from_menu(0, "Eliminar autofiltros"));
+    }
 }
 
 TEST_F(GridTest, HiddenRowsAreNeverTouched)
