@@ -28,7 +28,7 @@ constexpr Option options[] = {
     {&GridOptions::selects_cells, {'w', 0, 0, 0, 1, "cells are selected, and not rows"}},
     {&GridOptions::reports_steps, {'n', 0, 0, 0, 1, "tells the form of steps to the next and previous row"}},
     {&GridOptions::companion_id,
-     {'c', 0, 0, 0, 99999, "id of a control that shows which rows are selected: \"2 / 4\""}},
+     {'c', 0, 0, 0, 99999, "id of a control that shows which rows are selected, of how many: \"2 / 4\""}},
     {&GridOptions::focusable, {'g', 1, 1, 0, 1, "takes the focus"}},
     {&GridOptions::header_lines, {'h', 0, 1, 0, 2, "lines of the headings above the first"}},
     {&GridOptions::outside_header_id, {'o', 0, 0, 0, 99999, "id of the headings, when they stand elsewhere"}},
