@@ -55,7 +55,7 @@ TEST(CalculatorTest, AChoiceIsWrittenByItsText)
              {"=a1 2", {"0", "2", "-1"}},
              {"=\"Perdido\" 2", {"0", "0", "0"}},
              {"=\"7\" 2", {"0", "0", "0"}},
-             {"=if(i=3;\"Perdido\";\"Usado\") 2", {"0", "0", "0"}},
+             {"=if(i==3;\"Perdido\";\"Usado\") 2", {"0", "0", "0"}},
          })
     {
         TableCells cells{{{"0", "0"}, {"0", "2"}, {"0", "-1"}}};
