@@ -23,6 +23,10 @@ constexpr std::pair<std::string_view, std::string_view> control_codes[] = {
     {"%%o", ""}, {"%%u", ""}, {"%%p", "±"}, {"%%c", "ø"}, {"%%d", "°"}, {"%%%", "%"}, {"%%", ""},
 };
 
+// What a line of the file cannot hold.
+constexpr std::pair<std::string_view, std::string_view> caret_codes[] = {
+    {"^I", "  "}, {"^J", "\r\n"}, {"^M", ""}, {"^ ", "^"}};
+
 // Takes what stands before the first of some characters, and that character.
 std::string_view take_until(std::string_view& text, std::string_view ends)
 {
@@ -34,6 +38,12 @@ std::string_view take_until(std::string_view& text, std::string_view ends)
 // "\U+0394" is the character of that number, "%%178" that of a number in Windows-1252.
 bool take_character(std::string_view& text, std::string& plain)
 {
+    for (auto [code, meaning] : caret_codes)
+        if (text.starts_with(code)) {
+            plain += meaning;
+            text.remove_prefix(code.size());
+            return true;
+        }
     constexpr std::size_t short_size = 5;
     std::uint8_t byte = 0;
     if (text.starts_with("%%") && text.size() >= short_size &&

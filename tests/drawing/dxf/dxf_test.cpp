@@ -189,6 +189,7 @@ TEST_F(Plans, TextsLoseTheirCodes)
         {"%%c25 50%%%", "ø25 50%"},
         {"{\\fArial|b0;Hola}\\Pmundo", "Hola\r\nmundo"},
         {"\\S1^2;\\", "1/2\\"},
+        {"1.^ICal^M^J m^ 2", "1.  Cal\r\n m^2"},
         {"2\\S1/2; m%%178", "2 1/2 m²"},
         {"24,50 m\\S2^ ; H\\S^ 2;O", "24,50 m2 H2O"},
         {"\\pxqc;25\\~m\\{2\\} C:\\\\U+0394 \\U+0394", "25\u00A0m{2} C:\\U+0394 Δ"}};
