@@ -279,8 +279,10 @@ void EntityReader::read(const DxfGroup& group, DxfText& text)
         (text.is_paragraph ? text.box_width : text.width_factor) = real(group);
     else if (group.code == 50)
         text.direction = Arc{{}, 1}.point_at(real(group));
-    else if (group.code == 71)
+    else if (group.code == 71 && text.is_paragraph)
         text.attachment = group.whole();
+    else if (group.code == 71)
+        text.is_mirrored = (group.whole() & 2) != 0;
     else if (group.code == 72)
         text.horizontal = group.whole();
     else if (group.code == (current_.is_attribute ? 74 : 73))

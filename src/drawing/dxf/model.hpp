@@ -50,6 +50,7 @@ struct DxfText {
     // How a single line lies around its place:
     int horizontal = 0; // 1 centred, 2 ends there
     int vertical = 0;   // 1 stands on it with its descent, 2 centred, 3 hangs from it
+    bool is_mirrored = false;
 };
 
 // A block at a place, or in rows and columns that begin there: an INSERT or a DIMENSION.

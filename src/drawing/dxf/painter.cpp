@@ -279,28 +279,32 @@ private:
                 lowered[std::clamp(text.vertical, 0, 3)] - metrics.ascent};
     }
 
-    // Around the origin of a placement. In a mirrored block a text stays readable and takes the room of
-    // its mirror image.
+    // Around the origin of a placement. A text that is mirrored, or lies in a mirrored block, stays readable
+    // and takes the room of its mirror image.
     void write(const DxfText& text, const Matrix& placement, int box_width)
     {
         const std::string lines = text.is_paragraph
                                       ? wrap_text(&context_, Wrapping::at_blanks, text.text, box_width).text
                                       : text.text;
         const Size size = text_block_size(context_, lines);
-        const double width = box_width != 0 ? box_width : size.width;
         const int place = std::clamp(text.attachment, 1, 9) - 1;
-        Vertex corner = text.is_paragraph ? Vertex{-width * (place % 3) / 2, -size.height * (place / 3) / 2.0}
+        double aligned = place % 3 / 2.0; // how much of the room beside a short line is before it
+        Vertex corner = text.is_paragraph ? Vertex{-size.width * aligned, -size.height * (place / 3) / 2.0}
                                           : corner_of_line(text, size.width);
-        if (matrix_determinant(view_.to_device) > 0)
+        if ((matrix_determinant(view_.to_device) > 0) != text.is_mirrored) {
             corner.x = -corner.x - size.width;
+            aligned = 1 - aligned;
+        }
         if (target_ == Target::measures)
             for (Vertex end : {corner,
                                {corner.x + size.width, corner.y},
                                {corner.x, corner.y + size.height},
                                {corner.x + size.width, corner.y + size.height}})
                 view_.extend_extents(transform_point(placement, end));
-        for (const std::string& line : core::split_to_list(lines, '\n')) {
-            context_.write_line(transform_point_int(placement, corner), line.substr(0, line.find('\r')));
+        for (std::string line : core::split_to_list(lines, '\n')) {
+            line = line.substr(0, line.find('\r'));
+            const double before = aligned * (size.width - text_extent(context_, line).width);
+            context_.write_line(transform_point_int(placement, {corner.x + before, corner.y}), line);
             corner.y += context_.font.read_metrics().height();
         }
     }
