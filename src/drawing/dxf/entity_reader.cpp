@@ -3,13 +3,12 @@
 #include "core/text/encoding.hpp"
 #include "core/text/text.hpp"
 #include "drawing/dxf/dxf.hpp"
+#include "drawing/dxf/hatch_paths.hpp"
 #include "drawing/dxf/outline_reader.hpp"
 
 #include <charconv>
 #include <cmath>
 #include <limits>
-#include <numeric>
-#include <span>
 #include <utility>
 
 namespace drawing {
@@ -69,43 +68,6 @@ bool lies_in_a_plane(const Cdxfentity::Figure& figure)
     if (auto polyline = std::get_if<DxfPolyline>(&figure))
         return polyline->edges.empty(); // no mesh
     return !std::holds_alternative<DxfPoint>(figure) && !std::holds_alternative<DxfLine>(figure);
-}
-
-void add_path(DxfHatch& hatch, const std::vector<Vertex>& corners)
-{
-    hatch.corners.insert(hatch.corners.end(), corners.begin(), corners.end());
-    hatch.paths.push_back(static_cast<int>(corners.size()));
-}
-
-// Whether an odd number of paths goes around a place.
-bool is_hatched(const DxfHatch& hatch, Vertex place)
-{
-    bool is_inside = false;
-    auto rest = std::span{hatch.corners};
-    for (int size : hatch.paths) {
-        for (int corner = 0; corner < size; ++corner) {
-            const Vertex from = rest[corner], to = rest[(corner + 1) % size];
-            if ((from.y > place.y) != (to.y > place.y) &&
-                place.x < std::lerp(from.x, to.x, (place.y - from.y) / (to.y - from.y)))
-                is_inside = !is_inside;
-        }
-        rest = rest.subspan(size);
-    }
-    return is_inside;
-}
-
-// The hatch leaves room for its texts. Where it is open anyway, one more path would cover them.
-void leave_room(DxfHatch& hatch, const std::vector<std::vector<Vertex>>& text_boxes)
-{
-    constexpr std::size_t most_texts = 1000; // each is looked for among all paths
-    for (const std::vector<Vertex>& box :
-         std::span{text_boxes}.first(std::min(text_boxes.size(), most_texts))) {
-        if (box.empty())
-            continue;
-        const Vertex corner = box.front(), opposite = box[box.size() / 2];
-        if (is_hatched(hatch, {std::midpoint(corner.x, opposite.x), std::midpoint(corner.y, opposite.y)}))
-            add_path(hatch, box);
-    }
 }
 
 } // namespace
@@ -443,10 +405,10 @@ void EntityReader::end_path(DxfHatch& hatch)
     if (!path_)
         return;
     std::vector<Vertex> corners = std::exchange(path_, nullptr)->end();
-    if (current_.is_text_box)
-        current_.text_boxes.push_back(std::move(corners));
-    else
+    if (!current_.is_text_box)
         add_path(hatch, corners);
+    else if (!corners.empty())
+        current_.text_boxes.push_back(std::move(corners));
 }
 
 } // namespace drawing

@@ -4,12 +4,15 @@
 #include "canvas/printers.hpp"
 #include "core/error_record.hpp"
 #include "core/settings/state.hpp"
+#include "drawing/dxf/hatch_paths.hpp"
 #include "drawing/images/image.hpp"
 #include "shell.hpp"
 #include "temporary_folder.hpp"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <random>
 #include <sstream>
 
 namespace drawing {
@@ -142,6 +145,72 @@ TEST_F(Plans, EntitiesCoverTheirPlace)
     for (const auto& [entities, place] : cases) {
         const Rect inked = inked_area(drawn(dxf(entities, blocks)));
         EXPECT_TRUE(is_near(inked, place, 2)) << entities << ": " << testing::PrintToString(inked);
+    }
+}
+
+// One lies in a room, two over each other across its edge and one of them across a thin wall.
+TEST_F(Plans, AHatchLeavesRoomForItsTexts)
+{
+    const std::string text =
+        dxf("0 POINT 10 0 20 0 0 POINT 10 100 20 100 0 HATCH 92 2 10 10 20 10 10 50 20 10 10 50 20 90 10 10 "
+            "20 90 92 2 10 90 20 10 10 90 20 90 92 10 10 30 20 20 10 95 20 20 10 95 20 60 10 30 20 60 "
+            "92 10 10 20 20 40 10 20 20 80 10 70 20 80 10 70 20 40 "
+            "92 10 10 12 20 65 10 18 20 65 10 18 20 75 10 12 20 75 75 1");
+    const std::pair<Point, bool> places[] = {{{15, 50}, true},  {{40, 15}, true},  {{40, 30}, false},
+                                             {{40, 50}, false}, {{40, 70}, false}, {{40, 85}, true},
+                                             {{60, 50}, false}, {{80, 30}, false}, {{90, 15}, true},
+                                             {{90, 40}, false}, {{90, 70}, true},  {{15, 70}, false}};
+    Cdxf plan;
+    Cdibemf recording;
+    ASSERT_EQ(plan.read(text), 0);
+    ASSERT_EQ(plan.to_emf(recording), 0);
+    Bitmap played = canvas::white_sheet(100, 100);
+    recording.play(*canvas::bitmap_canvas(played), {-2, -3, 102, 101}); // with the room around the plan
+    for (const Bitmap& picture : {drawn(text), played})
+        for (auto [place, is_hatched] : places) {
+            const Rect near = Rect::at({place.x - 1, 99 - place.y}, {3, 3});
+            EXPECT_EQ(inked_area(picture.part(near)) != Rect{}, is_hatched) << place.x << ", " << place.y;
+        }
+}
+
+// Corners on a grid, so that texts touch, cover and repeat each other and the edges.
+TEST_F(Plans, AHatchEndsAtAnyTexts)
+{
+    std::mt19937 random{1};
+    const Matrix turned = canvas::matrix_rotate({.dx = 4.5e6, .dy = 4.5e6}, 0.5);
+    auto corner = [&](double x, double y) { return canvas::transform_point(turned, {x, y}); };
+    auto any = [&] { return static_cast<int>(random() % 8); };
+    auto any_box = [&] {
+        const int left = any(), right = any(), low = any(), high = any();
+        return std::vector{corner(left, low), corner(right, low), corner(right, high), corner(left, high)};
+    };
+    auto is_hatched = [](const DxfHatch& hatch, Vertex place) {
+        bool is_inside = false;
+        for (auto rest = std::span{hatch.corners}; int size : hatch.paths) {
+            for (int i = 0; i < size; ++i) {
+                const Vertex from = rest[i], to = rest[(i + 1) % size];
+                is_inside ^= (from.y > place.y) != (to.y > place.y) &&
+                             place.x < std::lerp(from.x, to.x, (place.y - from.y) / (to.y - from.y));
+            }
+            rest = rest.subspan(size);
+        }
+        return is_inside;
+    };
+    for (int round = 0; round < 500; ++round) {
+        DxfHatch whole;
+        add_path(whole, any_box());
+        add_path(whole, std::vector{corner(any(), any()), corner(any(), any()), corner(any(), any())});
+        const std::vector texts{any_box(), any_box(), any_box()};
+        DxfHatch hatch = whole;
+        leave_room(hatch, texts);
+        for (int i = 0; i < 49; ++i) {
+            const Vertex place = corner(i % 7 + 0.43, i / 7 + 0.59);
+            const bool is_covered = std::ranges::any_of(texts, [&](const auto& text) {
+                return is_hatched({text, {4}}, place);
+            });
+            ASSERT_EQ(is_hatched(hatch, place), is_hatched(whole, place) && !is_covered)
+                << round << ", " << i;
+        }
     }
 }
 
