@@ -108,6 +108,8 @@ TEST(Rtf, KeepsWhiteWordsLegible)
     const std::string row = R"(\pard\intbl\itap2\cf4 a\nestcell b\nestcell{\*\nesttableprops\trowd)";
     const std::string row_end = R"(\nestrow}{\nonesttables\par}\pard\intbl\cell\row)",
                       table = R"(\trowd\cellx9000)";
+    const std::string dark_cell = R"(\pard\intbl\itap2\cbpat3\cf4 a\nestcell)",
+                      row_of_two = R"({\*\nesttableprops\trowd\cellx900\cellx1800)" + row_end;
     const std::string box = R"({\shp{\*\shpinst{\sp{\sn fillColor}{\sv 8388608}}{\sp{\sn fFilled}{\sv )";
     const std::string in_box = R"(}}{\shptxt\pard\cf4 a\par}}}b)";
     const struct {
@@ -119,6 +121,8 @@ TEST(Rtf, KeepsWhiteWordsLegible)
         {R"(\cbpat3\pard\cf4 a)", {}, {}, white}, // somebody wants it so
         {table + row + R"(\clcbpat3\cellx900\clcbpat3\cellx1800)" + row_end, blue, {}, white},
         {table + row + R"(\clcfpat1\clshdng10000\cellx900\cellx1800)" + row_end, {}, red, white},
+        {table + dark_cell + R"(\pard\intbl\itap2 b\nestcell)" + row_of_two, {}, blue, white},
+        {table + dark_cell + dark_cell + row_of_two, blue, blue, white},
         {box + "1" + in_box, blue, {}, white},
         {box + "0" + in_box, {}, {}, {}},
         {box + R"(1}}{\shptxt\trowd\clcbpat1\cellx900\intbl\cf4 a\cell\row}}})", {}, {}, white},
@@ -167,9 +171,13 @@ TEST(Rtf, ReadsCellsThatAreDefinedOneByOne)
     EXPECT_EQ(document.paragraphs[2].row->left_edge, 1000);
     EXPECT_EQ(*document.paragraphs[3].row, (TableRow{.left_edge = 3000, .cells = {{.right_edge = 4000}}}));
 
-    const RichDocument defined_again = document_of(
-        R"(\trowd\cellx900\cellx1800\intbl a\cell\trowd\cellx900\cellx1800\intbl b\cell\cell\row)");
-    EXPECT_EQ(defined_again.paragraphs[1].row->cells[1].right_edge, 1800) << "b is not seen";
+    const TableRow two_cells{.cells = {{.right_edge = 900}, {.right_edge = 1800}}};
+    for (const char* row :
+         {R"({\trowd\cellx900\intbl{a\cell}}{\trowd\cellx1800\intbl{\cell}{\row}})",
+          // Others define the whole row again behind an inner table, and end more cells.
+          R"(\trowd\cellx900\cellx1800\intbl a\cell\trowd\cellx900\cellx1800 b\cell\cell\row)",
+          R"(\intbl a\cell\trowd\cellx900\cellx1800 b\cell\cell\trowd\cellx900\cellx1800\row)"})
+        EXPECT_EQ(*document_of(row).paragraphs[1].row, two_cells) << row;
 }
 
 // A report writes a cell's RTF as it is.

@@ -411,6 +411,9 @@ void RtfReader::end_paragraph(Ending ending)
     if (group.in_inner_table && !inner_row_.tabs.empty()) {
         format.alignment = Alignment::left;
         format.tabs = std::exchange(inner_row_.tabs, {});
+        const auto has_ground = [&](const Run& run) { return run.format.marker == group.ground.seen(); };
+        if (!std::ranges::all_of(paragraph_.runs, has_ground))
+            format.shading = inner_row_.shading; // it was that of the last cell
     }
     // Its runs take no more room than they need, and the next paragraph has this one's to grow in.
     std::vector<Run>& runs = paragraph_.runs;
@@ -455,9 +458,10 @@ void RtfReader::define_cell(int right_edge)
 void RtfReader::end_row()
 {
     const std::optional<std::size_t> start = std::exchange(row_start_, {});
-    definitions_used_ = 0;
+    const std::size_t definitions_used = std::exchange(definitions_used_, 0);
     if (ended_cells_.empty())
         return;
+    drop_surplus_cells(*start, definitions_used);
     const bool is_defined = row.cells.size() == ended_cells_.size();
     const int right_edge = ended_cells_.back().right_edge;
     const int left_edge = row_begins_inside_ && row_width > 0 ? right_edge - row_width : row.left_edge;
@@ -475,6 +479,24 @@ void RtfReader::end_row()
     document_.paragraphs[last].ending = Ending::row;
     for (std::size_t index = *start; index <= last; ++index)
         document_.paragraphs[index].row = ended;
+}
+
+// Behind an inner table some end more cells than there are.
+void RtfReader::drop_surplus_cells(std::size_t row_start, std::size_t definitions_used)
+{
+    std::vector<Paragraph>& paragraphs = document_.paragraphs;
+    auto ends_with_empty_cell = [&] {
+        const std::size_t last = paragraphs.size() - 1;
+        return last > row_start && paragraphs[last].empty() && paragraphs[last].ending == Ending::cell &&
+               paragraphs[last - 1].ending == Ending::cell;
+    };
+    std::size_t cells = ended_cells_.size();
+    if (definitions_used != 0) // else the whole row is defined behind its cells
+        cells = std::min(cells, definitions_used);
+    for (; !row.cells.empty() && cells > row.cells.size() && ends_with_empty_cell(); --cells) {
+        paragraphs.pop_back();
+        ended_cells_.pop_back();
+    }
 }
 
 // How its cells look stands behind them.
@@ -587,6 +609,8 @@ CharacterFormat RtfReader::character_format() const
         format.offset = now.script == Script::raised ? now.size / 30 * 10 : -now.size / 60 * 10;
         format.size = now.size - now.size / 30 * 10;
     }
+    if (!format.marker && group.in_inner_table && inner_row_.right_edges.size() > 1)
+        format.marker = group.ground.seen(); // the cells share a paragraph
     if (!format.marker && group.in_inner_table && inner_row_.cell < inner_row_.grounds.size())
         format.marker = inner_row_.grounds[inner_row_.cell];
     const bool may_have_lost_ground = (anchor_ || has_lost_ground_) && !in_table() && !paragraph_ground();

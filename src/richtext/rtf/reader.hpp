@@ -165,6 +165,7 @@ private:
     void end_hidden_text();
     void end_sign();
     void end_text_box();
+    void drop_surplus_cells(std::size_t row_start, std::size_t definitions_used);
     void end_picture();
     void add_picture(Picture finished);
     bool in_table() const { return group.in_table || (anchor_ && anchor_->in_table); }
