@@ -68,6 +68,19 @@ TEST_F(Host, TheOwnerReachesTheScriptsGlobals)
     EXPECT_EQ(home.read("Temporales/" + core::user_name() + "/presenta.txt"), "1.234\r\nñ\r\n");
 }
 
+TEST_F(Host, TheOwnerReachesWhatIsThere)
+{
+    Corbex host;
+    ASSERT_EQ(host.create_script_engine(), 0);
+    ASSERT_EQ(host.run_script_text("let a = 3; const pie = () => a; if (!a) { function cabecera() {} }"), 0);
+    ASSERT_EQ(host.run_script_text("nada; const tarde = 1"), -1);
+    EXPECT_EQ(host.get_variable("a").to_int(), 3);
+    EXPECT_FALSE(host.has_variable("tarde"));
+    EXPECT_EQ(host.call_function("cabecera"), 0);
+    EXPECT_EQ(host.call_function("pie"), 0);
+    EXPECT_EQ(host.result.to_int(), 3);
+}
+
 TEST_F(Host, CalculatesAnExpression)
 {
     double number = 0;

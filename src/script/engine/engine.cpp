@@ -34,6 +34,21 @@ Evaluation enter(Realm& realm, Work work)
     return RunEnded{};
 }
 
+// What a script declares with `let`, `const` or `class` is no property of the global object, and there is
+// nothing before its declaration is reached.
+bool find_global(Realm& realm, std::string_view name, JS::MutableHandleValue held)
+{
+    JSContext* context = realm.context;
+    JS::RootedId key{context};
+    JS::RootedObject declared{context, JS_GlobalLexicalEnvironment(realm.global)};
+    auto has = [&](JS::HandleObject scope) {
+        bool exists = false;
+        return JS_HasOwnPropertyById(context, scope, key, &exists) && exists &&
+               JS_GetPropertyById(context, scope, key, held) && !held.isMagic();
+    };
+    return key_of(context, name, &key) && (has(declared) || has(realm.global));
+}
+
 } // namespace
 
 std::unique_ptr<Engine> Engine::create(Corbex& host, ScriptObject& globals, Names member_names)
@@ -64,22 +79,22 @@ std::optional<Value> Engine::variable(std::string_view name)
 {
     JSContext* context = realm_->context;
     JSAutoRealm entered{context, realm_->global};
-    JS::RootedId key{context};
     JS::RootedValue held{context};
-    bool exists = false;
-    if (Value value; key_of(context, name, &key) &&
-                     JS_HasOwnPropertyById(context, realm_->global, key, &exists) && exists &&
-                     JS_GetPropertyById(context, realm_->global, key, &held) && realm_->take(held, value))
+    if (Value value; find_global(*realm_, name, &held) && realm_->take(held, value))
         return value;
     JS_ClearPendingException(context);
     return std::nullopt;
 }
 
+// A function in a block that was not entered has a name, but is not there.
 Evaluation Engine::call(std::string_view name)
 {
     return enter(*realm_, [&](JS::MutableHandleValue result) {
-        return JS_CallFunctionName(realm_->context, realm_->global, std::string{name}.c_str(),
-                                   JS::HandleValueArray::empty(), result);
+        JSContext* context = realm_->context;
+        JS::RootedValue function{context};
+        return !find_global(*realm_, name, &function) ||
+               JS_TypeOfValue(context, function) != JSTYPE_FUNCTION ||
+               JS_CallFunctionValue(context, realm_->global, function, JS::HandleValueArray::empty(), result);
     });
 }
 

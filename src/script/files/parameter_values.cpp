@@ -62,7 +62,7 @@ int set_value(std::string& line, const std::string& value)
     const std::size_t behind = line.find_last_not_of(" \t", end - 1) + 1;
     if (equals != line.npos)
         line.replace(equals + 1, behind - equals - 1, value);
-    else if (!value.empty())
+    else
         line.insert(behind, '=' + value);
     return 0;
 }
@@ -78,9 +78,11 @@ int set_script_variables(std::string& script, std::string_view parameters)
             core::str_lower(lines[i].substr(0, keyword.size())) == keyword)
             marked[declared_name(lines[i])] = &lines[i];
     int result = 0;
-    for (const auto& [name, value] : read_parameters(parameters))
-        if (auto line = marked.find(name); result == 0 && line != marked.end())
+    for (const auto& [name, value] : read_parameters(parameters)) {
+        const bool has_value = !core::is_one_of(value, "", ";");
+        if (auto line = marked.find(name); result == 0 && has_value && line != marked.end())
             result = set_value(*line->second, value);
+    }
     script.clear();
     for (const std::string& line : lines)
         script += line;

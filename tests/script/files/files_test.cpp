@@ -98,6 +98,8 @@ TEST(Parameters, ReplaceTheValuesOfMarkedLines)
          "\nvar n =5; //// N [[Número]]\r\n"},
         {"\nvar x //// C", "var x = v ////", "\nvar x=v //// C"},
         {"\nvar x //// C", "var x //// a=b", "\nvar x //// C"},
+        {"\nvar x=1 //// N", "var x //// N", "\nvar x=1 //// N"},
+        {"\nvar x=1; //// N", "var x=; //// N", "\nvar x=1; //// N"},
         {"\nVAR x=\t////\nvar x=////\nvar x=1", "var x=2////\nvar z=3////\nvar x=9",
          "\nVAR x=\t////\nvar x=2////\nvar x=1"},
         {"var x = 1 ////\n", "var x = 2 ////", "var x = 1 ////\n"},
