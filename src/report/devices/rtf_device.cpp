@@ -8,6 +8,7 @@
 #include "core/text/text.hpp"
 #include "core/translation/translation.hpp"
 #include "drawing/geometry.hpp"
+#include "drawing/text_measures.hpp"
 #include "print/documents.hpp"
 #include "report/devices/devices.hpp"
 #include "report/devices/file_device.hpp"
@@ -151,12 +152,14 @@ private:
                    : core::error_text(core::translate("Proceso cancelado"));
     }
 
+    // An empty one would take room from each page.
     int write_margin(std::string_view name, const std::function<int()>& write_rows)
     {
         core::Temporarily text_of_its_own{has_rows_, false};
-        print("{\\%s\r\n", name);
+        core::Temporarily begins{before_first_row_, text_printf("{\\%s\r\n", name)};
         const int result = write_rows();
-        print("%s}\r\n", smallest_paragraph);
+        if (has_rows_)
+            print("%s}\r\n", smallest_paragraph);
         return result;
     }
 
@@ -219,8 +222,11 @@ private:
         };
         // Some give a whole inner table the width that its last row names.
         const int table_width = nesting.is_inner() ? int{row.box.width} : job_.print_area.width() - x;
-        if (!std::exchange(has_rows_, true) && std::ranges::any_of(row.cells, has_table))
-            print("{%s\\par}\r\n", smallest_paragraph); // or the first text of the inner table is lost
+        if (!std::exchange(has_rows_, true)) {
+            write(before_first_row_);
+            if (std::ranges::any_of(row.cells, has_table))
+                print("{%s\\par}\r\n", smallest_paragraph); // or the first text of the inner table is lost
+        }
         write("{\r\n");
         define(text_printf("\\trowd\\trftsWidth3%s\\trwWidth%d\r\n", height_words(row, nesting),
                            to_twips(table_width)));
@@ -232,7 +238,9 @@ private:
             const BoxModifiers& box = cell.box;
             if (is_written(cell)) {
                 const bool has_own_place = box.x.is_set() && !nesting.is_inner();
-                define(cell_definition(has_own_place ? box.x - job_.print_area.left : x, box, table_width));
+                if (quarter_turns(cell) % 2 != 0)
+                    fit_upright(cell, row.box.height);
+                define(cell_definition(has_own_place ? box.x - job_.print_area.left : x, cell, table_width));
                 if (cell.chart)
                     cell.box.height = std::max<int>(row.box.height, box.height);
                 draw_cell(cell, nesting);
@@ -245,9 +253,23 @@ private:
             print("%s{\\row}\r\n}\r\n", std::ranges::any_of(row.cells, has_table) ? definition : "");
     }
 
-    static bool is_written(const BandCell& cell)
+    static bool is_written(const BandCell& cell) { return cell.box.width != 0; }
+
+    // To the left. A cell cannot turn its words by less.
+    static int quarter_turns(const BandCell& cell)
     {
-        return cell.box.width != 0 && (cell.box.angle == 0 || cell.table);
+        return cell.has_value() ? (cell.box.angle + 360 + 45) / 90 % 4 : 0;
+    }
+
+    // As on paper its words stand at the left, from the bottom upwards or from the top down. Those that find
+    // no room are left out: they would be broken into single letters.
+    void fit_upright(BandCell& cell, int row_height)
+    {
+        cell.box.horizontal = 0;
+        cell.box.vertical = quarter_turns(cell) == 1 ? 0 : 2;
+        select_cell_font(cell.box, job_);
+        if (drawing::text_block_size(job_, richtext::rtf_to_text(cell.text)).width > row_height)
+            cell.text.clear();
     }
 
     static bool has_table(const BandCell& cell)
@@ -281,15 +303,18 @@ private:
         return std::string_view{"lcr"}.substr(box.horizontal, 1);
     }
 
-    std::string cell_definition(int x, const BoxModifiers& box, int table_width) const
+    std::string cell_definition(int x, const BandCell& cell, int table_width) const
     {
         constexpr std::string_view vertical_words[] = {"t", "c", "b"};
         constexpr std::string_view border_words[] = {"none", "s", "dot", "dash"};
+        constexpr std::string_view direction_words[] = {"", "\\cltxbtlr", "", "\\cltxtbrl"};
+        const BoxModifiers& box = cell.box;
         std::string words;
         if (const int space = to_twips(box.outer_left); box.outer_left != 0)
             words = text_printf("\\trspdl%d\\trspdt%d\\trspdb%d\\trspdr%d", space, space, space, space) +
                     "\\trspdfl3\\trspdft3\\trspdfb3\\trspdfr3\r\n";
-        words += text_printf("\\clvertal%s\r\n", vertical_words[box.vertical]);
+        words += text_printf("\\clvertal%s%s\r\n", vertical_words[box.vertical],
+                             direction_words[quarter_turns(cell)]);
         for (auto [side, line] : {std::pair{"t", box.border_top},
                                   {"l", box.border_left},
                                   {"b", box.border_bottom},
@@ -302,8 +327,8 @@ private:
             words += ' ';
         }
         words += "\r\n";
-        if (box.inner_fill.is_set())
-            words += text_printf("\\clcbpat%d", palette_index(box.inner_fill));
+        if (const Setting ground = box.inner_fill.is_set() ? box.inner_fill : box.outer_fill; ground.is_set())
+            words += text_printf("\\clcbpat%d", palette_index(ground));
         if (const int whole = to_twips(table_width); whole != 0) // in fiftieths of a percent
             words += text_printf("\\clftsWidth2\\clwWidth%d ", bounded(5000LL * to_twips(box.width) / whole));
         return words + text_printf("\\cellx%d\r\n", to_twips(1.0 * x + box.width));
@@ -416,6 +441,7 @@ private:
     int highest_row_ = 0; // that surely finds room on a page
     bool is_first_page_ = true;
     bool break_waits_ = false; // for the next row, or the last page would be empty
+    std::string before_first_row_;
     bool has_rows_ = false;
 };
 

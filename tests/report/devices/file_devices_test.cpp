@@ -145,6 +145,19 @@ TEST_F(FileDevices, RtfHasOneHeaderAndEscapesPlainValues)
     EXPECT_NE(shell("unrtf --text " + core::temp_path("defecto.rtf")).output.find("a{b}"), std::string::npos);
 }
 
+TEST_F(FileDevices, RtfHasTheGroundAndDirectionOfACell)
+{
+    const std::string rtf =
+        written(4, R"(p.campo("a", "e#0000FF"); p.campo("b", "la90av2"); p.campo(1, "la-90");
+        p.campo("largo", "la90"); p.linea();)",
+                "defecto.rtf");
+    for (const char* part :
+         {"\\clcbpat13", "\\clvertalt\\cltxbtlr", "{b\\cell}", "\\clvertalb\\cltxtbrl", "{1\\cell}"})
+        EXPECT_NE(rtf.find(part), rtf.npos) << part << rtf;
+    EXPECT_EQ(rtf.find("largo"), rtf.npos) << "its row is too low";
+    EXPECT_EQ(rtf.find("{\\header"), rtf.npos) << "an empty header takes room";
+}
+
 TEST_F(FileDevices, RtfLosesNothingInAWordProcessor)
 {
     std::string rtf = written(4, R"(function pagtermina() { p.campo("Hoja " + p.pag); p.linea(); }
