@@ -77,13 +77,15 @@ int export_pdf(const PageStore& pages, const Cimpresora& job, std::string& path)
     return 0;
 }
 
-int print_one_by_one(const PageStore& pages, const Cimpresora& job)
+int print_pages(Export how, const PageStore& pages, const Cimpresora& job)
 {
     Cimpresora printer{job.configuration_name};
+    if (how == Export::print_all && printer.open(drawing::PrinterMode::print) != 0)
+        return -1;
     for (int number = 1; number <= pages.count(); ++number)
         if (drawing::Cdibemf page; pages.load(number, page) != 0 || printer.print_emf_page(page) != 0)
             return -1;
-    return 0;
+    return printer.end_document();
 }
 
 int run_export(Export what, const PageStore& pages, const Cimpresora& job, std::string_view recipients)
@@ -103,7 +105,8 @@ int run_export(Export what, const PageStore& pages, const Cimpresora& job, std::
         return answer == 0 ? exchange::send_mail(recipients, path_file_name(path), path) : answer;
     }
     case Export::print_one_by_one:
-        return print_one_by_one(pages, job);
+    case Export::print_all:
+        return print_pages(what, pages, job);
     default:
         return 0;
     }

@@ -8,6 +8,7 @@ namespace print {
 // What becomes of all pages of a report. The numbers are those of scripts; any other does nothing.
 enum class Export {
     none = 0,
+    print_all = 1,
     mail_viewer = 1002,
     viewer_to_diskette = 1012,
     open_viewer = 1022,

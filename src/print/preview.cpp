@@ -149,7 +149,6 @@ void Cimppre::run_command(int id)
     case limits_box:
         return find_by_id(view_id)->invalidate();
     case close_button:
-    case print_all: // whoever started the report offers the printer
         answer_with(modal_answer::closed);
         return;
     case help_button:
@@ -163,6 +162,8 @@ void Cimppre::run_command(int id)
         return run_to_the_end(Export{id - export_offset});
     case print_one_by_one:
         return run_to_the_end(Export::print_one_by_one);
+    case print_all:
+        return run_to_the_end(Export::print_all);
     case print_page:
         return show_failure(Cimpresora{job_.configuration_name}.print_emf_page(page_));
     }

@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(PreviewWindow, PrintsThePageShownOrEachAsAJobOfItsOwn)
+TEST_F(PreviewWindow, PrintsThePageShownOrAllAsOneJobOrSeveral)
 {
     const PrintServer server;
     std::thread{[&] {
@@ -37,14 +37,15 @@ TEST_F(PreviewWindow, PrintsThePageShownOrEachAsAJobOfItsOwn)
         job.printer_name = "OBRA"; // the queue's name, in other letters
         EXPECT_EQ(job.write_configuration("A4v"), 0);
         script("click 1004\nmenu Imprimir página actual...\nwait 1000\n"
-               "click 1004\nmenu Imprimir todas las páginas (una a una)...");
+               "click 1004\nmenu Imprimir todas las páginas (una a una)...\nwait 1000\n"
+               "click 1004\nmenu Imprimir todas las páginas...");
         show_two_pages();
         forms::this_desktop().set_presenter(nullptr);
     }}.join();
     std::string printed;
     for (int job = 1; job <= 4; ++job)
-        printed += shell("pdftotext -q -raw " + server.file_of_job(job) + " -").output;
-    EXPECT_EQ(printed, "dos\n\funo\n\fdos\n\f");
+        printed += shell("pdftotext -q -raw " + server.file_of_job(job) + " -").output + "|";
+    EXPECT_EQ(printed, "dos\n\f|uno\n\f|dos\n\f|uno\n\fdos\n\f|");
 }
 
 TEST_F(PreviewWindow, ShowsTheNewestPageWhenTheDiskTakesNone)
