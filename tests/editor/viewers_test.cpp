@@ -102,6 +102,23 @@ TEST_F(Viewers, ShowEveryTextOfAMailOnce)
     }
 }
 
+TEST_F(Viewers, ReadTextsInAnotherEncodingThanTheyName)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"plain; charset=UTF-8\n\nA\xF1o: 2 \x80", "Año: 2 €"},
+        {"plain; charset=us-ascii\n\nA\xF1o: 2 \x80", "Año: 2 €"},
+        {"plain; charset=x-unknown\n\nA\xF1o: 2 \x80", "Año: 2 €"},
+        {"plain; charset=iso-8859-1\n\nAño: 2 €", "Año: 2 €"},
+        {"plain; charset=iso-8859-15\n\nA\xF1o: 2 \xA4", "Año: 2 €"},
+        {"plain; charset=windows-1252\n\nAQU\xCD\x85", "AQUÍ…"}, // UTF-8 too, by chance
+        {"html; charset=utf-8\n\n<p>A\xF1o: 2 &#128;", "Año: 2 €"},
+    };
+    for (const auto& [text, body] : cases)
+        EXPECT_EQ(read_mail(folder.write("a.eml", std::string{"Content-Type: text/"} + text)).value().body,
+                  body)
+            << text;
+}
+
 TEST_F(Viewers, ReadEncodedWordsWhole)
 {
     const StoredMail read =

@@ -113,6 +113,19 @@ bool is_of_type(GMimeObject* part, const char* type, const char* subtype)
     return g_mime_content_type_is_type(g_mime_object_get_content_type(part), type, subtype);
 }
 
+// Some senders name an encoding that their text does not have, and GMime would drop its accents.
+std::string written_text(GMimeObject* part)
+{
+    const std::string bytes = bytes_of(part);
+    const char* charset = g_mime_object_get_content_type_parameter(part, "charset");
+    const bool may_be_another = charset && core::is_one_of(core::str_lower(charset), "us-ascii", "ascii",
+                                                           "ansi_x3.4-1968", "x-unknown", "utf-8", "utf8");
+    // "Í…" of Windows-1252 is UTF-8 too, but of no Western letter.
+    const bool is_utf8 = core::is_utf8(bytes) && !core::is_utf8(core::utf8_to_ansi(bytes));
+    return may_be_another || is_utf8 ? text_of(bytes.c_str())
+                                     : taken(g_mime_text_part_get_text(GMIME_TEXT_PART(part)));
+}
+
 // Answers the text that a part shows. Whatever else it holds is an attachment.
 std::string read_part(GMimeObject* part, std::vector<Attachment>& attachments)
 {
@@ -122,9 +135,9 @@ std::string read_part(GMimeObject* part, std::vector<Attachment>& attachments)
     const char* name = GMIME_IS_PART(part) ? g_mime_part_get_filename(GMIME_PART(part)) : nullptr;
     if (GMIME_IS_TEXT_PART(part) && !name && !g_mime_part_is_attachment(GMIME_PART(part))) {
         if (is_of_type(part, "text", "plain"))
-            return taken(g_mime_text_part_get_text(GMIME_TEXT_PART(part)));
+            return written_text(part);
         if (is_of_type(part, "text", "html"))
-            return text_of_html(taken(g_mime_text_part_get_text(GMIME_TEXT_PART(part))));
+            return text_of(text_of_html(written_text(part)).c_str()); // "&#128;" is a euro
     }
     if (GMIME_IS_MESSAGE_PART(part))
         attachments.push_back({"mensaje.eml", bytes_of(part)});
