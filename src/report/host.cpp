@@ -62,7 +62,7 @@ int run_report_script(std::string_view script, std::string_view declarations, in
     std::string all = std::string{declarations} + "\n"; // their last line may lack its semicolon
     int count = 0;
     if (script.find("(pagtotal)") != script.npos && all.find("var pagtotal=") == all.npos) {
-        const std::string counting = all + "var pagpri=999999; var pagtotal=0; var destino=0;";
+        const std::string counting = all + "pagpri=999999; destino=0; var pagtotal=0;";
         const bool counted = run_pass(Cimppag::Pass::counting, script, counting, file, count) == 0;
         all += core::text_printf("var pagtotal=%d;", counted ? count : -1);
     }

@@ -26,6 +26,9 @@ TEST_F(Pages, AreNumberedAndLimitedAsDeclared)
 {
     EXPECT_EQ(printed(three_pages), (Texts{"p1", "p2", "p3"}));
     EXPECT_EQ(printed(three_pages, "var pagpri=2, pagact=10;"), (Texts{"p9", "p10", "p11"}));
+    EXPECT_EQ(printed("const pagpri = 2, pagact = 10, p = impresor();"
+                      "p.campo(p.pag + ' de ' + (pagtotal)); p.linea();"),
+              Texts{"9 de 1"});
     EXPECT_EQ(printed(three_pages, "var pagult=2;"), (Texts{"p1", "p2"}));
     EXPECT_EQ(pages, 3);
 }
