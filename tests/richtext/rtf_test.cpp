@@ -178,6 +178,12 @@ TEST(Rtf, ReadsCellsThatAreDefinedOneByOne)
           R"(\trowd\cellx900\cellx1800\intbl a\cell\trowd\cellx900\cellx1800 b\cell\cell\row)",
           R"(\intbl a\cell\trowd\cellx900\cellx1800 b\cell\cell\trowd\cellx900\cellx1800\row)"})
         EXPECT_EQ(*document_of(row).paragraphs[1].row, two_cells) << row;
+    EXPECT_EQ(document_of(R"(\trowd\cellx900\intbl a\cell\cell\trowd\cellx9000\row)")
+                  .paragraphs[0]
+                  .row->cells[0]
+                  .right_edge,
+              900)
+        << "the last definition is that of a table three levels deep";
 }
 
 // A report writes a cell's RTF as it is.

@@ -490,10 +490,13 @@ void RtfReader::drop_surplus_cells(std::size_t row_start, std::size_t definition
         return last > row_start && paragraphs[last].empty() && paragraphs[last].ending == Ending::cell &&
                paragraphs[last - 1].ending == Ending::cell;
     };
+    // Of a table three levels deep the inner definition may stand last, and is wider than the row.
+    if (row.cells.empty() || row.cells.back().right_edge > ended_cells_.back().right_edge)
+        return;
     std::size_t cells = ended_cells_.size();
     if (definitions_used != 0) // else the whole row is defined behind its cells
         cells = std::min(cells, definitions_used);
-    for (; !row.cells.empty() && cells > row.cells.size() && ends_with_empty_cell(); --cells) {
+    for (; cells > row.cells.size() && ends_with_empty_cell(); --cells) {
         paragraphs.pop_back();
         ended_cells_.pop_back();
     }
