@@ -163,7 +163,10 @@ TariffFormulas::Result TariffFormulas::calculate(std::string_view formula, std::
                                                  std::optional<double> line_price) const
 {
     std::size_t start = std::min(formula.find_first_of("0123456789.,"), formula.size());
-    double number = typed_number(formula.substr(start));
+    const Typed kind = holds(formula, "%")                          ? Typed::percentage
+                       : holds(formula, "*") || holds(formula, "/") ? Typed::factor
+                                                                    : Typed::amount;
+    double number = typed_number(formula.substr(start), kind);
     double sign = holds(formula, "+") ? 1 : -1;
     if (holds(formula, "%") && !base) {
         double price = line_price.value_or(is_zero(prices_->pvpalq) ? prices_->pvp : prices_->pvpalq);
