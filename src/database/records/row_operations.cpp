@@ -36,6 +36,30 @@ std::span<const std::string_view> parts_without_say(std::string_view table)
     return {};
 }
 
+// Rows that name others by their id, but in no column that refers to them.
+struct Annex {
+    std::string_view table, annex, owner;
+};
+constexpr Annex annexes[] = {
+    {"catpro", "relelecar", "tipele=73 and proide"},
+    {"ppopro", "relelecar", "tipele=83 and proide"},
+    {"catpro", "tracam", "tab='catpro' and regide"},
+    {"ppopro", "tracam", "tab='ppopro' and regide"},
+};
+
+// Ids are given out again: the next rows would have them.
+Status delete_annexes(const TableDefinition& table, std::span<const int> ids)
+{
+    constexpr int ids_per_statement = 500; // relelecar has no index for them
+    for (const auto& [name, annex, owner] : annexes)
+        if (same_name(name, table.name()))
+            for (const std::string& some : ints_to_text_limited(ids, ids_per_statement))
+                if (table.database().execute_sql(
+                        text_printf("delete from %s where %s in (%s)", annex, owner, some)) != 0)
+                    return Status::failed;
+    return Status::done;
+}
+
 } // namespace
 
 std::string delete_sql(std::string_view table, EngineType engine)
@@ -168,6 +192,8 @@ Status TableDefinition::delete_records(std::span<const int> ids, const Deletion&
             if (!clear_references(id, deletion.alternative))
                 return Status::failed;
         }
+    if (deletion.clear_references && !delete_annexes(*this, ids))
+        return Status::failed;
     return scope.commit_transaction();
 }
 

@@ -60,6 +60,15 @@ TEST_P(ProductCharacteristicsTest, AreWrittenByTheirTypeAndCopiedToLines)
     EXPECT_TRUE(delete_element_characteristics(company, of_requisition, 48)) << error();
     EXPECT_EQ(characteristics(of_requisition, 48), "");
     EXPECT_NE(characteristics(of_catalogue, 73), "");
+
+    create_referrers_of("catpro");
+    create_tables({"tracam"});
+    add_row("tracam", {{"tab", "catpro"}, {"regide", of_catalogue}});
+    add_row("tracam", {{"tab", "ppopro"}, {"regide", of_catalogue}});
+    EXPECT_TRUE(company.table("catpro").delete_record(of_catalogue, {.clear_references = true})) << error();
+    EXPECT_EQ(characteristics(of_catalogue, 73), "");
+    EXPECT_EQ(rows("select tab from tracam"), "ppopro");
+    EXPECT_NE(characteristics(product, 3), "");
 }
 
 } // namespace
