@@ -57,15 +57,6 @@ private:
     Status check_rules_of_type()
     {
         int type = request_.type;
-        if (is_one_of(type, type_code::cost_centre, type_code::promotion, type_code::work) &&
-            settings_.delegations_mode == delegations::works_are_cost_centres)
-        {
-            if (character_count(created_.code) > 16)
-                return error_text(
-                    translate("No se pueden dar de alta códigos de centros de coste mayores de dieciseis\n"
-                              "caracteres en el modo de delegaciones y centros de coste"));
-            created_.work = created_.code;
-        }
         if (type == type_code::analytic_account)
             return status_after(check_account_code(database_, type, created_.code));
         if (type != type_code::board_meeting)
@@ -89,9 +80,8 @@ private:
     Status take_code()
     {
         AutomaticCode automatic;
-        if (!next_automatic_code(
-                database_, request_.type, wanted_code_,
-                {.date = request_.date, .work = created_.work, .delegation = created_.delegation}, automatic))
+        if (!next_automatic_code(database_, request_.type, wanted_code_,
+                                 {.date = request_.date, .delegation = created_.delegation}, automatic))
             return Status::failed;
         if (automatic.series != 0)
             created_.series = automatic.series;
@@ -155,6 +145,12 @@ private:
         return other;
     }
 
+    bool is_its_own_work() const
+    {
+        return settings_.delegations_mode == delegations::works_are_cost_centres &&
+               is_one_of(request_.type, type_code::cost_centre, type_code::promotion, type_code::work);
+    }
+
     int company() const
     {
         return is_shared_by_companies(database_, request_.type) ? 0 : database_.current_company();
@@ -167,6 +163,10 @@ private:
         if (settings_.upper_case_codes != 0 && !is_numbered_ && !check_small_letters())
             return Status::failed;
         int length = static_cast<int>(character_count(created_.code));
+        if (constexpr int longest_work = 16; is_its_own_work() && length > longest_work)
+            return error_text(
+                translate("No se pueden dar de alta códigos de centros de coste mayores de dieciseis\n"
+                          "caracteres en el modo de delegaciones y centros de coste"));
         auto limit = [&](const char* parameter) {
             return database_.parameters().get_parameter_int(text_printf("%s%d", parameter, request_.type));
         };
@@ -198,8 +198,7 @@ private:
             return Status::done;
         const UserSecurity& user = database_.user();
         created_.delegation = user.delegation;
-        if (created_.work.empty())
-            created_.work = user.work;
+        created_.work = is_its_own_work() ? created_.code : user.work;
         set_value("delo", user.delegation_code());
         set_value("del", created_.delegation);
         set_value("obr", created_.work);
@@ -239,7 +238,7 @@ private:
                 created_.id = *id;
                 return Status::done;
             }
-            if (attempt == tries || !is_numbered_ || !is_taken() || !take_code())
+            if (attempt == tries || !is_numbered_ || !is_taken() || !prepare())
                 return Status::failed;
         }
     }

@@ -118,6 +118,16 @@ TEST_P(ConceptCreation, HandsDownDelegationAndDocumentNumber)
               "B D1 W1 W1.000003|C D1 W1 W1.000003|D   ");
 }
 
+TEST_P(ConceptCreation, ANumberedCostCentreIsItsOwnWork)
+{
+    set_parameter("var_delegaciones", "3");
+    EXPECT_TRUE(
+        company.table("sercon").create_record({{"tip", 21}, {"cod", "OBRA-<AÑO4>-<MES>"}, {"tam", 3}}));
+    create({.type = 21, .code = "OBRA-<AÑO4>-<MES>*", .date = 20240115});
+    EXPECT_EQ(rows("select cod,obr from con where tip=21"), "OBRA-2024-01001 OBRA-2024-01001");
+    EXPECT_FALSE(create_concept(company, {.type = 21, .code = "DELEGACIÓN NORTE 1"}));
+}
+
 TEST_P(ConceptCreation, PreparesTheReportsToTheTaxAuthorities)
 {
     set_parameter("sii_est_obl_pre", "1");
