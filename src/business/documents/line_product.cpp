@@ -529,11 +529,8 @@ Status DocumentLine::note_offered_price()
 
 Status DocumentLine::fix_price(double price)
 {
-    return document_.store_change([&] {
-        return document_.set_line_price(*this, {.price = price, .quantity = can})
-                   ? set_column("taride", no_tariff::discount_only)
-                   : Status::failed;
-    });
+    return document_.set_line_price(*this,
+                                    {.price = price, .quantity = can, .tariff = no_tariff::discount_only});
 }
 
 Status DocumentLine::renew_tariff_price()

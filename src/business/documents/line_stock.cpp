@@ -30,6 +30,13 @@ Read<double> average_price(const DocumentLine& line)
                             document.header.hor);
 }
 
+// Goods that come back from a customer, and parts whose composite product has the price of them all.
+bool is_worth_average(const DocumentLine& line)
+{
+    return line.document().is_sales_side() ? line.can < 0
+                                           : line.taride == no_tariff::discount_only && is_zero(line.tar);
+}
+
 Status register_delivery(StockMovements& movements, DocumentLine& line)
 {
     const Document& document = line.document();
@@ -38,8 +45,11 @@ Status register_delivery(StockMovements& movements, DocumentLine& line)
     const Place partner{document.header.entide,
                         is_sale ? dictionary::type_code::customer : dictionary::type_code::supplier};
     const bool moves = has_stock_effects(line) && line.proide != 0 && line.lintip == 0;
-    if (is_sale && moves && line.can < 0) { // goods that come back are worth as much as those that are there
-        const Read<double> average = average_price(line);
+    const bool is_at_average = moves && is_worth_average(line);
+    if (is_at_average) {
+        Read<double> average = average_price(line);
+        if (average && is_zero(*average) && !is_sale) // they are the first ones there
+            average = document.database().table("pro").column(line.proide, "prepma").to_double();
         if (!average || (!is_zero(*average) && !line.set_column("prepma", *average)))
             return Status::failed;
     }
@@ -57,6 +67,7 @@ Status register_delivery(StockMovements& movements, DocumentLine& line)
         .new_or_used = line.nueusa,
         .price = line.pre,
         .average_price = line.prepma,
+        .is_at_average = is_at_average,
     });
 }
 

@@ -80,7 +80,10 @@ Status take_back_supplier_last_price(CompanyDatabase& database, double price, in
                                      int date)
 {
     price = round_to_decimals(database.price_decimals(), price);
-    Statement purchases{"proide=? and tip=1 and oritip=5 and destip=2 and canent>=0", product};
+    // Not what came in at the average price
+    Statement purchases{"proide=? and tip=1 and oritip=5 and destip=2 and canent>=0"
+                        " and (pre=0 or prc<>0)",
+                        product};
     if (!take_back_last_price(database, "pro", product, price, date, purchases))
         return Status::failed;
     const Read<int> row = database.table("proprv").find_id_by_keys(product, supplier);

@@ -30,6 +30,7 @@ struct LineMovement {
     int new_or_used = 0;
     double price = 0;
     double average_price = 0;
+    bool is_at_average = false; // it is worth as much as what is there, whatever its price
 };
 
 // Writes the movements of document lines (table mov) and keeps what follows from them: stock and

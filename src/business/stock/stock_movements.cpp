@@ -378,14 +378,14 @@ Status StockMovements::create_movement(LineMovement movement, int id)
         !database_.table("pro").read_by_id(movement.product, "tipmov,tipinv", {&moves, &is_tracked}))
         return Status::failed;
 
-    const bool gives_last_price = is_purchase(movement);
+    const bool gives_last_price = is_purchase(movement) && !movement.is_at_average;
     bool is_return = movement.type == Movement::exit && movement.quantity <= 0 &&
                      movement.document_type == document_type::sales_delivery;
     turn_returns_around(database_, movement);
     if ((moves.to_bool() || is_tracked.to_bool()) && !check_warehouse(movement))
         return Status::failed;
 
-    double price = is_return ? movement.average_price : movement.price;
+    double price = is_return || movement.is_at_average ? movement.average_price : movement.price;
     if (is_zero(movement.quantity) && is_zero(price))
         return Status::done;
     if (moves.to_bool() && !insert_movement(movement, price, moment->date, moment->hour, id))
@@ -396,7 +396,8 @@ Status StockMovements::create_movement(LineMovement movement, int id)
     return update_supplier_last_price(database_, price, movement.product, movement.origin.id, moment->date);
 }
 
-// Exits get their price when the stock is recalculated.
+// Exits get their price when the stock is recalculated, and so does what has the average after it from the
+// beginning.
 Status StockMovements::insert_movement(const LineMovement& movement, double price, int date, int hour, int id)
 {
     int warehouse = counted_warehouse(movement);
@@ -423,7 +424,8 @@ Status StockMovements::insert_movement(const LineMovement& movement, double pric
                                               {"pre", price},
                                               {"prc", movement.price},
                                               {"prepma", movement.average_price},
-                                              {"almide", warehouse}},
+                                              {"almide", warehouse},
+                                              {"almpma", movement.is_at_average ? price : 0.0}},
                                              id);
     return Status{created};
 }

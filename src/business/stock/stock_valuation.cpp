@@ -44,7 +44,7 @@ Read<StockState> read_state(CompanyDatabase& database, int product, int warehous
 
 struct MovementRow {
     int ide = 0, tip = 0, almide = 0, docide = 0, linide = 0, doctip = 0, fec = 0, fecblo = 0;
-    double fechor = 0, canent = 0, cansal = 0, pre = 0, almcan = 0, almpma = 0;
+    double fechor = 0, canent = 0, cansal = 0, pre = 0, prc = 0, almcan = 0, almpma = 0;
 
     // Among those that were read
     MovementRow *before = nullptr, *after = nullptr; // in its warehouse
@@ -53,6 +53,13 @@ struct MovementRow {
     double moved() const { return canent - cansal; }
     // What goes out is worth the average.
     bool leaves() const { return cansal > 0 || (other_half && moved() < 0); }
+    // So is what a customer gave back, and what a supplier charged with something else: its line has no
+    // price.
+    bool came_at_average() const
+    {
+        const bool has_no_price = doctip == document_type::purchase_delivery && is_zero(prc) && !is_zero(pre);
+        return is_same(pre, almpma) && (doctip == document_type::sales_delivery || has_no_price);
+    }
 };
 
 constexpr RecordField<MovementRow> movement_fields[] = {
@@ -60,7 +67,7 @@ constexpr RecordField<MovementRow> movement_fields[] = {
     {"docide", &MovementRow::docide}, {"linide", &MovementRow::linide}, {"doctip", &MovementRow::doctip},
     {"fec", &MovementRow::fec},       {"fecblo", &MovementRow::fecblo}, {"fechor", &MovementRow::fechor},
     {"canent", &MovementRow::canent}, {"cansal", &MovementRow::cansal}, {"pre", &MovementRow::pre},
-    {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
+    {"prc", &MovementRow::prc},       {"almcan", &MovementRow::almcan}, {"almpma", &MovementRow::almpma},
 };
 
 // What goes out does not change the average price. What comes back from a customer does as an entry, or by
@@ -132,13 +139,12 @@ private:
 
     Status read_movements()
     {
-        if (!read_records(
-                database_,
-                {"select "
-                 "ide,tip,almide,docide,linide,doctip,fec,fecblo,fechor,canent,cansal,pre,almcan,almpma"
-                 " from mov where proide=? and fechor>=? order by fechor,ide",
-                 product_, since_},
-                rows_, movement_fields))
+        if (!read_records(database_,
+                          {"select ide,tip,almide,docide,linide,doctip,fec,fecblo,fechor,canent,cansal,pre,"
+                           "prc,almcan,almpma"
+                           " from mov where proide=? and fechor>=? order by fechor,ide",
+                           product_, since_},
+                          rows_, movement_fields))
             return Status::failed;
         std::map<int, MovementRow*> last; // of each warehouse
         for (MovementRow& row : rows_) {
@@ -175,10 +181,9 @@ private:
             return Status::failed;
         StockState stock = *before;
         const bool counts = counts_for_average(row, returns_count_);
-        // What a customer gave back at the average is worth it, whatever the goods have cost since.
-        const bool came_back_at_average = counts && row.doctip == document_type::sales_delivery &&
-                                          is_same(row.pre, row.almpma) && !is_zero(stock.average_price);
-        move(stock, row, counts && !came_back_at_average);
+        // It stays worth the average, whatever the goods have cost since.
+        const bool stays_at_average = counts && row.came_at_average() && !is_zero(stock.average_price);
+        move(stock, row, counts && !stays_at_average);
         const bool is_new_stock =
             !is_same(row.almcan, stock.quantity) || !is_same(row.almpma, stock.average_price);
         row.almcan = stock.quantity;
@@ -186,7 +191,7 @@ private:
         if (is_new_stock && row.after)
             due_.insert(row.after);
 
-        const double price = row.leaves() || came_back_at_average ? stock.average_price : row.pre;
+        const double price = row.leaves() || stays_at_average ? stock.average_price : row.pre;
         const bool is_new_price = !is_same(row.pre, price);
         if (row.fecblo != 0 || (!is_new_stock && !is_new_price))
             return Status::done;

@@ -81,6 +81,59 @@ TEST_P(LineStockTest, WhatWasRefusedCountsWhenItIsTriedAgain)
     EXPECT_EQ(rows("select tot from dva"), "30");
 }
 
+TEST_P(LineStockTest, WhatACustomerGivesBackIsWorthTheAverageOfItsRightDay)
+{
+    for (const char* parameter : {"ges_almpos", "ges_pmadvaneg"}) {
+        set_parameter(parameter, "1");
+        const int bought = add_concept(3, parameter, {{"tipmov", 1}});
+        int returned = 0;
+        for (auto [type, day, price, quantity] : {std::tuple{purchase_delivery, 1, 10, 10},
+                                                  {sales_delivery, 2, 20, -5},
+                                                  {purchase_delivery, 3, 15, 10}})
+        {
+            const int delivery =
+                add_concept(type, core::text_printf("%s%d", parameter, day), {}, 20240100 + day);
+            add_line(delivery, {{"proide", bought}, {"almide", first}});
+            ASSERT_TRUE(document.load_document(delivery) && document.lines[0]->reprice(price, quantity))
+                << error();
+            if (type == sales_delivery)
+                returned = delivery;
+        }
+        EXPECT_EQ(value("pro", bought, "prepma"), "12");
+        for (auto [day, average] : {std::pair{4, "12.5"}, {2, "12"}}) {
+            ASSERT_TRUE(company.table("con").write_column(returned, "fec", 20240100 + day));
+            ASSERT_TRUE(document.load_document(returned) && document.refresh_stock_effects()) << error();
+            EXPECT_EQ(value("pro", bought, "prepma"), average) << parameter;
+        }
+        set_parameter(parameter, "0");
+    }
+}
+
+TEST_P(LineStockTest, WhatAKitBroughtIsWorthTheAverageAndAGiftNothing)
+{
+    const int part = add_concept(3, "PART", {{"tipmov", 1}, {"pco", 8.0}}),
+              kit = add_concept(3, "KIT", {{"cla", 5}, {"pco", 99.0}});
+    add_row("procom", {{"pro1", kit}, {"pro2", part}, {"can", 10.0}});
+    const ColumnValues here{{"almide", first}};
+    const ColumnValues header{{"entide", supplier}};
+    ASSERT_TRUE(open_line(purchase_delivery, header, here).replace_product(part, 10) &&
+                document.lines[0]->set_price(5))
+        << error();
+    const int purchase = document.header.ide;
+    ASSERT_TRUE(open_line(purchase_delivery, header, here).replace_product(kit, 1)) << error();
+    const char* prices = "select p.prepma,p.puc,p.canact from pro p,con c where c.ide=p.ide and c.cod='PART'";
+    EXPECT_EQ(stored_lines("tar") + " " + rows(prices), "99|0 5 5 20");
+    ASSERT_TRUE(document.load_document(purchase) && document.lines[0]->set_price(6)) << error();
+    EXPECT_EQ(rows(prices), "6 6 20");
+    ASSERT_TRUE(open_line(purchase_delivery, header, {{"almide", second}}).replace_product(kit, 1))
+        << error();
+    EXPECT_EQ(rows(prices), "6 6 30") << "the first ones in another warehouse";
+    ASSERT_TRUE(open_line(purchase_delivery, header, here).replace_product(part, 20) &&
+                document.lines[0]->set_price(0))
+        << error();
+    EXPECT_EQ(rows(prices), "3.6 0 50");
+}
+
 TEST_P(LineStockTest, SomeDocumentsMoveNothing)
 {
     for (ColumnValues header : {ColumnValues{{"tipsininv", 1}}, ColumnValues{{"cla", 142}}}) {

@@ -24,6 +24,7 @@ public:
         for (const char* code : {"P1", "P2"})
             products_.push_back(
                 add_concept(company, type_code::product, code, 0, {{"tipmov", 1}, {"tipinv", 1}}));
+        require(bool{company.parameters().set_parameter("ges_pmadvaneg", "1")});
     }
 
     std::string live(Choices choices)
@@ -113,6 +114,7 @@ private:
         goods.product = choices.one_of(products_);
         goods.quantity = choices.quantity() * (choices.below(5) == 0 ? -1 : 1);
         goods.price = choices.price();
+        goods.came_with_a_kit = choices.below(5) == 0;
         choose_places(choices, goods);
         ++documents_;
         goods.document = add_concept(company_, goods.type, core::text_printf("D%d", documents_), 0,
@@ -140,6 +142,8 @@ private:
 
     std::string change(const std::vector<Goods>& next, const Goods& before, const Goods& after)
     {
+        if (history_of(next).lacks_average) // which is then worth what it was before
+            return " (not done)";
         const double change = change_of_closed(next, before, after);
         database::Savepoint savepoint{company_};
         require(savepoint.set() == 0);
@@ -177,15 +181,18 @@ private:
              .origin = place(goods.from, type_code::supplier),
              .destination = place(goods.to, type_code::customer),
              .quantity = goods.quantity,
-             .price = goods.price});
+             .price = goods.came_with_a_kit && is_purchase ? 0 : goods.price,
+             .average_price = 1 + goods.price, // as it was known before
+             .is_at_average = goods.is_at_average()});
     }
 
     std::string code(int id) const { return code_of(company_, id); }
     std::string words(const Goods& goods) const
     {
-        return core::text_printf("day %d: %g of %s from %s to %s at %g", goods.day, goods.quantity,
+        return core::text_printf("day %d: %g of %s from %s to %s at %g%s", goods.day, goods.quantity,
                                  code(goods.product), goods.from != 0 ? code(goods.from) : "a supplier",
-                                 goods.to != 0 ? code(goods.to) : "a customer", goods.price);
+                                 goods.to != 0 ? code(goods.to) : "a customer", goods.price,
+                                 goods.is_at_average() ? " (worth the average)" : "");
     }
 
     CompanyDatabase& company_;

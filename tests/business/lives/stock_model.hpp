@@ -18,6 +18,14 @@ struct Goods {
     int product = 0, from = 0, to = 0; // warehouses; 0: a supplier or a customer
     double quantity = 0, price = 0;
     bool returns_as_exit = false; // what a supplier takes back is worth the average, not its own price
+    bool came_with_a_kit = false; // which has the price
+
+    // Worth as much as what is there already
+    bool is_at_average() const
+    {
+        return type == type_code::sales_delivery ? quantity < 0
+                                                 : type == type_code::purchase_delivery && came_with_a_kit;
+    }
 };
 
 struct Stock {
@@ -52,7 +60,8 @@ inline bool is_closed(const Closings& closings, int warehouse, int day)
 
 struct StockHistory {
     Stocks stocks;
-    std::vector<Stock> closed; // after each movement in a closed warehouse
+    std::vector<Stock> closed;  // after each movement in a closed warehouse
+    bool lacks_average = false; // that goods should have come in at
 };
 
 // All that happened from the beginning on. The documents of a day follow each other as they were made.
@@ -62,7 +71,11 @@ inline StockHistory history_of(std::vector<Goods> goods, const Closings& closing
     StockHistory history;
     for (const Goods& one : goods) {
         auto stock_in = [&](int warehouse) -> Stock& { return history.stocks[{one.product, warehouse}]; };
-        if (one.quantity < 0 && one.returns_as_exit && one.type == type_code::purchase_delivery) {
+        if (one.is_at_average() && stock_in(one.from + one.to).price < 1e-3)
+            history.lacks_average = true;
+        if (one.type == type_code::purchase_delivery &&
+            (one.came_with_a_kit || (one.quantity < 0 && one.returns_as_exit)))
+        {
             stock_in(one.to).quantity += one.quantity;
         } else if (one.type == type_code::purchase_delivery) {
             stock_in(one.to).buy(one.quantity, one.price);
