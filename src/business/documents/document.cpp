@@ -160,7 +160,13 @@ Status DocumentLine::save(const ColumnValues& values)
     const bool counts_on_others = values.find("canorilin") || values.find("canoriant");
     if (!counts_on_others || !document_.counts_from_beginning())
         return write(values);
-    return document_.store_change([&] { return write(values) ? renew_origin_quantity() : Status::failed; });
+    return document_.store_change([&] {
+        const bool renews_production =
+            values.find("canorilin") && !values.find("impproori") && has_usual_production();
+        if (!write(values) || !renew_origin_quantity())
+            return Status::failed;
+        return renews_production ? set_imppropar(imppropar, true) : Status::done;
+    });
 }
 
 Status DocumentLine::write(const ColumnValues& values)
@@ -305,7 +311,8 @@ Status Document::store_or_restore(const std::function<Status()>& change)
         restore(*this, surcharges, surcharges_before);
     };
     auto change_open = [&]() -> Status {
-        if (!change())
+        later_production_.clear();
+        if (!change() || !total_later_production())
             return Status::failed;
         const bool is_same_in_books = is_booked_alike(std::get<0>(before), header) &&
                                       are_booked_alike(lines, lines_before) &&

@@ -10,6 +10,7 @@
 #include "dictionary/company_database.hpp"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -133,6 +134,7 @@ public:
 private:
     Status write(const ColumnValues& values);
     Status change_origin_quantity(double quantity);
+    bool has_usual_production() const;
     Document& document_;
 };
 
@@ -292,6 +294,10 @@ public:
     Status compute_document_totals(bool recompute_lines = false);
     bool vat_computed_per_line();
 
+    // Later certifications go on from what a line has produced since the beginning of the work
+    // (line_origin_amounts.cpp): nothing else of them changes
+    Status pass_on_production(const DocumentLine& line, double former, double now);
+
     // Deletion (line_deletion.cpp): all. With "refuse" a line that went on to another document stays.
     enum class PassedOn { refuse, release };
     Verdict check_line_delete(int position, PassedOn passed_on);
@@ -320,6 +326,8 @@ public:
 
 private:
     Status store_or_restore(const std::function<Status()>& change);
+    Status lock_later_certifications(int line); // line_origin_amounts.cpp
+    Status total_later_production();            // document_totals.cpp
     // What lines have from the header follows it; what was chosen for a line stays (line_charging.cpp)
     Status lead_lines(const DocumentHeader& former);
     // former_entity.cpp; the next one may have a VAT for all lines
@@ -335,6 +343,7 @@ private:
     mutable database::LookupCache cache_;
     bool is_changing_ = false;
     bool needs_vat_operation_ = false;
+    std::map<int, double> later_production_; // what a change has added to it, by certification
 };
 
 // Sets the product of a line with all that follows from it, and adds the lines of its components and

@@ -17,11 +17,19 @@ namespace {
 // Not what other documents write here, such as states, served quantities and average prices.
 constexpr std::string_view header_columns[] = {"cla",    "tipalq", "entide", "ivareq", "obride", "tipsininv",
                                                "divcod", "divcam", "impbru", "totbas", "totiva", "totpag"};
-constexpr std::string_view line_columns[] = {
-    "proide", "almide", "lintip", "can",    "dias",   "tar",    "tardiv",    "dto",       "pre",
-    "tot",    "totdiv", "ivaide", "ivacuo", "reqcuo", "cuoman", "totimpret", "impproori", "imppropar"};
+constexpr std::string_view line_columns[] = {"proide", "almide", "lintip", "can",       "dias",     "tar",
+                                             "tardiv", "dto",    "pre",    "tot",       "totdiv",   "ivaide",
+                                             "ivacuo", "reqcuo", "cuoman", "totimpret", "imppropar"};
 constexpr std::string_view surcharge_columns[] = {"recide", "reccla", "valdef", "valpor", "valcan",
                                                   "valfij", "bas",    "cuo",    "ivaide"};
+
+// What earlier certifications write here is taken over, since the totals need it.
+constexpr std::string_view renewed_columns[] = {"impproori", "totproori", "totprcori"};
+
+bool is_among(std::span<const std::string_view> columns, std::string_view column)
+{
+    return std::ranges::find(columns, column) != columns.end();
+}
 
 // Holds records against their rows, in those of the columns that the type of document has.
 template <typename Record>
@@ -32,7 +40,8 @@ public:
         : document_(document)
     {
         for (const RecordField<Record>& field : fields)
-            if (field.types.has(document.type()) && std::ranges::find(columns, field.column) != columns.end())
+            if (field.types.has(document.type()) &&
+                (is_among(columns, field.column) || is_among(renewed_columns, field.column)))
                 fields_.push_back(field);
     }
 
@@ -48,10 +57,12 @@ public:
             rows);
     }
 
-    bool agree(const Record& record, std::span<const Cvar> row) const
+    bool agree(Record& record, std::span<const Cvar> row) const
     {
         for (std::size_t index = 0; index < fields_.size(); ++index)
-            if (!agrees(record, fields_[index], row[index + 1]))
+            if (is_among(renewed_columns, fields_[index].column))
+                fields_[index].take(record, row[index + 1]);
+            else if (!agrees(record, fields_[index], row[index + 1]))
                 return false;
         return true;
     }
@@ -73,7 +84,7 @@ private:
 
 } // namespace
 
-Status check_is_as_stored(const Document& document)
+Status check_is_as_stored(Document& document)
 {
     if (!document.is_loaded())
         return Status::done;

@@ -340,14 +340,11 @@ Status DocumentTotals::clear_surcharges()
     return Status::done;
 }
 
-Status DocumentTotals::add_production()
+// What a production comes to with the surcharges.
+Read<double> charged_production(const Document& document, double production)
 {
-    for (const auto& line : document_.lines) {
-        total_.totproori += line->impproori;
-        total_.totpropar += line->imppropar;
-    }
-    CoefficientSet coefficients{document_.database()};
-    for (const auto& surcharge : document_.surcharges) {
+    CoefficientSet coefficients{document.database()};
+    for (const auto& surcharge : document.surcharges) {
         if (is_one_of(surcharge->reccla, charge, discount))
             coefficients.entries.push_back({surcharge->concept_code(),
                                             surcharge->concept_description(),
@@ -355,12 +352,22 @@ Status DocumentTotals::add_production()
                                             {},
                                             {}});
     }
-    const Read<double> from_origin = coefficients.apply_coefficients(total_.totproori);
-    const Read<double> of_period = coefficients.apply_coefficients(total_.totpropar);
+    const Read<double> charged = coefficients.apply_coefficients(production);
+    return charged ? round_to_decimals(document.decimals().amount, *charged) : charged;
+}
+
+Status DocumentTotals::add_production()
+{
+    for (const auto& line : document_.lines) {
+        total_.totproori += line->impproori;
+        total_.totpropar += line->imppropar;
+    }
+    const Read<double> from_origin = charged_production(document_, total_.totproori);
+    const Read<double> of_period = charged_production(document_, total_.totpropar);
     if (!from_origin || !of_period)
         return Status::failed;
-    total_.totprcori = round_to_decimals(document_.decimals().amount, *from_origin);
-    total_.totprcpar = round_to_decimals(document_.decimals().amount, *of_period);
+    total_.totprcori = *from_origin;
+    total_.totprcpar = *of_period;
     return Status::done;
 }
 
@@ -427,6 +434,26 @@ Status Document::compute_document_totals(bool recompute_lines)
         loaded_exchange_rate = header.divcam;
         return status;
     });
+}
+
+Status Document::total_later_production()
+{
+    for (const auto& [id, growth] : later_production_) {
+        if (is_zero(growth))
+            continue;
+        Cvar former, work;
+        Document later{database_}; // with no more than the surcharges need
+        later.header.ide = id;
+        later.header.tip = type();
+        if (!table().read_by_id(id, "totproori,obride", {&former, &work}) || !later.read_surcharges())
+            return Status::failed;
+        later.header.obride = work.to_int();
+        const double production = former.to_double() + growth;
+        const Read<double> charged = charged_production(later, production);
+        if (!charged || !later.save_derived_columns({{"totproori", production}, {"totprcori", *charged}}))
+            return Status::failed;
+    }
+    return Status::done;
 }
 
 // A customer or supplier may say so, else the company does.

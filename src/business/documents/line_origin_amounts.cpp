@@ -20,8 +20,13 @@ Status save_and_total(DocumentLine& line, ColumnValues values, int origin_line)
 {
     if (origin_line != 0)
         values.set("canorilin", origin_line);
-    return line.document().store_change(
-        [&] { return line.save(values) ? line.document().compute_document_totals() : Status::failed; });
+    Document& document = line.document();
+    return document.store_change([&] {
+        const double former = line.impproori;
+        return line.save(values) && document.pass_on_production(line, former, line.impproori)
+                   ? document.compute_document_totals()
+                   : Status::failed;
+    });
 }
 
 // The line's own value, else what the line before it comes to now.
@@ -72,6 +77,65 @@ Status pass_on_difference(const DocumentLine& line, double difference)
 
 } // namespace
 
+// A line without production stays so, and a sum that somebody has typed stays as it is.
+bool DocumentLine::has_usual_production() const
+{
+    return !(is_zero(impproori) && is_zero(imppropar)) &&
+           is_same(impproori, previous_production_amount() + imppropar);
+}
+
+// Whoever changes one of them now is waited for, before anything of it is read.
+Status Document::lock_later_certifications(int line)
+{
+    std::vector<int> certifications;
+    if (database_.query_int_list(
+            {core::text_printf("select docide from %s where canorilin=? and docide<>?", table_name("pro")),
+             line, header.ide},
+            certifications) != 0)
+        return Status::failed;
+    for (int certification : certifications)
+        if (later_production_.try_emplace(certification, 0).second &&
+            database_.execute_sql({"update con set tip=tip where ide=?", certification}) != 0)
+            return Status::failed;
+    return Status::done;
+}
+
+Status Document::pass_on_production(const DocumentLine& line, double former, double now)
+{
+    struct Reached {
+        int line;
+        double former;
+    };
+    std::vector<Reached> reached{{line.ide, former}};
+    const std::string table = table_name("pro");
+    for (std::size_t next = 0; next < reached.size() && !is_same(former, now); ++next) {
+        const Reached before = reached[next];
+        database::ValueRows followers;
+        if (!lock_later_certifications(before.line) ||
+            database_.query_values({core::text_printf("select ide,docide,impproori,imppropar from %s"
+                                                      " where canorilin=? and docide<>?"
+                                                      " and coalesce(impproant,0)=0"
+                                                      " and (impproori<>0 or imppropar<>0)",
+                                                      table),
+                                    before.line, header.ide},
+                                   followers) != 0)
+            return Status::failed;
+        for (const auto& follower : followers) {
+            const int id = follower[0].to_int();
+            const double production = follower[2].to_double();
+            if (!is_same(production, before.former + follower[3].to_double()) ||
+                std::ranges::find(reached, id, &Reached::line) != reached.end())
+                continue;
+            reached.push_back({id, production});
+            later_production_[follower[1].to_int()] += now - former;
+            if (database_.execute_sql({core::text_printf("update %s set impproori=? where ide=?", table),
+                                       production + now - former, id}) != 0)
+                return Status::failed;
+        }
+    }
+    return Status::done;
+}
+
 Status DocumentLine::change_origin_quantity(double quantity)
 {
     const Read<double> former = lock_origin_quantity(*this, ide);
@@ -94,6 +158,10 @@ Status DocumentLine::release_followers()
 {
     const Read<double> before = canorilin != 0 ? lock_origin_quantity(*this, canorilin) : 0.0;
     if (!before || (document_.counts_from_beginning() && !change_origin_quantity(*before)))
+        return Status::failed;
+    if (document_.type() == document_type::work_certification &&
+        !document_.pass_on_production(*this, impproori,
+                                      document_.line_table().column(canorilin, "impproori").to_double()))
         return Status::failed;
     return document_.database().execute_sql(
         {core::text_printf("update %s set canorilin=? where canorilin=?", document_.table_name("pro")),

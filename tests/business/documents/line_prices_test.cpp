@@ -12,6 +12,9 @@ using namespace document_type;
 class LinePricesTest : public DocumentLineTest {};
 INSTANTIATE_TEST_SUITE_P(SQLite, LinePricesTest, testing::Values(EngineType::sqlite));
 
+class LaterCertificationsTest : public DocumentLineTest {};
+INSTANTIATE_TEST_SUITE_P(Engines, LaterCertificationsTest, all_engines);
+
 TEST_P(LinePricesTest, AmountsFollowFromPriceQuantityAndDiscounts)
 {
     constexpr int changes_total = 1, changes_price = 2;
@@ -130,23 +133,54 @@ TEST_P(LinePricesTest, CertificationsCountFromTheBeginningOfTheWork)
     EXPECT_EQ(value("cerpro", third, "canorilin"), std::to_string(document.lines[0]->ide));
 }
 
-TEST_P(LinePricesTest, TwoPeopleWhoCorrectEarlierMonthsLeaveRightTotals)
+TEST_P(LaterCertificationsTest, CountTheRightProductionAndChargeTheSame)
+{
+    create_referrers_of("cerpro");
+    const int expenses = add_concept(22, "GG");
+    int documents[4], line = 0;
+    for (int month = 0; month < 4; ++month) {
+        documents[month] = add_document(work_certification, {{"docoritip", 1}}, std::to_string(month));
+        add_surcharge(documents[month], {{"recide", expenses}, {"valpor", 0.1}});
+        line = add_line(documents[month], {{"canorilin", line}, {"tot", 5.0}});
+        ASSERT_TRUE(document.load_document(documents[month]) &&
+                    (month == 3 ? document.lines[0]->set_impproori(100, false) // typed
+                                : document.lines[0]->set_imppropar(10 * (month + 1), true)))
+            << error();
+    }
+    ASSERT_EQ(company.execute_sql({"update cer set totbas=7 where ide<>?", documents[0]}), 0);
+    const char* totals = "select totpropar,totproori,totprcori,totbas from cer order by ide";
+    EXPECT_EQ(rows(totals), "10 10 11 5.5|20 30 33 7|30 60 66 7|0 100 110 7");
+    Document later{company}; // stays open
+    ASSERT_TRUE(later.load_document(documents[2]) && document.load_document(documents[0]) &&
+                document.lines[0]->set_imppropar(15, true))
+        << error();
+    EXPECT_EQ(rows(totals), "15 15 16.5 5.5|20 35 38.5 7|30 65 71.5 7|0 100 110 7");
+    ASSERT_TRUE(later.compute_document_totals() && document.load_document(documents[1])) << error();
+    ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
+    EXPECT_EQ(rows(totals), "15 15 16.5 5.5|0 0 0 0|30 45 49.5 5.5|0 100 110 7");
+}
+
+TEST_P(LaterCertificationsTest, AreRightAfterTwoPeopleHaveCorrectedEarlierOnes)
 {
     int documents[3], line = 0;
     for (int month = 0; month < 3; ++month) {
         documents[month] = add_document(work_certification, {{"docoritip", 1}}, std::to_string(month));
         line = add_line(documents[month], {{"canorilin", line}});
     }
+    ASSERT_TRUE(document.load_document(documents[2]) && document.lines[0]->set_imppropar(5, true)) << error();
     constexpr int times = 20;
     dictionary::at_once(connection_text, 2, times, [&](CompanyDatabase& own, int user, int time) {
         Document certification{own};
         EXPECT_TRUE(certification.load_document(documents[user]) &&
-                    certification.lines[0]->set_quantity(10 * (user + 1) + time))
+                    certification.lines[0]->set_quantity(10 * (user + 1) + time) &&
+                    certification.lines[0]->set_imppropar(10 * (user + 1) + time, true))
             << error();
     });
     const int january = 10 + times - 1, february = 20 + times - 1;
     EXPECT_EQ(rows("select canoriori from cerpro order by ide"),
               core::text_printf("%d|%d|%d", january, january + february, january + february));
+    EXPECT_EQ(rows("select totproori from cer order by ide"),
+              core::text_printf("%d|%d|%d", january, january + february, january + february + 5));
 }
 
 TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)

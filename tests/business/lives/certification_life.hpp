@@ -41,16 +41,20 @@ public:
         for (const Month& month : months_) {
             const double total = company_.table("cerpro").column(month.line, "canoriori").to_double();
             const double amount = company_.table("cer").column(month.document, "totbas").to_double();
+            const double produced = company_.table("cer").column(month.document, "totproori").to_double();
             const double expected = total_of(month.line);
-            if (std::abs(total - expected) > 1e-4 || std::abs(amount - 10 * month.quantity) > 0.01)
-                return core::text_printf("month %s: %g from the beginning and %g to pay, not %g and %g",
-                                         code_of(company_, month.document), total, amount, expected,
-                                         10 * month.quantity);
+            if (std::abs(total - expected) > 1e-4 || std::abs(amount - 10 * month.quantity) > 0.01 ||
+                std::abs(produced - production * expected) > 0.01)
+                return core::text_printf("month %s: %g from the beginning, %g to pay and %g produced,"
+                                         " not %g, %g and %g",
+                                         code_of(company_, month.document), total, amount, produced, expected,
+                                         10 * month.quantity, production * expected);
         }
         return {};
     }
 
 private:
+    static constexpr int production = 8; // for each unit
     struct Month {
         int document = 0, line = 0;
         int before = 0; // the line that it follows
@@ -83,8 +87,9 @@ private:
                 return core::Status::failed;
             DocumentLine& line = *document.lines.back();
             month.line = line.ide;
-            return line.set_column("canorilin", month.before) ? line.replace_product(product_, quantity)
-                                                              : core::Status::failed;
+            return line.set_column("canorilin", month.before) && line.replace_product(product_, quantity)
+                       ? line.set_imppropar(production * quantity, true)
+                       : core::Status::failed;
         });
         months_.push_back(month);
         return core::text_printf("%s: %g", words, quantity);
@@ -93,10 +98,15 @@ private:
     std::string correct(Month& month, double quantity)
     {
         month.quantity = quantity;
-        return core::text_printf(
-            "%s: it was %g",
-            change(month, [&](Document& document) { return document.lines.at(0)->set_quantity(quantity); }),
-            quantity);
+        return core::text_printf("%s: it was %g",
+                                 change(month,
+                                        [&](Document& document) {
+                                            DocumentLine& line = *document.lines.at(0);
+                                            return line.set_quantity(quantity)
+                                                       ? line.set_imppropar(production * quantity, true)
+                                                       : core::Status::failed;
+                                        }),
+                                 quantity);
     }
 
     std::string follow(Month& month, int before)
