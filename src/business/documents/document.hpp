@@ -326,8 +326,8 @@ public:
 
 private:
     Status store_or_restore(const std::function<Status()>& change);
-    Status lock_later_certifications(int line); // line_origin_amounts.cpp
-    Status total_later_production();            // document_totals.cpp
+    Status read_later_lines(int line, database::ValueRows& followers); // line_origin_amounts.cpp
+    Status total_later_production();                                   // document_totals.cpp
     // What lines have from the header follows it; what was chosen for a line stays (line_charging.cpp)
     Status lead_lines(const DocumentHeader& former);
     // former_entity.cpp; the next one may have a VAT for all lines

@@ -84,20 +84,26 @@ bool DocumentLine::has_usual_production() const
            is_same(impproori, previous_production_amount() + imppropar);
 }
 
-// Whoever changes one of them now is waited for, before anything of it is read.
-Status Document::lock_later_certifications(int line)
+// Those that count on a line. Whoever changes one of their certifications now is waited for.
+Status Document::read_later_lines(int line, database::ValueRows& followers)
 {
-    std::vector<int> certifications;
-    if (database_.query_int_list(
-            {core::text_printf("select docide from %s where canorilin=? and docide<>?", table_name("pro")),
-             line, header.ide},
-            certifications) != 0)
+    const database::Statement query{
+        core::text_printf("select ide,docide,impproori,imppropar from %s"
+                          " where canorilin=? and docide<>? and coalesce(impproant,0)=0",
+                          table_name("pro")),
+        line, header.ide};
+    if (database_.query_values(query, followers) != 0)
         return Status::failed;
-    for (int certification : certifications)
-        if (later_production_.try_emplace(certification, 0).second &&
-            database_.execute_sql({"update con set tip=tip where ide=?", certification}) != 0)
+    bool is_final = true;
+    for (const auto& follower : followers) {
+        const int certification = follower[1].to_int();
+        if (!later_production_.try_emplace(certification, 0).second)
+            continue;
+        is_final = false;
+        if (database_.execute_sql({"update con set tip=tip where ide=?", certification}) != 0)
             return Status::failed;
-    return Status::done;
+    }
+    return is_final || database_.query_values(query, followers) == 0 ? Status::done : Status::failed;
 }
 
 Status Document::pass_on_production(const DocumentLine& line, double former, double now)
@@ -106,19 +112,12 @@ Status Document::pass_on_production(const DocumentLine& line, double former, dou
         int line;
         double former;
     };
+    const double growth = now - former;
     std::vector<Reached> reached{{line.ide, former}};
-    const std::string table = table_name("pro");
-    for (std::size_t next = 0; next < reached.size() && !is_same(former, now); ++next) {
+    for (std::size_t next = 0; next < reached.size() && !is_zero(growth); ++next) {
         const Reached before = reached[next];
         database::ValueRows followers;
-        if (!lock_later_certifications(before.line) ||
-            database_.query_values({core::text_printf("select ide,docide,impproori,imppropar from %s"
-                                                      " where canorilin=? and docide<>?"
-                                                      " and coalesce(impproant,0)=0"
-                                                      " and (impproori<>0 or imppropar<>0)",
-                                                      table),
-                                    before.line, header.ide},
-                                   followers) != 0)
+        if (!read_later_lines(before.line, followers))
             return Status::failed;
         for (const auto& follower : followers) {
             const int id = follower[0].to_int();
@@ -127,9 +126,8 @@ Status Document::pass_on_production(const DocumentLine& line, double former, dou
                 std::ranges::find(reached, id, &Reached::line) != reached.end())
                 continue;
             reached.push_back({id, production});
-            later_production_[follower[1].to_int()] += now - former;
-            if (database_.execute_sql({core::text_printf("update %s set impproori=? where ide=?", table),
-                                       production + now - former, id}) != 0)
+            later_production_[follower[1].to_int()] += growth;
+            if (!line_table().write_column(id, "impproori", production + growth))
                 return Status::failed;
         }
     }

@@ -158,6 +158,11 @@ TEST_P(LaterCertificationsTest, CountTheRightProductionAndChargeTheSame)
     ASSERT_TRUE(later.compute_document_totals() && document.load_document(documents[1])) << error();
     ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
     EXPECT_EQ(rows(totals), "15 15 16.5 5.5|0 0 0 0|30 45 49.5 5.5|0 100 110 7");
+    for (auto [month, produced] : {std::pair{2, 0}, {0, 0}, {0, 12}})
+        ASSERT_TRUE(document.load_document(documents[month]) &&
+                    document.lines[0]->set_imppropar(produced, true))
+            << error();
+    EXPECT_EQ(rows(totals), "12 12 13.2 5.5|0 0 0 0|0 12 13.2 5.5|0 100 110 7") << "after none at all";
 }
 
 TEST_P(LaterCertificationsTest, AreRightAfterTwoPeopleHaveCorrectedEarlierOnes)
