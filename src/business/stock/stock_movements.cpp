@@ -396,8 +396,8 @@ Status StockMovements::create_movement(LineMovement movement, int id)
     return update_supplier_last_price(database_, price, movement.product, movement.origin.id, moment->date);
 }
 
-// Exits get their price when the stock is recalculated, and so does what has the average after it from the
-// beginning.
+// Exits get their price when the stock is recalculated. So does what is worth the average, which it is known
+// by: it has the same price as all that is there after it.
 Status StockMovements::insert_movement(const LineMovement& movement, double price, int date, int hour, int id)
 {
     int warehouse = counted_warehouse(movement);
