@@ -110,9 +110,9 @@ PriceSide price_side_of(const Document& document, int entity_type)
                                                 : PriceSide::of_document;
 }
 
-Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, double quantity)
+Read<LinePriceResult> read_line_price(const Document& document, const LineRecord& line, int product,
+                                      double quantity, int date)
 {
-    const Document& document = line.document();
     const database::Readings readings{document.database()};
     const int entity_type = document.cache().get("con", "tip", document.header.entide).to_int();
     PriceQuestion question{
@@ -122,7 +122,7 @@ Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, dou
         .product = product,
         .work = line.obride,
         .warehouse = line.almide,
-        .date = document.date(),
+        .date = date,
         .quantity = quantity,
     };
     if (document.parameter("dmm_vernueusa") != 0)
@@ -134,6 +134,38 @@ Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, dou
     }
     const Read<LinePriceResult> tariff = determine_line_price(document.database(), question);
     return readings.status() ? tariff : Read<LinePriceResult>::failed();
+}
+
+Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, double quantity)
+{
+    return read_line_price(line.document(), line, product, quantity, line.document().date());
+}
+
+// Where the price of a line was agreed: the first one that it was made from, if any.
+struct Deal {
+    int entity = 0, date = 0;
+    std::string currency = {};
+    LineRecord line = {};
+};
+
+Read<Deal> read_deal(const DocumentLine& line)
+{
+    const Document& document = line.document();
+    CompanyDatabase& database = document.database();
+    const auto sources = lines_before(database, {document.type(), document.header.ide, line.ide});
+    if (!sources || sources->empty())
+        return sources ? Deal{} : Read<Deal>::failed();
+    const LineLink& first = sources->back();
+    Cvar entity, currency, date, date_of_concept;
+    database::DbCursor row{database};
+    if (!table_of_concept_type(database, first.type)
+             .read_by_id(first.document, "entide,divcod,fecdoc", {&entity, &currency, &date}) ||
+        !database.table("con").read_column(first.document, "fec", date_of_concept) ||
+        !database.table(line_table_name(first.type)).open_by_id(first.line, row))
+        return Read<Deal>::failed();
+    Deal deal{entity.to_int(), date.to_bool() ? date.to_int() : date_of_concept.to_int(), currency.to_text()};
+    read_record(deal.line, row, line_fields, first.type);
+    return deal;
 }
 
 // What a line takes from the row of its product.
@@ -305,12 +337,17 @@ Read<bool> wants_promotion(const Document& document, const ProductChange& change
                                   "¿Desea aplicar la promoción correspondiente?"));
 }
 
+bool has_offered_price(const DocumentLine& line, const Document::LinePrice& offered)
+{
+    return is_same(offered.price, line.document().is_foreign() ? line.tardiv : line.tar) &&
+           offered.discount == line.dto;
+}
+
 // The price that a line has may have been agreed on, so another one does not replace it unseen.
 Read<bool> wants_tariff(const DocumentLine& line, const Document::LinePrice& offered)
 {
     const Document& document = line.document();
-    if (is_same(offered.price, document.is_foreign() ? line.tardiv : line.tar) &&
-        offered.discount == line.dto)
+    if (has_offered_price(line, offered))
         return true;
     const DocumentDecimals decimals = document.decimals();
     std::string price = decimals.amount_text(offered.price);
@@ -361,8 +398,9 @@ Read<bool> has_usual_price(const DocumentLine& line, const LinePriceResult& tari
 {
     const Document& document = line.document();
     const Read<bool> was_bought = document.is_sales_side() ? false
-                                  : document.moves_stock() ? true
-                                                           : line.has_destinations();
+                                  : document.moves_stock() || line.comes_from_source()
+                                      ? true
+                                      : line.has_destinations();
     ProductRow row;
     if (!was_bought.was_read() || !read_product(document, line.proide, row))
         return Read<bool>::failed();
@@ -381,6 +419,37 @@ Status mark_offered_price(DocumentLine& line, const LinePriceResult& offered)
                                                                 : has_usual_price(line, offered);
     return is_offered.was_read() && *is_offered ? line.set_column("taride", no_tariff::usual)
                                                 : Status{is_offered};
+}
+
+// Whoever makes a line from another one gives it the price of that one, whatever a tariff says for a part.
+Status mark_price_of_deal(DocumentLine& line)
+{
+    const Read<Deal> deal = read_deal(line);
+    if (!deal || deal->line.proide != line.proide)
+        return deal;
+    const Read<LinePriceResult> offered =
+        read_line_price(line.document(), deal->line, line.proide, deal->line.can, deal->date);
+    if (!offered || !has_price(*offered))
+        return offered ? mark_offered_price(line, *offered) : Status::failed;
+    return has_offered_price(line, price_of(*offered, line.can)) ? line.set_column("taride", no_tariff::usual)
+                                                                 : Status::done;
+}
+
+// What goes to somebody else by now costs what it did.
+Status take_price_of_deal(DocumentLine& line)
+{
+    Document& document = line.document();
+    const Read<Deal> deal = read_deal(line);
+    if (!deal || deal->line.proide != line.proide || deal->entity != document.header.entide ||
+        deal->currency != document.header.divcod)
+        return deal;
+    const Document::LinePrice price{.price = document.is_foreign() ? deal->line.tardiv : deal->line.tar,
+                                    .quantity = line.can,
+                                    .discount = deal->line.dto,
+                                    .in_document_currency = true};
+    return has_offered_price(line, price) || document.set_line_price(line, price)
+               ? line.set_column("taride", deal->line.taride)
+               : Status::failed;
 }
 
 Status take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
@@ -521,8 +590,10 @@ Status DocumentLine::renew_usual_columns(const ColumnValues& former)
 
 Status DocumentLine::note_offered_price()
 {
-    if (taride != 0 || proide == 0 || comes_from_source())
+    if (taride != 0 || proide == 0)
         return Status::done;
+    if (comes_from_source())
+        return mark_price_of_deal(*this);
     const Read<LinePriceResult> offered = read_line_price(*this, proide, can);
     return offered ? mark_offered_price(*this, *offered) : Status::failed;
 }
@@ -535,9 +606,11 @@ Status DocumentLine::fix_price(double price)
 
 Status DocumentLine::renew_tariff_price()
 {
-    if (taride == 0 || comes_from_source() || is_adjudicated())
+    if (taride == 0 || is_adjudicated())
         return Status::done;
     return document_.store_change([&] {
+        if (comes_from_source())
+            return take_price_of_deal(*this);
         const Read<LinePriceResult> tariff = read_line_price(*this, proide, can);
         if (!tariff)
             return Status::failed;

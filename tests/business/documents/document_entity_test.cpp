@@ -338,6 +338,42 @@ TEST_P(DocumentEntityTest, LinesFollowFromTheWrongCustomerToTheRightOne)
     EXPECT_EQ(rows("select tar,dto from dvfpro order by pos"), "10 40|10 40|8 40|10 40|10 40|4 ");
 }
 
+// Ten cost less each, also where they are invoiced in parts.
+TEST_P(DocumentEntityTest, AnInvoiceOfTheRightCustomerCostsWhatHisOrderDoes)
+{
+    create_tables({"dvp", "dvppro", "dvpprodes", "dvprec"});
+    const int product = add_concept(3, "P"), wrong = add_concept(4, "W"), right = add_concept(4, "R");
+    for (auto [customer, quantity, price] :
+         {std::tuple{wrong, 0, "14"}, {wrong, 10, "11"}, {right, 0, "15"}, {right, 10, "12"}})
+        add_row("tarcli", {{"ent", customer}, {"can", quantity}, {"formul", price}});
+    Document order{company}, invoice{company};
+    ASSERT_TRUE(order.load_document(add_document(9)) && invoice.load_document(add_document(11)) &&
+                order.set_document_entity(wrong) && invoice.set_document_entity(wrong))
+        << error();
+    for (const double price : {11, 13}) {
+        ASSERT_TRUE(order.add_line() && order.lines.back()->replace_product(product, 10) &&
+                    invoice.add_line() && invoice.lines.back()->replace_product(product, 2))
+            << error();
+        const int source = order.lines.back()->ide;
+        DocumentLine& line = *invoice.lines.back();
+        add_row("dvpprodes", {{"docproide", source},
+                              {"docdestip", 11},
+                              {"docdeside", invoice.header.ide},
+                              {"lindeside", line.ide}});
+        ASSERT_TRUE(line.save({{"docoritip", 9}, {"docoriide", order.header.ide}, {"linoriide", source}}) &&
+                    line.set_price(price))
+            << error();
+    }
+    for (auto [document, customer, ordered, invoiced] : {std::tuple{&order, right, "12|12", "11|13"},
+                                                         {&invoice, add_concept(4, "X"), "12|12", "11|13"},
+                                                         {&invoice, right, "12|12", "12|13"}})
+    {
+        ASSERT_TRUE(document->set_document_entity(customer)) << error();
+        EXPECT_EQ(rows("select tar from dvppro order by pos"), ordered);
+        EXPECT_EQ(rows("select tar from dvfpro order by pos"), invoiced);
+    }
+}
+
 TEST_P(DocumentEntityTest, WhatHadTheUsualPriceHasTheTariffOfTheRightWorkAndCustomer)
 {
     const int product = add_concept(3, "P", {{"pvp", 10.0}}), other = add_concept(3, "Q", {{"pvp", 10.0}});

@@ -187,12 +187,29 @@ private:
         line.price = line.has_tariff ? tariff.price : usual_.at(line.product).price;
     }
 
+    // The first line that one was made from, or itself, and whom it is for.
+    struct Deal {
+        int partner = 0;
+        Line line;
+    };
+    Deal deal_of(const Paper& paper, const Line& line) const
+    {
+        for (const Paper& other : papers_)
+            for (const Line& source : other.lines)
+                if (source.id == line.source)
+                    return deal_of(other, source);
+        return {paper.partner, line};
+    }
+
     // Nobody typed it, as far as can be seen: then it is that of the next partner or work, too.
     bool has_offered_price(const Paper& paper, const Line& line) const
     {
-        const bool is_usual = tariff_of(paper, line).formula.empty() && line.discount == 0 &&
-                              std::abs(line.price - usual_.at(line.product).price) < 1e-5;
-        return line.source.second == 0 && (line.has_tariff || is_usual);
+        Line offered = deal_of(paper, line).line;
+        offered.discount = 0;
+        take_price(paper, offered);
+        const bool is_as_offered =
+            line.discount == offered.discount && std::abs(line.price - offered.price) < 1e-5;
+        return line.has_tariff || (is_as_offered && (line.source.second != 0 || !offered.has_tariff));
     }
 
     // What was made from a line, also by way of others.
@@ -400,6 +417,9 @@ private:
         line.source = line.id;
         line.warehouse = paper.warehouse;
         line.work = paper.work;
+        Line offered{.product = line.product, .work = line.work};
+        take_price(paper, offered);
+        line.has_tariff = offered.has_tariff && cents(net_price(offered)) == cents(net_price(line));
         if (choices.below(2) == 0)
             line.quantity = choices.quantity();
         paper.lines.push_back(line);
@@ -531,9 +551,16 @@ private:
                 break;
             if (line.warehouse == warehouse)
                 line.warehouse = paper.warehouse;
-            if (has_offered_price(papers_[chosen], line)) {
+            if (!has_offered_price(papers_[chosen], line))
+                continue;
+            const Deal deal = deal_of(paper, line);
+            if (line.source.second == 0)
                 take_price(paper, line);
-                line.has_tariff = true; // the next one may have another
+            line.has_tariff = true; // the next one may have another
+            if (line.source.second != 0 && deal.partner == paper.partner) {
+                line.price = deal.line.price;
+                line.discount = deal.line.discount;
+                line.has_tariff = deal.line.has_tariff;
             }
         }
         return attempt(name(paper) + " is of " + code_of(company_, paper.partner), next, true, [&] {
@@ -568,7 +595,7 @@ private:
         for (Line& line : paper.lines)
             if (former.work != work && line.work == former.work) {
                 const Tariff* tariff = &tariff_of(paper, line);
-                const bool is_offered = has_offered_price(paper, line);
+                const bool is_offered = line.source.second == 0 && has_offered_price(paper, line);
                 line.work = work;
                 if (is_offered && &tariff_of(paper, line) != tariff) {
                     take_price(paper, line);
