@@ -6,6 +6,7 @@
 #include "core/user_interface.hpp"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 
 namespace business {
@@ -178,7 +179,7 @@ Status read_brought(const Document& document, const Brought& owner, std::vector<
             return Status::failed;
     for (const ProductCompanions::Product& component : companions.components) {
         const Brought part{component.id, units_of(owner.quantity) * component.quantity,
-                           units_of(owner.next_quantity) * component.quantity};
+                           owner.next_quantity * component.quantity};
         ProductCompanions own;
         if (!read_companions(document.database(), document.trade(), component.id, own))
             return Status::failed;
@@ -189,31 +190,45 @@ Status read_brought(const Document& document, const Brought& owner, std::vector<
     return Status::done;
 }
 
-// The lines that came with the product of one, null where one is gone or was corrected since. Where several
-// have the same product, the last one takes its own first.
+// The lines that came with the product of one, null where one is gone or was corrected since. They stand
+// behind it, and were made after it. Where several have the same product, the last one that was made takes
+// its own first.
 Status find_brought(const DocumentLine& line, const std::vector<Brought>& brought,
                     std::vector<DocumentLine*>& found)
 {
     const Document& document = line.document();
     std::set<const DocumentLine*> taken;
-    auto take = [&](int position, const Brought& one) -> DocumentLine* {
-        for (const auto& other : std::span{document.lines}.subspan(position + 1))
-            if ((other->proide == one.product || std::ranges::count(one.promoted, other->proide) != 0) &&
-                is_same(other->can, one.quantity) && taken.insert(other.get()).second)
-                return other.get();
+    auto take = [&](const DocumentLine& owner, const Brought& one) -> DocumentLine* {
+        const auto behind = std::span{document.lines}.subspan(document.line_index_by_id(owner.ide) + 1);
+        for (const bool has_fixed_price : {true, false}) // a line that stood there before has none
+            for (const auto& other : behind)
+                if (other->ide > owner.ide &&
+                    (!has_fixed_price || other->taride == no_tariff::discount_only) &&
+                    (other->proide == one.product || std::ranges::count(one.promoted, other->proide) != 0) &&
+                    (is_same(other->can, one.quantity) || (is_zero(owner.can) && is_zero(other->can))) &&
+                    taken.insert(other.get()).second)
+                    return other.get();
         return nullptr;
     };
-    const int position = document.line_index_by_id(line.ide);
-    for (int later = static_cast<int>(document.lines.size()) - 1; later > position; --later) {
-        const DocumentLine& owner = *document.lines[later];
+    std::vector<const DocumentLine*> later;
+    for (const auto& other : document.lines)
+        if (other->ide > line.ide)
+            later.push_back(other.get());
+    std::ranges::sort(later, std::ranges::greater{}, &DocumentLine::ide);
+    for (const DocumentLine* owner : later) {
         std::vector<Brought> its_own;
-        if (!read_brought(document, {owner.proide, owner.can}, its_own))
+        if (!read_brought(document, {owner->proide, owner->can}, its_own))
             return Status::failed;
         for (const Brought& one : its_own)
-            take(later, one);
+            take(*owner, one);
     }
     for (const Brought& one : brought)
-        found.push_back(take(position, one));
+        found.push_back(take(line, one));
+    // Parts go to 0 with their owner. Where one of them is still there, the others were put there alone.
+    if (std::ranges::any_of(found, [](const DocumentLine* part) { return part && !is_zero(part->can); }))
+        for (std::size_t index = 0; index < found.size(); ++index)
+            if (found[index] && !is_same(found[index]->can, brought[index].quantity))
+                found[index] = nullptr;
     return Status::done;
 }
 
@@ -222,6 +237,8 @@ Status find_brought(const DocumentLine& line, const std::vector<Brought>& brough
 Status reprice_with_companions(DocumentLine& line, const Document::LinePrice& price)
 {
     Document& document = line.document();
+    if (is_same(line.can, price.quantity))
+        return document.set_line_price(line, price);
     std::vector<Brought> brought;
     std::vector<DocumentLine*> companions;
     if (!read_brought(document, {line.proide, line.can, price.quantity}, brought) ||

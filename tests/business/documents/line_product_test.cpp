@@ -208,13 +208,43 @@ TEST_P(LineProductTest, OnlyWhatAKitBroughtFollowsItsQuantity)
     ASSERT_TRUE(document.lines[0]->set_quantity(5)) << error();
     EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|PIPE 3|KIT 1|BAG 1|PIPE 2")
         << "a corrected part, and another kit";
-    ASSERT_TRUE(document.lines[3]->set_quantity(0) && document.lines[3]->set_quantity(4)) << error();
+    ASSERT_TRUE(document.lines[3]->set_quantity(0)) << error();
+    EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|PIPE 3|KIT 0|BAG 0|PIPE 0");
+    ASSERT_TRUE(document.lines[3]->set_quantity(4)) << error();
     EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|PIPE 3|KIT 4|BAG 4|PIPE 8");
 
     add_row("tarcli", {{"pro", pipe}, {"formul", "5"}, {"propromo", add_concept(3, "NEW PIPE")}});
     DocumentLine& line = open_line(sales_offer, {}, {});
     ASSERT_TRUE(line.replace_product(kit, 1) && line.set_quantity(5)) << error();
     EXPECT_EQ(stored_lines("res,can"), "KIT 5|BAG 5|NEW PIPE 10") << "a promotion";
+}
+
+TEST_P(LineProductTest, AKitLeadsItsOwnPartsAlone)
+{
+    const int pipe = add_concept(3, "PIPE"), clip = add_concept(3, "CLIP");
+    const int kit = add_concept(3, "KIT", {{"cla", 5}});
+    add_row("procom", {{"pro1", kit}, {"pro2", pipe}, {"can", 2.0}});
+    add_row("procom", {{"pro1", kit}, {"pro2", clip}, {"can", 4.0}});
+    for (const bool is_inserted : {true, false}) { // or its line had another product
+        open_line(sales_offer, {}, {});
+        ASSERT_TRUE((is_inserted || document.add_line()) && document.lines.back()->replace_product(pipe, 2) &&
+                    (!is_inserted || document.add_line(0)) && document.lines[0]->replace_product(kit, 0))
+            << error();
+        EXPECT_EQ(stored_lines("res,can"), "KIT 0|PIPE 2|PIPE 2|CLIP 4") << "it stands for one";
+        ASSERT_TRUE(document.lines[3]->set_quantity(0)) << error();
+        for (auto [quantity, lines] : {std::pair{5, "KIT 5|PIPE 2|PIPE 10|CLIP 0"},
+                                       {0, "KIT 0|PIPE 2|PIPE 0|CLIP 0"},
+                                       {3, "KIT 3|PIPE 2|PIPE 6|CLIP 12"}})
+        {
+            ASSERT_TRUE(document.lines[0]->set_quantity(quantity)) << error();
+            EXPECT_EQ(stored_lines("res,can"), lines);
+        }
+        ASSERT_TRUE(document.lines[2]->set_price(7) && document.add_line(0) &&
+                    document.lines[0]->replace_product(kit, 3) && document.lines[1]->set_quantity(1))
+            << error();
+        EXPECT_EQ(stored_lines("res,can"), "KIT 3|KIT 1|PIPE 2|PIPE 2|CLIP 4|PIPE 6|CLIP 12")
+            << "a typed price, and another kit above";
+    }
 }
 
 TEST_P(LineProductTest, ComponentsWithAFixedPriceHaveTheDiscountOfTheRightCustomer)
