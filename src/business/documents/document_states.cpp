@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <vector>
 
 namespace business {
 
@@ -70,43 +71,55 @@ Status read_states(CompanyDatabase& database, int type, int id, States& states)
     return Status::done;
 }
 
-// Moves the document to the situation of a state that it has reached, or back. A document that went
-// on to another situation since then stays there, and so does its state.
+// Moves the document to the situation of a state that it has reached, or back to the one before. One that
+// somebody has put back by hand stays there. A document that went on to another situation since then stays
+// there, too, and so does its state.
 Status move_situation(CompanyDatabase& database, int type, int id, std::size_t state, bool is_reached,
                       std::span<const int, std::size(state_columns)> situations)
 {
     TableDefinition concepts = database.table("con");
     TableDefinition documents = dictionary::table_of_concept_type(database, type);
-    std::string_view previous_column = state_columns[state].previous_situation;
-    Cvar current, previous;
-    if (!concepts.read_column(id, "est", current) || !documents.read_column(id, previous_column, previous))
+    Cvar situation, before_invoiced, before_served, before_ordered;
+    if (!concepts.read_column(id, "est", situation) ||
+        !documents.read_by_id(id, "antestfac,antestser,antestped",
+                              {&before_invoiced, &before_served, &before_ordered}))
         return Status::failed;
-    int next = is_reached ? situations[state] : previous.to_int();
-    if (current.to_int() == next)
-        return Status::done;
+    const int current = situation.to_int();
+    const std::array previous{before_invoiced.to_int(), before_served.to_int(), before_ordered.to_int()};
     auto later = situations.first(state + 1);
-    if (!is_reached && std::ranges::find(later, current.to_int()) == later.end())
+    if (!is_reached && std::ranges::find(later, current) == later.end()) {
+        if (std::ranges::find(previous, current) != previous.end())
+            return Status::done;
         return error_printf("%s\n(%d <> %d)\n%s",
                             translate("No se puede cambiar la situación del documento.\n"
                                       "Éste ha ejecutado procesos posteriores."),
-                            current.to_int(), situations[state],
+                            current, situations[state],
                             dictionary::concept_code_and_description(database, id));
-    return concepts.write_column(id, "est", next) &&
-                   documents.write_column(id, previous_column, is_reached ? current.to_int() : 0)
+    }
+    return concepts.write_column(id, "est", is_reached ? situations[state] : previous[state]) &&
+                   documents.write_column(id, state_columns[state].previous_situation,
+                                          is_reached ? current : 0)
                ? Status::done
                : Status::failed;
 }
 
-// The latest state that has changed and has a situation decides.
+// States that are reached together move it one after the other, so that each can go back by itself. Of those
+// that are lost the first one decides.
 Status update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
 {
     std::array<int, std::size(state_columns)> situations;
     for (std::size_t i = 0; i < situations.size(); ++i)
         situations[i] = database.parameters().get_parameter_int(text_printf(
             "%s%s", state_columns[i].situation_parameter, dictionary::find_concept_type(type)->identifier));
+    std::vector<std::size_t> changed; // in the order of the work, and all like the last one
     for (std::size_t i = 0; i < situations.size(); ++i)
-        if (before[i] != now[i] && situations[i] != 0)
-            return move_situation(database, type, id, i, now[i], situations);
+        if (before[i] != now[i] && situations[i] != 0 && (changed.empty() || now[i] == now[changed.back()]))
+            changed.insert(changed.begin(), i);
+    if (!changed.empty() && !now[changed.front()])
+        changed.resize(1);
+    for (const std::size_t state : changed)
+        if (!move_situation(database, type, id, state, now[state], situations))
+            return Status::failed;
     return Status::done;
 }
 

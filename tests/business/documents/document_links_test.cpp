@@ -141,6 +141,32 @@ TEST_P(DocumentLinksTest, ServedOrderMovesToItsSituationAndBack)
     EXPECT_EQ(passed_on(order), "0 10 6 0 1 0");
 }
 
+TEST_P(DocumentLinksTest, AnOrderThatGrowsGoesBackToBeforeItWasServed)
+{
+    struct {
+        const char* happens;
+        int quantity, served, invoiced, situation;
+    } const steps[] = {
+        {"is delivered", 10, 10, 0, 30},
+        {"is invoiced", 10, 10, 10, 40},
+        {"grows", 12, 10, 10, 10},
+        {"shrinks", 10, 10, 10, 40},
+        {"has an invoice less", 10, 10, 6, 30},
+        {"has a delivery less", 10, 6, 6, 10},
+    };
+    EXPECT_TRUE(company.table("con").write_column(order.document, "est", 10));
+    set_parameter("tipestser_TIPDVP", "30");
+    for (const int when_invoiced : {40, 30}) { // which may be the same
+        set_parameter("tipestfac_TIPDVP", std::to_string(when_invoiced));
+        for (auto [happens, quantity, served, invoiced, expected] : steps) {
+            EXPECT_TRUE(company.table("dvppro").write_columns(
+                order.line, {{"can", quantity}, {"canser", served}, {"canfac", invoiced}}));
+            ASSERT_TRUE(update_document_states(company, order.type, order.document)) << happens << error();
+            EXPECT_EQ(situation(), std::min(expected, when_invoiced)) << happens;
+        }
+    }
+}
+
 TEST_P(DocumentLinksTest, WhatWasInvoicedOfADeletedLineNoLongerCounts)
 {
     add_line(sales_invoice, "F2", 4, second);
