@@ -71,12 +71,36 @@ Status read_states(CompanyDatabase& database, int type, int id, States& states)
     return Status::done;
 }
 
-// Moves the document to the situation of a state that it has reached, or back to the one before. One that
-// somebody has put back by hand stays there. A document that went on to another situation since then stays
-// there, too, and so does its state.
-Status move_situation(CompanyDatabase& database, int type, int id, std::size_t state, bool is_reached,
-                      std::span<const int, std::size(state_columns)> situations)
+using Situations = std::array<int, std::size(state_columns)>;
+
+// Before the first one of the lost states. In whatever order they were reached, that is a situation which
+// none of them gives, and which not all of them may remember.
+int situation_before(const std::vector<std::size_t>& lost, const Situations& situations,
+                     const Situations& previous)
 {
+    int before = previous[lost.back()];
+    for (const std::size_t state : lost)
+        if (previous[state] != 0 && std::ranges::count(situations, previous[state]) == 0)
+            before = previous[state];
+    return before;
+}
+
+// Moves the document to the situation of the last state that it has reached, or back. One that somebody has
+// put back by hand stays there. A document that went on to another situation since then stays there, too, and
+// so do its states.
+Status update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
+{
+    Situations situations;
+    std::vector<std::size_t> changed; // as the last one, which decides, and that one first
+    for (std::size_t i = 0; i < situations.size(); ++i) {
+        situations[i] = database.parameters().get_parameter_int(text_printf(
+            "%s%s", state_columns[i].situation_parameter, dictionary::find_concept_type(type)->identifier));
+        if (before[i] != now[i] && situations[i] != 0 && (changed.empty() || now[i] == now[changed.front()]))
+            changed.push_back(i);
+    }
+    if (changed.empty())
+        return Status::done;
+
     TableDefinition concepts = database.table("con");
     TableDefinition documents = dictionary::table_of_concept_type(database, type);
     Cvar situation, before_invoiced, before_served, before_ordered;
@@ -84,43 +108,27 @@ Status move_situation(CompanyDatabase& database, int type, int id, std::size_t s
         !documents.read_by_id(id, "antestfac,antestser,antestped",
                               {&before_invoiced, &before_served, &before_ordered}))
         return Status::failed;
+    const Situations previous{before_invoiced.to_int(), before_served.to_int(), before_ordered.to_int()};
     const int current = situation.to_int();
-    const std::array previous{before_invoiced.to_int(), before_served.to_int(), before_ordered.to_int()};
-    auto later = situations.first(state + 1);
-    if (!is_reached && std::ranges::find(later, current) == later.end()) {
-        if (std::ranges::find(previous, current) != previous.end())
+    const bool is_reached = now[changed.front()];
+    if (!is_reached && std::ranges::count(std::span{situations}.first(changed.back() + 1), current) == 0) {
+        if (std::ranges::count(previous, current) != 0)
             return Status::done;
         return error_printf("%s\n(%d <> %d)\n%s",
                             translate("No se puede cambiar la situación del documento.\n"
                                       "Éste ha ejecutado procesos posteriores."),
-                            current, situations[state],
+                            current, situations[changed.front()],
                             dictionary::concept_code_and_description(database, id));
     }
-    return concepts.write_column(id, "est", is_reached ? situations[state] : previous[state]) &&
-                   documents.write_column(id, state_columns[state].previous_situation,
-                                          is_reached ? current : 0)
-               ? Status::done
-               : Status::failed;
-}
-
-// States that are reached together move it one after the other, so that each can go back by itself. Of those
-// that are lost the first one decides.
-Status update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
-{
-    std::array<int, std::size(state_columns)> situations;
-    for (std::size_t i = 0; i < situations.size(); ++i)
-        situations[i] = database.parameters().get_parameter_int(text_printf(
-            "%s%s", state_columns[i].situation_parameter, dictionary::find_concept_type(type)->identifier));
-    std::vector<std::size_t> changed; // in the order of the work, and all like the last one
-    for (std::size_t i = 0; i < situations.size(); ++i)
-        if (before[i] != now[i] && situations[i] != 0 && (changed.empty() || now[i] == now[changed.back()]))
-            changed.insert(changed.begin(), i);
-    if (!changed.empty() && !now[changed.front()])
-        changed.resize(1);
-    for (const std::size_t state : changed)
-        if (!move_situation(database, type, id, state, now[state], situations))
-            return Status::failed;
-    return Status::done;
+    ColumnValues remembered; // by each the situation of the one before it, so that it can go back by itself
+    for (std::size_t i = 0; i < changed.size(); ++i) {
+        const int one_before = i + 1 < changed.size() ? situations[changed[i + 1]] : current;
+        remembered.set(state_columns[changed[i]].previous_situation, is_reached ? one_before : 0);
+    }
+    const int next =
+        is_reached ? situations[changed.front()] : situation_before(changed, situations, previous);
+    return concepts.write_column(id, "est", next) && documents.write_columns(id, remembered) ? Status::done
+                                                                                             : Status::failed;
 }
 
 ColumnValues changed_columns(const States& before, const States& now)

@@ -167,6 +167,18 @@ TEST_P(DocumentLinksTest, AnOrderThatGrowsGoesBackToBeforeItWasServed)
     }
 }
 
+// Only the last one of two states that were reached together remembered it once.
+TEST_P(DocumentLinksTest, AnOrderGoesBackToTheSituationThatEitherStateRemembers)
+{
+    set_parameter("tipestser_TIPDVP", "30");
+    set_parameter("tipestfac_TIPDVP", "40");
+    EXPECT_TRUE(company.table("con").write_column(order.document, "est", 40));
+    EXPECT_TRUE(company.table("dvp").write_columns(order.document,
+                                                   {{"estser", 1}, {"estfac", 1}, {"antestfac", 10}}));
+    ASSERT_TRUE(update_document_states(company, order.type, order.document)) << error();
+    EXPECT_EQ(situation(), 10);
+}
+
 TEST_P(DocumentLinksTest, WhatWasInvoicedOfADeletedLineNoLongerCounts)
 {
     add_line(sales_invoice, "F2", 4, second);
