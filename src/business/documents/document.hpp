@@ -64,8 +64,10 @@ public:
     Status replace_product(int product, double quantity);
     Status set_quantity(double quantity); // its owner is offered the tariff for it
     Status fix_price(double price);       // whatever a tariff says, but for its discount
-    Status note_offered_price();          // as that of a tariff: it goes with the customer or supplier
-    Status renew_tariff_price();          // for another one
+    // For another customer or supplier, where nobody typed the price. One that was made from another line has
+    // that of the source where the deal began.
+    Status note_offered_price(const DocumentLine* source = nullptr); // before: it goes with the former one
+    Status renew_tariff_price(const DocumentLine* source = nullptr);
     // Tariffs may be for one work. Where they give the same after the change, the price stays as it is.
     Status renew_price_after(const std::function<Status()>& change);
     // What it has unless somebody types something else: texts, nature and accounts

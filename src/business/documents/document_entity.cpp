@@ -19,6 +19,8 @@
 #include "dictionary/taxes.hpp"
 
 #include <algorithm>
+#include <map>
+#include <memory>
 
 namespace business {
 
@@ -299,6 +301,51 @@ Status lock_all_products(const Document& document, int default_product)
                : lock_products(document.database(), products);
 }
 
+// The documents that lines were made from, each read once for all of them.
+class Sources {
+public:
+    // The line that one was first made from, null where it was made by itself or that line is gone.
+    Status find_first(const DocumentLine& line, const DocumentLine*& first)
+    {
+        constexpr int longest_deal = 20;
+        first = nullptr;
+        const DocumentLine* made = &line;
+        for (int length = 0; made && length < longest_deal; ++length) {
+            if (!is_commercial_document_type(made->docoritip) || made->docoriide == 0)
+                return Status::done;
+            auto& source = documents_[made->docoriide];
+            if (!source) {
+                source = std::make_unique<Document>(line.document().database());
+                int type = 0; // another one where it is gone
+                if (!dictionary::read_concept_type(source->database(), made->docoriide, type) ||
+                    (type == made->docoritip && !source->load_document(made->docoriide)))
+                    return Status::failed;
+            }
+            const int index = source->line_index_by_id(made->linoriide);
+            made = index < 0 ? nullptr : source->lines[index].get();
+            first = made ? made : first;
+        }
+        return Status::done;
+    }
+
+    // Prices stay where nobody knows any longer what was agreed.
+    Status for_each_price(const Document& document,
+                          Status (DocumentLine::*change)(const DocumentLine* source))
+    {
+        for (const auto& line : document.lines) {
+            const DocumentLine* first = nullptr;
+            if (!find_first(*line, first))
+                return Status::failed;
+            if ((first || !line->comes_from_source()) && !((*line).*change)(first))
+                return Status::failed;
+        }
+        return Status::done;
+    }
+
+private:
+    std::map<int, std::unique_ptr<Document>> documents_;
+};
+
 // What the former customer or supplier gave to lines and surcharges is as the next one has it after the
 // change; what was typed stays.
 Status renew_parts_after(Document& document, const std::function<Status()>& change)
@@ -307,7 +354,7 @@ Status renew_parts_after(Document& document, const std::function<Status()>& chan
     std::vector<int> of_surcharges;
     for (const auto& line : document.lines) {
         Read<ColumnValues> usual = line->usual_columns();
-        if (!usual || !line->note_offered_price())
+        if (!usual)
             return Status::failed;
         of_lines.push_back(*std::move(usual));
     }
@@ -333,13 +380,12 @@ Status renew_parts_after(Document& document, const std::function<Status()>& chan
 }
 
 // Nobody pays the prices of another customer, or those of his supplier.
-Status renew_prices(Document& document)
+Status renew_prices(Document& document, Sources& sources)
 {
     const Temporarily totals_follow{document.computes_totals, false};
-    for (const auto& line : document.lines)
-        if (document.header.entide != 0 && !line->renew_tariff_price())
-            return Status::failed;
-    return Status::done;
+    if (document.header.entide == 0)
+        return Status::done;
+    return sources.for_each_price(document, &DocumentLine::renew_tariff_price);
 }
 
 Status renew_receiver(const Document& document, int former_customer)
@@ -395,8 +441,11 @@ Status Document::set_document_entity(int id)
         const DocumentHeader former = header;
         auto take = [&] { return take_header(*this, entity); };
         auto replace = [&] {
-            return (former.entide == 0 || forget_entity(*vat)) && renew_parts_after(*this, take) &&
-                           lead_lines(former) && renew_prices(*this) && renew_receiver(*this, former.entide)
+            Sources sources;
+            return (former.entide == 0 || forget_entity(*vat)) &&
+                           sources.for_each_price(*this, &DocumentLine::note_offered_price) &&
+                           renew_parts_after(*this, take) && lead_lines(former) &&
+                           renew_prices(*this, sources) && renew_receiver(*this, former.entide)
                        ? Status::done
                        : Status::failed;
         };

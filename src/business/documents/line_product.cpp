@@ -141,33 +141,6 @@ Read<LinePriceResult> read_line_price(const DocumentLine& line, int product, dou
     return read_line_price(line.document(), line, product, quantity, line.document().date());
 }
 
-// Where the price of a line was agreed: the first one that it was made from, if any.
-struct Deal {
-    int entity = 0, date = 0;
-    std::string currency = {};
-    LineRecord line = {};
-};
-
-Read<Deal> read_deal(const DocumentLine& line)
-{
-    const Document& document = line.document();
-    CompanyDatabase& database = document.database();
-    const auto sources = lines_before(database, {document.type(), document.header.ide, line.ide});
-    if (!sources || sources->empty())
-        return sources ? Deal{} : Read<Deal>::failed();
-    const LineLink& first = sources->back();
-    Cvar entity, currency, date, date_of_concept;
-    database::DbCursor row{database};
-    if (!table_of_concept_type(database, first.type)
-             .read_by_id(first.document, "entide,divcod,fecdoc", {&entity, &currency, &date}) ||
-        !database.table("con").read_column(first.document, "fec", date_of_concept) ||
-        !database.table(line_table_name(first.type)).open_by_id(first.line, row))
-        return Read<Deal>::failed();
-    Deal deal{entity.to_int(), date.to_bool() ? date.to_int() : date_of_concept.to_int(), currency.to_text()};
-    read_record(deal.line, row, line_fields, first.type);
-    return deal;
-}
-
 // What a line takes from the row of its product.
 struct ProductRow {
     Cvar unit, text, vat, average_price, cost_price, account, nature, analytic_account, sale_price;
@@ -421,35 +394,25 @@ Status mark_offered_price(DocumentLine& line, const LinePriceResult& offered)
                                                 : Status{is_offered};
 }
 
-// Whoever makes a line from another one gives it the price of that one, whatever a tariff says for a part.
-Status mark_price_of_deal(DocumentLine& line)
+// In the currency of its document
+Document::LinePrice agreed_price(const DocumentLine& agreed, double quantity)
 {
-    const Read<Deal> deal = read_deal(line);
-    if (!deal || deal->line.proide != line.proide)
-        return deal;
-    const Read<LinePriceResult> offered =
-        read_line_price(line.document(), deal->line, line.proide, deal->line.can, deal->date);
-    if (!offered || !has_price(*offered))
-        return offered ? mark_offered_price(line, *offered) : Status::failed;
-    return has_offered_price(line, price_of(*offered, line.can)) ? line.set_column("taride", no_tariff::usual)
-                                                                 : Status::done;
+    return {.price = agreed.document().is_foreign() ? agreed.tardiv : agreed.tar,
+            .quantity = quantity,
+            .discount = agreed.dto,
+            .in_document_currency = true};
 }
 
 // What goes to somebody else by now costs what it did.
-Status take_price_of_deal(DocumentLine& line)
+Status take_agreed_price(DocumentLine& line, const DocumentLine& agreed)
 {
-    Document& document = line.document();
-    const Read<Deal> deal = read_deal(line);
-    if (!deal || deal->line.proide != line.proide || deal->entity != document.header.entide ||
-        deal->currency != document.header.divcod)
-        return deal;
-    const Document::LinePrice price{.price = document.is_foreign() ? deal->line.tardiv : deal->line.tar,
-                                    .quantity = line.can,
-                                    .discount = deal->line.dto,
-                                    .in_document_currency = true};
-    return has_offered_price(line, price) || document.set_line_price(line, price)
-               ? line.set_column("taride", deal->line.taride)
-               : Status::failed;
+    const DocumentHeader &own = line.document().header, &first = agreed.document().header;
+    if (own.entide != first.entide || own.divcod != first.divcod)
+        return Status::done;
+    const Document::LinePrice price = agreed_price(agreed, line.can);
+    if (!has_offered_price(line, price) && !line.document().set_line_price(line, price))
+        return Status::failed;
+    return line.taride == agreed.taride ? Status::done : line.set_column("taride", agreed.taride);
 }
 
 Status take_product(DocumentLine& line, const ProductChange& change, const LinePriceResult& tariff)
@@ -588,14 +551,22 @@ Status DocumentLine::renew_usual_columns(const ColumnValues& former)
     return has_outdated_account ? set_account(usual->find("cueide")->to_int()) : Status::done;
 }
 
-Status DocumentLine::note_offered_price()
+Status DocumentLine::note_offered_price(const DocumentLine* source)
 {
-    if (taride != 0 || proide == 0)
+    const DocumentLine& agreed = source ? *source : *this;
+    if (taride != 0 || proide == 0 || agreed.proide != proide)
         return Status::done;
-    if (comes_from_source())
-        return mark_price_of_deal(*this);
-    const Read<LinePriceResult> offered = read_line_price(*this, proide, can);
-    return offered ? mark_offered_price(*this, *offered) : Status::failed;
+    if (source && has_offered_price(*this, agreed_price(agreed, can)))
+        return set_column("taride", no_tariff::usual);
+    const Read<LinePriceResult> offered =
+        read_line_price(document_, agreed, proide, agreed.can, agreed.document().date());
+    if (!offered)
+        return Status::failed;
+    // Whoever passes a line on gives it the price of that one, whatever a tariff says for a part.
+    if (source && has_price(*offered))
+        return has_offered_price(*this, price_of(*offered, can)) ? set_column("taride", no_tariff::usual)
+                                                                 : Status::done;
+    return mark_offered_price(*this, *offered);
 }
 
 Status DocumentLine::fix_price(double price)
@@ -604,13 +575,13 @@ Status DocumentLine::fix_price(double price)
                                     {.price = price, .quantity = can, .tariff = no_tariff::discount_only});
 }
 
-Status DocumentLine::renew_tariff_price()
+Status DocumentLine::renew_tariff_price(const DocumentLine* source)
 {
-    if (taride == 0 || is_adjudicated())
+    if (taride == 0 || (source && source->proide != proide) || is_adjudicated())
         return Status::done;
     return document_.store_change([&] {
-        if (comes_from_source())
-            return take_price_of_deal(*this);
+        if (source)
+            return take_agreed_price(*this, *source);
         const Read<LinePriceResult> tariff = read_line_price(*this, proide, can);
         if (!tariff)
             return Status::failed;
