@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <map>
+#include <random>
 #include <thread>
 #include <utility>
 
@@ -34,6 +35,19 @@ Verdict ask(database::Database& database, const database::Statement& query, std:
     if (database.query_scalar(query, answer) != 0)
         return Verdict::failed;
     return answer.to_text() == when_taken ? Verdict::allowed : Verdict::refused;
+}
+
+// Nobody finds it before all may read it: an administrator's must keep the service waiting, too.
+bool make_lock_file(const std::string& path)
+{
+    using enum std::filesystem::perms;
+    const std::string aside = core::text_printf("%s-%08x", path, std::random_device{}());
+    std::error_code error;
+    platform::File{}.open(aside, platform::OpenMode::create_new);
+    std::filesystem::permissions(aside, owner_read | group_read | others_read, error);
+    std::filesystem::create_hard_link(aside, path, error);
+    platform::remove_file(aside);
+    return !error || error == std::errc::file_exists;
 }
 
 } // namespace
@@ -90,13 +104,8 @@ std::string UpgradeLock::path_beside() const
 Verdict UpgradeLock::try_to_take_file()
 {
     const std::string path = path_beside();
-    if (platform::File made; made.open(path, platform::OpenMode::create_new)) {
-        using enum std::filesystem::perms; // an administrator's must keep the service waiting, too
-        std::error_code it_may_be_gone;
-        std::filesystem::permissions(path, owner_read | group_read | others_read, it_may_be_gone);
-    } else if (errno != EEXIST) {
+    if (path.empty() || (!platform::file_status(path) && !make_lock_file(path)))
         return Verdict::allowed;
-    }
     if (!beside_.open(path, platform::OpenMode::read, platform::Sharing::exclusive))
         return errno == EWOULDBLOCK || errno == ENOENT ? Verdict::refused : Verdict::allowed;
     if (beside_.is_at(path))
