@@ -86,11 +86,15 @@ struct DateNumbers {
                     month = month == 0 ? month_of(word) : month;
                     // 5 de marzo de 2024, but not 3 de 5
                     const bool joins = is_one_of(str_lower(word), "de", "del");
-                    is_date = month != 0 && (joins || month == month_of(word));
+                    is_date = month != 0 && (joins ? is_date : month == month_of(word));
                 }
             }
             text.remove_prefix(end);
         }
+        // Before a whole date in figures, the name is short for a weekday: mar 16/04/2024.
+        if (month != 0 && !first.is_given && can_be_month(third.value) && text.find_first_of("/-.") == 0 &&
+            text.find_first_of(digit_set) == 1)
+            second = third = {};
     }
 
     // 5-mar-2024, 5 mar, mar 2024, mar 5 2024, 2024-mar-05
@@ -246,6 +250,7 @@ int time_parse(std::string_view text)
             number *= 100;
         return time_make(number / 10'000, number / 100 % 100, number % 100);
     }
+    text = text.substr(0, text.find_first_of("+-", text.find(':'))); // the time zone
     int parts[3] = {};
     for (int& part : parts) {
         part = leading_number(text);

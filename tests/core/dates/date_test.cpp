@@ -103,6 +103,10 @@ TEST(Date, ReadsWhatPeopleType)
         {"3 de 5", 0},
         {"5-foo-2024", 0},
         {"el 5/3/2024", 0},
+        {"mar 16/04/2024", 0}, // a Tuesday
+        {"mar 16 de abril de 2024", 0},
+        {"mar-16-2024", 20240316},
+        {"mayo 5/2024", 20240505},
         {"2023-08-07T10:30:00", 20230807},
         {"/3/2024", 20240301},
         {"29/2/24", 20240229},
@@ -128,7 +132,7 @@ TEST(Date, ReadsWhatPeopleType)
     EXPECT_EQ(time_parse("9"), 90000);
     EXPECT_EQ(time_parse("9:30:15"), 93015);
     for (const char* text : {"15/3/2023 12:00", "15/3/2023 12", "15 mar 2023 12:00:00", "2023:03:15 12:00",
-                             "2023-03-15 12:00 +01:00", "15 de marzo de 2023 12:00"})
+                             "2023-03-15 12:00+01:00", "2023-03-15 12:00-05:00", "15 de marzo de 2023 12:00"})
         EXPECT_DOUBLE_EQ(datetime_parse(text), 45000.5) << text;
     for (const char* text : {"15 mar 2023", "marzo 15 2023", "15/3/2023"})
         EXPECT_DOUBLE_EQ(datetime_parse(text), 45000) << text;
