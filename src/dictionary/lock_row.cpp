@@ -60,9 +60,10 @@ Verdict LockRow::try_to_take()
     if (database_.query_scalar("select mark from upgrade_lock where ide=1", holder) != 0) {
         if (database_.connection()->cause() != Cause::missing)
             return Verdict::failed;
-        int result = database_.execute_sql(
+        const int result = database_.execute_sql(
             "create table upgrade_lock (ide integer not null primary key, mark varchar(16))");
-        return verdict_of(database_, result, 0); // the next try finds it
+        if (result != 0)
+            return verdict_of(database_, result, 0);
     }
     if (!holder.is_empty())
         return take_from(holder.to_text());

@@ -29,7 +29,7 @@ TEST(LockRow, ADeadHolderLosesItAndALivingOneKeepsIt)
     };
     {
         LockRow living{one, silence}, waiting{other, silence};
-        EXPECT_EQ(take(living, 5s), Verdict::allowed) << core::last_error().message;
+        EXPECT_EQ(living.try_to_take(), Verdict::allowed) << core::last_error().message;
         EXPECT_EQ(take(waiting, 2 * silence), Verdict::refused);
     }
     for (std::string_view left_behind :
