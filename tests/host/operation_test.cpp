@@ -220,17 +220,21 @@ TEST(OperationTest, LargeRequestsWaitForRoomAndSmallOnesDoNot)
     company.add_setting("far-DB.DATA=" + other.connection() + "|1");
     RunningHost host{company.root()};
     Keys keys = activate(host);
-    const ibundle far{{"subdominio", "far"}, {"cod", "x"}, {"more", zeros(90'000)}};
+    ibundle far{{"subdominio", "far"}, {"cod", "x"}, {"more", zeros(90'000)}};
     activate(host, "key", far);
+    far.merge(keys);
+    const std::string request = http_post(request_body("Readcab", far)); // making it takes long
 
     MariadbServer::signal(SIGSTOP);
+    constexpr int clients = 24; // twice as many as have room
     std::vector<RawClient> large;
-    for (int i = 0; i < 15; ++i)
-        large.emplace_back(host.port()).write(http_post(request_body("Readcab", [&] {
-            ibundle parameters = far;
-            parameters.merge(keys);
-            return parameters;
-        }())));
+    for (int i = 0; i < clients; ++i)
+        large.emplace_back(host.port()).write(request);
+    // The end comes without a word for those that the host has not read whole.
+    const std::string has_unread =
+        core::text_printf("grep -Eq ':%04X [0-9A-F:]+ 01 [0-9A-F]+:0*[1-9A-F]' /proc/net/tcp", host.port());
+    while (shell(has_unread).status == 0)
+        std::this_thread::sleep_for(10ms);
     EXPECT_EQ(ApiClient(host.port(), keys).call("Readcab", {{"cod", "x"}}).code, 0);
     host.signal(SIGTERM); // those without room are told at once
     std::vector<pollfd> answers;
@@ -242,7 +246,7 @@ TEST(OperationTest, LargeRequestsWaitForRoomAndSmallOnesDoNot)
     for (RawClient& client : large)
         refused += client.read().starts_with("HTTP/1.1 503");
     EXPECT_GT(refused, 0);
-    EXPECT_LT(refused, 15);
+    EXPECT_LT(refused, clients);
 }
 
 TEST(OperationTest, AnUpgradeHoldsUpOnlyItsOwnRequests)
