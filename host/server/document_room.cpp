@@ -1,6 +1,10 @@
 #include "document_room.hpp"
 
+#include <malloc.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <fstream>
 
 namespace host {
 
@@ -8,6 +12,8 @@ namespace {
 
 constexpr std::size_t whole_room = 256 << 20;
 constexpr std::size_t small_document = 256 << 10;
+constexpr std::size_t much_memory = 1 << 30; // more than the host needs at once
+constexpr std::chrono::seconds between_trims{1};
 
 // Roughly: a value takes much more than its text, and a document with too many is not read.
 std::size_t memory_of(std::string_view text)
@@ -18,6 +24,13 @@ std::size_t memory_of(std::string_view text)
         for (std::size_t at = 0; (at = text.find(mark, at)) != text.npos; ++at)
             ++values;
     return std::min(2 * text.size() + of_value * std::min(values, most_values), whole_room);
+}
+
+std::size_t memory_of_process()
+{
+    std::size_t all = 0, resident = 0;
+    std::ifstream{"/proc/self/statm"} >> all >> resident;
+    return resident * ::sysconf(_SC_PAGESIZE);
 }
 
 } // namespace
@@ -43,9 +56,18 @@ DocumentRoom::Place::~Place()
 {
     if (bytes_ < small_document || !is_given_)
         return;
-    std::lock_guard lock{room_.mutex_};
+    std::unique_lock lock{room_.mutex_};
     room_.taken_ -= bytes_;
     room_.call_next();
+    const auto now = std::chrono::steady_clock::now();
+    if (now < room_.next_trim_)
+        return;
+    room_.next_trim_ = now + between_trims;
+    lock.unlock();
+    // The heap keeps what is free between the memory of others. Getting it anew takes time, which ordinary
+    // traffic is spared.
+    if (memory_of_process() > much_memory)
+        ::malloc_trim(0);
 }
 
 void DocumentRoom::close()

@@ -46,6 +46,7 @@ private:
     std::mutex mutex_;
     std::list<Place*> waiting_;
     std::size_t taken_ = 0;
+    std::chrono::steady_clock::time_point next_trim_;
     bool is_closed_ = false;
 };
 
