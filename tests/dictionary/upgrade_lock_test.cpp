@@ -32,7 +32,8 @@ TEST(UpgradeLock, DatabasesInOneFolderDoNotWaitForEachOther)
     EXPECT_FALSE(platform::file_status(folder / "one.db-upgrade"));
 }
 
-TEST(UpgradeLock, OneProcessAtATimeHasIt)
+// By this name it runs first: a process that is forked later may inherit a lock that some thread held.
+TEST(UpgradeLockDeathTest, OneProcessAtATimeHasIt)
 {
     constexpr int processes = 4, turns = 50;
     TemporaryFolder folder;

@@ -113,9 +113,12 @@ struct WholeUpgrade : testing::Test {
     }
 };
 
+// By this name it runs first: a process that is forked later may inherit a lock that some thread held.
+using WholeUpgradeDeathTest = WholeUpgrade;
+
 // Two processes open a database of the first version at once, and the power fails half way. Then two
 // requests of one process do.
-TEST_F(WholeUpgrade, DoesEverythingOnceWhateverHappens)
+TEST_F(WholeUpgradeDeathTest, DoesEverythingOnceWhateverHappens)
 {
     TemporaryFolder folder;
     const std::string connection = "Driver=SQLite3 ODBC Driver;Database=" + folder / "company.db";
