@@ -43,11 +43,14 @@ bool make_lock_file(const std::string& path)
     using enum std::filesystem::perms;
     const std::string aside = core::text_printf("%s-%08x", path, std::random_device{}());
     std::error_code error;
-    platform::File{}.open(aside, platform::OpenMode::create_new);
+    if (!platform::File{}.open(aside, platform::OpenMode::create_new))
+        return false;
     std::filesystem::permissions(aside, owner_read | group_read | others_read, error);
     std::filesystem::create_hard_link(aside, path, error);
+    if (error && error != std::errc::file_exists) // file systems without links have no rights either
+        platform::File{}.open(path, platform::OpenMode::create_new);
     platform::remove_file(aside);
-    return !error || error == std::errc::file_exists;
+    return true;
 }
 
 } // namespace
