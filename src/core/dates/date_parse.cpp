@@ -86,7 +86,7 @@ struct DateNumbers {
                     month = month == 0 ? month_of(word) : month;
                     // 5 de marzo de 2024, but not 3 de 5
                     const bool joins = is_one_of(str_lower(word), "de", "del");
-                    is_date = month != 0 && (joins ? is_date : month == month_of(word));
+                    is_date = month != 0 && (joins ? is_date || first.is_given : month == month_of(word));
                 }
             }
             text.remove_prefix(end);

@@ -105,6 +105,7 @@ TEST(Date, ReadsWhatPeopleType)
         {"el 5/3/2024", 0},
         {"mar 16/04/2024", 0}, // a Tuesday
         {"mar 16 de abril de 2024", 0},
+        {"15 de marzo del año de 2024", 20240315},
         {"mar-16-2024", 20240316},
         {"mayo 5/2024", 20240505},
         {"2023-08-07T10:30:00", 20230807},
