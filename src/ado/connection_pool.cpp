@@ -4,6 +4,7 @@
 #include "ado/odbc_driver.hpp"
 
 #include <malloc.h>
+#include <sqlite3.h>
 
 #include <algorithm>
 
@@ -18,9 +19,15 @@ constexpr std::size_t most_databases = 200;
 const std::size_t most_spare = std::max(16u, 2 * std::thread::hardware_concurrency());
 constexpr std::chrono::seconds spare_for_others = 30s; // when it was idle so long
 
-// Of a server that has no connection left. Other hosts close their idle ones meanwhile.
+// Of a server that has no connection left: other hosts close their idle ones meanwhile. Or of a file that was
+// moved into the place of one that is still in use.
 constexpr std::chrono::seconds longest_refusal = 10s;
 constexpr std::chrono::milliseconds between_attempts = 200ms;
+
+bool is_soon_over(const Error& error)
+{
+    return is_out_of_connections(error) || (error.source == "SQLite" && error.number == SQLITE_BUSY);
+}
 
 // A server has few connections for all its hosts, and opens one soon.
 std::chrono::seconds longest_unasked(const Driver& driver)
@@ -67,7 +74,7 @@ std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Op
             try {
                 return open();
             } catch (const Error& error) {
-                if (!is_out_of_connections(error) || Clock::now() > end)
+                if (!is_soon_over(error) || Clock::now() > end)
                     throw;
             }
             Lock lock{mutex_};

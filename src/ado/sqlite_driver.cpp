@@ -6,11 +6,11 @@
 
 #include <sqlite3.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <thread>
 
 namespace ado {
 
@@ -19,6 +19,7 @@ using core::translate;
 namespace {
 
 constexpr int busy_milliseconds = 15000;
+constexpr int busy_milliseconds_in_turn = 500; // others wait, too
 constexpr std::size_t most_kept_statements = 256;
 
 // Each write begins a new one, to whatever file. Those of other processes do when they are noticed.
@@ -68,13 +69,10 @@ std::string file_stamp(const std::string& path)
     return {reinterpret_cast<const char*>(stamp.data()), sizeof stamp};
 }
 
-// A file by any name; nothing for one that is missing.
-std::optional<std::pair<dev_t, ino_t>> file_number(const std::string& path)
+// In a moment this may be otherwise.
+Error file_in_use()
 {
-    struct stat file;
-    if (::stat(path.c_str(), &file) != 0)
-        return std::nullopt;
-    return std::pair{file.st_dev, file.st_ino};
+    return {ErrorCode::other, "SQLite", translate("La conexión con la BD está ocupada"), SQLITE_BUSY};
 }
 
 std::string text_of(const char* text)
@@ -167,6 +165,7 @@ void SqliteDriver::Finalize::operator()(sqlite3_stmt* statement) const
 
 SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     : path_(path)
+    , turn_(SqliteFile::turn_at(path))
     , own_state_(++last_state)
 {
     // Its global count of used memory makes all threads wait for one lock, and every list after an
@@ -185,34 +184,71 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     database_.reset(database);
     if (result != SQLITE_OK)
         throw Error(ErrorCode::other, "SQLite", text_of(sqlite3_errmsg(database)) + ": " + path);
-    sqlite3_busy_timeout(database, busy_milliseconds);
+    file_ = SqliteFile::open(path);
+    if (!file_ || has_moved())
+        throw file_in_use();
+    sqlite3_busy_timeout(database, busy_milliseconds_in_turn);
     add_text_functions(database);
-    RowBuffer version;
-    run("pragma schema_version", {}, version); // the library opens late: is it a database at all?
-    if (missing == Connection::Missing::create && version.value(0, 0).to_int() == 0)
-        keep_log();
-    else
-        log_ = file_number(path + "-wal");
+    if (is_empty() && missing == Connection::Missing::create)
+        make_log();
+    file_->find_log();
     data_version_ = prepare("pragma data_version");
     begin_reading_ = prepare("begin");
     end_reading_ = prepare("commit");
+    sqlite3_busy_timeout(database, busy_milliseconds);
+    turn_.unlock();
 }
 
-// A backup may have been moved into its place. To the library the log beside it would belong to the new file,
-// which would be a mixture of both.
+// The library writes the log only into a file that is in its place, and one that has half of it is damaged.
+// So the last one waits for readers in other processes.
 SqliteDriver::~SqliteDriver()
 {
-    if (log_ && has_moved())
-        take_log_along();
+    turn_.lock();
+    if (!has_moved())
+        return;
+    sqlite3_busy_timeout(database_.get(), 0);
+    constexpr int between_attempts = 50;
+    for (int waited = 0; waited < busy_milliseconds; waited += between_attempts) {
+        if (sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_FULL, nullptr, nullptr) !=
+                SQLITE_BUSY ||
+            file_.use_count() > 1)
+            return;
+        turn_.unlock();
+        std::this_thread::sleep_for(std::chrono::milliseconds{between_attempts});
+        turn_.lock();
+    }
+}
+
+// The library opens late: this tells also whether it is a database at all.
+bool SqliteDriver::is_empty()
+{
+    RowBuffer version;
+    run("pragma schema_version", {}, version);
+    return version.value(0, 0).to_int() == 0;
 }
 
 void SqliteDriver::keep_log()
 {
+    std::lock_guard turn{turn_}; // or they would keep each other from it
+    if (has_moved())
+        return;
+    if (is_empty()) // somebody is about to fill it
+        throw file_in_use();
+    if (!file_->find_log())
+        make_log();
+    lacks_log_ = !file_->find_log();
+}
+
+void SqliteDriver::make_log()
+{
+    sqlite3_busy_timeout(database_.get(), busy_milliseconds_in_turn);
     try {
         run("pragma journal_mode=wal");
-    } catch (const Error&) { // others are in the way: it works without, slowly
+        is_empty(); // only a reader opens it
+    } catch (const Error&) {
+        // Others are in the way: it works without, slowly.
     }
-    log_ = file_number(path_ + "-wal");
+    sqlite3_busy_timeout(database_.get(), busy_milliseconds);
 }
 
 void SqliteDriver::fail() const
@@ -345,6 +381,8 @@ void SqliteDriver::run(std::string_view sql)
 
 void SqliteDriver::begin()
 {
+    if (lacks_log_)
+        keep_log();
     run("begin immediate"); // two that first read and then write would lock each other out
     is_writing_ = true;
 }
@@ -419,7 +457,6 @@ bool SqliteDriver::is_current(const std::string& stamp)
         return true;
     // A backup was put in its place: closing must neither write into it nor remove its log.
     sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    log_.reset();
     return false;
 }
 
@@ -432,21 +469,7 @@ bool SqliteDriver::has_moved() const
 
 bool SqliteDriver::is_alive()
 {
-    return std::exchange(is_seen_, false) || !has_moved();
-}
-
-// Those that are still busy go on with the log, though it has no name then, and the last one writes all of it
-// into the old file.
-void SqliteDriver::take_log_along()
-{
-    static std::mutex mutex; // or the log of the new file would go, which another thread has opened
-    std::lock_guard lock{mutex};
-    sqlite3_busy_timeout(database_.get(), 0);
-    sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_FULL, nullptr, nullptr);
-    if (file_number(path_ + "-wal") != log_)
-        return;
-    ::unlink((path_ + "-wal").c_str());
-    ::unlink((path_ + "-shm").c_str());
+    return !file_->has_log_apart() && (std::exchange(is_seen_, false) || !has_moved());
 }
 
 // The engine counts the changes of all other connections, also those of other processes.

@@ -2,12 +2,10 @@
 
 #include "ado/connection.hpp"
 #include "ado/driver.hpp"
-
-#include <sys/types.h>
+#include "ado/sqlite_file.hpp"
 
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 #include <utility>
 
@@ -62,7 +60,8 @@ private:
     Kept* find_kept(std::string_view sql); // null for one that is not worth keeping
     std::string data_state() const;
     bool has_moved() const; // from its path
-    void take_log_along();
+    bool is_empty();
+    void make_log();
     void begin_reading() const;
     void end_reading() const;
     bool is_reading() const; // in a phase
@@ -70,12 +69,14 @@ private:
     [[noreturn]] void fail() const;
 
     std::string path_;
-    std::optional<std::pair<dev_t, ino_t>> log_; // the file beside it that holds the latest changes
+    SqliteFile::Turn turn_; // while it is opened or closed
+    std::shared_ptr<SqliteFile> file_;
     std::unique_ptr<sqlite3, Close> database_;
     std::map<std::string, Kept, std::less<>> kept_; // by their texts
     Statement data_version_, begin_reading_, end_reading_;
     bool reads_in_phases_ = false;
     bool is_writing_ = false; // in a transaction
+    bool lacks_log_ = false;  // that is wanted
     std::uint64_t own_state_; // no other connection has it, and each write renews it
     mutable std::int64_t state_of_others_ = 0;
 

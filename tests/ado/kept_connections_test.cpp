@@ -2,6 +2,7 @@
 #include "ado/recordset.hpp"
 #include "ado/sqlite_driver.hpp"
 
+#include "shell.hpp"
 #include "test_database.hpp"
 
 #include <unistd.h>
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <future>
 #include <thread>
 
 namespace ado {
@@ -119,6 +121,78 @@ TEST_F(KeptConnections, NorWithOneThatCloses)
     reader->run("commit", {}, rows);
     reader.reset();
     EXPECT_EQ(count(folder / "old.db"), 2);
+}
+
+TEST_F(KeptConnections, NorWithOneThatNobodyHasClosedAndThatComesBack)
+{
+    execute("insert into t values (1)");
+    fs::copy_file(file, folder / "backup.db");
+    Connection busy;
+    busy.open(text);
+    busy.execute("insert into t values (2)");
+    fs::rename(file, folder / "old.db");
+    fs::rename(folder / "backup.db", file);
+    EXPECT_EQ(count(file), 1);
+    execute("insert into t values (3)");
+    busy.execute("insert into t values (4)");
+    EXPECT_EQ(count(file), 2);
+
+    fs::rename(folder / "old.db", file);
+    std::future<int> rows = std::async([&] { return count(file); });
+    EXPECT_EQ(rows.wait_for(std::chrono::milliseconds{300}), std::future_status::timeout); // the log is apart
+    busy.close();
+    EXPECT_EQ(rows.get(), 3);
+}
+
+TEST_F(KeptConnections, AMovedFileIsWholeThoughAnotherProcessReadsIt)
+{
+    fs::copy_file(file, folder / "backup.db");
+    const std::string is_reading = folder / "reading";
+    std::jthread reader{[&] {
+        shell("sqlite3 " + file + " begin 'select * from t' '.shell touch " + is_reading +
+              "; sleep 1' commit");
+    }};
+    while (!fs::exists(is_reading))
+        std::this_thread::sleep_for(std::chrono::milliseconds{10});
+    auto writer = std::make_unique<SqliteDriver>(file, Connection::Missing::refuse);
+    RowBuffer rows;
+    writer->run("insert into t values (1)", {}, rows);
+    fs::rename(file, folder / "old.db");
+    fs::rename(folder / "backup.db", file);
+    writer.reset();
+    EXPECT_EQ(count(file), 0);
+    EXPECT_EQ(count(folder / "old.db"), 1);
+}
+
+// It is empty until all is written, and has no log yet.
+TEST_F(KeptConnections, ABackupThatIsWrittenInPlaceIsWaitedFor)
+{
+    execute("vacuum into '" + folder / "backup.db" + "'");
+    fs::remove(file);
+    folder.write("company.db", "");
+    std::future<void> opened = std::async([&] { Connection().open(text + ";Time Limit=9"); });
+    EXPECT_EQ(opened.wait_for(std::chrono::milliseconds{300}), std::future_status::timeout);
+    Connection backup;
+    backup.open(sqlite_text(folder / "backup.db"));
+    backup.execute("vacuum into '" + file + "'");
+    EXPECT_NO_THROW(opened.get());
+    EXPECT_EQ(count(file), 0);
+}
+
+TEST_F(KeptConnections, WhoReadsARestoredFileDelaysItsLogOnly)
+{
+    execute("vacuum into '" + folder / "backup.db" + "'");
+    fs::rename(folder / "backup.db", file);
+    SqliteDriver reader{file, Connection::Missing::refuse};
+    RowBuffer rows;
+    reader.run("begin", {}, rows);
+    reader.run("select count(*) from t", {}, rows);
+    Connection writer;
+    writer.open(text + ";Time Limit=9");
+    EXPECT_FALSE(fs::exists(file + "-wal"));
+    reader.run("commit", {}, rows);
+    writer.begin();
+    EXPECT_TRUE(fs::exists(file + "-wal"));
 }
 
 TEST_F(KeptConnections, AnUnfinishedTransactionIsNotHandedOn)

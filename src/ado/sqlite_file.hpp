@@ -1,0 +1,43 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace ado {
+
+// What the connections of this process to one SQLite file share. To the library, the log beside a path
+// belongs to whatever file is there. Where a backup was moved into the place of a file in use, the old one
+// keeps its log, but without a name.
+class SqliteFile {
+public:
+    using Number = std::optional<std::pair<dev_t, ino_t>>; // nothing for one that is missing
+    // Connections to the same path are opened and closed one after another.
+    using Turn = std::unique_lock<std::mutex>;
+    static Turn turn_at(const std::string& path);
+
+    // In turn, before anything is read. Nothing for a file that was moved back too soon: its log is still
+    // apart.
+    static std::shared_ptr<SqliteFile> open(const std::string& path);
+    SqliteFile(const std::string& path, Number number);
+    ~SqliteFile();
+
+    bool find_log(); // in turn, when something was read
+    bool has_log_apart() const { return has_log_apart_; }
+
+private:
+    static Number number_of(const std::string& path);
+    void leave();
+
+    const std::string path_;
+    const Number number_;
+    Number log_;
+    std::atomic<bool> has_log_apart_ = false;
+};
+
+} // namespace ado
