@@ -19,14 +19,14 @@ constexpr std::size_t most_databases = 200;
 const std::size_t most_spare = std::max(16u, 2 * std::thread::hardware_concurrency());
 constexpr std::chrono::seconds spare_for_others = 30s; // when it was idle so long
 
-// Of a server that has no connection left: other hosts close their idle ones meanwhile. Or of a file that was
-// moved into the place of one that is still in use.
-constexpr std::chrono::seconds longest_refusal = 10s;
 constexpr std::chrono::milliseconds between_attempts = 200ms;
 
-bool is_soon_over(const Error& error)
+std::chrono::seconds longest_refusal(const Error& error)
 {
-    return is_out_of_connections(error) || (error.source == "SQLite" && error.number == SQLITE_BUSY);
+    if (is_out_of_connections(error))
+        return 10s; // other hosts close their idle ones meanwhile
+    const bool is_in_use = error.source == "SQLite" && (error.number & 0xFF) == SQLITE_BUSY;
+    return is_in_use ? 15s : 0s;
 }
 
 // A server has few connections for all its hosts, and opens one soon.
@@ -61,7 +61,7 @@ std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Op
 {
     std::unique_ptr<Driver> driver = begin_use(target, longest_wait);
     try {
-        for (const Clock::time_point end = Clock::now() + longest_refusal;;) {
+        for (const Clock::time_point start = Clock::now();;) {
             if (driver && driver->is_alive())
                 return driver;
             if (driver) {
@@ -74,7 +74,7 @@ std::unique_ptr<Driver> ConnectionPool::take(const std::string& target, const Op
             try {
                 return open();
             } catch (const Error& error) {
-                if (!is_soon_over(error) || Clock::now() > end)
+                if (Clock::now() >= start + longest_refusal(error))
                     throw;
             }
             Lock lock{mutex_};
