@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
-#include <thread>
 
 namespace ado {
 
@@ -191,6 +190,8 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
     add_text_functions(database);
     if (is_empty() && missing == Connection::Missing::create)
         make_log();
+    if (has_moved()) // this may be the log of another file
+        throw file_in_use();
     file_->find_log();
     data_version_ = prepare("pragma data_version");
     begin_reading_ = prepare("begin");
@@ -200,23 +201,20 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
 }
 
 // The library writes the log only into a file that is in its place, and one that has half of it is damaged.
-// So the last one waits for readers in other processes.
+// So the last one waits for readers in other processes, and keeps nobody waiting. The others write it, too:
+// the last one may not have opened it.
 SqliteDriver::~SqliteDriver()
 {
     turn_.lock();
     if (!has_moved())
         return;
-    sqlite3_busy_timeout(database_.get(), 0);
-    constexpr int between_attempts = 50;
-    for (int waited = 0; waited < busy_milliseconds; waited += between_attempts) {
-        if (sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_FULL, nullptr, nullptr) !=
-                SQLITE_BUSY ||
-            file_.use_count() > 1)
-            return;
+    const bool is_last = file_.use_count() == 1;
+    sqlite3_busy_timeout(database_.get(), is_last ? busy_milliseconds : 0);
+    if (is_last)
         turn_.unlock();
-        std::this_thread::sleep_for(std::chrono::milliseconds{between_attempts});
+    sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_FULL, nullptr, nullptr);
+    if (is_last)
         turn_.lock();
-    }
 }
 
 // The library opens late: this tells also whether it is a database at all.
@@ -230,10 +228,11 @@ bool SqliteDriver::is_empty()
 void SqliteDriver::keep_log()
 {
     std::lock_guard turn{turn_}; // or they would keep each other from it
+    // Another connection may have made one: by its name, the library would find that of the new file.
     if (has_moved())
-        return;
-    if (is_empty()) // somebody is about to fill it
         throw file_in_use();
+    if (is_empty()) // somebody may be about to fill it
+        throw Error(ErrorCode::no_table, "SQLite", translate("La BD está vacía"));
     if (!file_->find_log())
         make_log();
     lacks_log_ = !file_->find_log();

@@ -164,19 +164,29 @@ TEST_F(KeptConnections, AMovedFileIsWholeThoughAnotherProcessReadsIt)
     EXPECT_EQ(count(folder / "old.db"), 1);
 }
 
-// It is empty until all is written, and has no log yet.
-TEST_F(KeptConnections, ABackupThatIsWrittenInPlaceIsWaitedFor)
+// It is empty until all is written.
+TEST_F(KeptConnections, ABackupThatIsWrittenInPlaceIsLeftAlone)
 {
     execute("vacuum into '" + folder / "backup.db" + "'");
     fs::remove(file);
     folder.write("company.db", "");
-    std::future<void> opened = std::async([&] { Connection().open(text + ";Time Limit=9"); });
-    EXPECT_EQ(opened.wait_for(std::chrono::milliseconds{300}), std::future_status::timeout);
+    const std::string busy = text + ";Time Limit=9";
+    EXPECT_THROW(Connection().open(busy), Error);
     Connection backup;
     backup.open(sqlite_text(folder / "backup.db"));
     backup.execute("vacuum into '" + file + "'");
-    EXPECT_NO_THROW(opened.get());
+    EXPECT_NO_THROW(Connection().open(busy));
     EXPECT_EQ(count(file), 0);
+}
+
+TEST_F(KeptConnections, WhoHasNoLogYetTakesNoneOfAnotherFile)
+{
+    execute("vacuum into '" + folder / "backup.db" + "'");
+    fs::copy_file(folder / "backup.db", folder / "next.db");
+    fs::rename(folder / "backup.db", file);
+    SqliteDriver late{file, Connection::Missing::refuse};
+    fs::rename(folder / "next.db", file);
+    EXPECT_THROW(late.keep_log(), Error);
 }
 
 TEST_F(KeptConnections, WhoReadsARestoredFileDelaysItsLogOnly)
