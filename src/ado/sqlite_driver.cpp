@@ -206,7 +206,7 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
 SqliteDriver::~SqliteDriver()
 {
     turn_.lock();
-    if (!has_moved())
+    if (!has_moved() || file_->leave())
         return;
     const bool is_last = file_.use_count() == 1;
     sqlite3_busy_timeout(database_.get(), is_last ? busy_milliseconds : 0);

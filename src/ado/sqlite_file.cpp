@@ -1,8 +1,10 @@
 #include "ado/sqlite_file.hpp"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -24,6 +26,20 @@ Place& place_at(const std::string& path)
     return places[path];
 }
 
+// Whoever reads a file with a log keeps these bytes locked. To close it drops the locks of this process.
+bool is_used_with_log(const std::string& path)
+{
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return false;
+    char format = 0; // 2 has a log; a backup that is being written has none
+    struct flock readers = {F_WRLCK, SEEK_SET, 0x40000002, 510, 0};
+    const bool is_used = ::pread(file, &format, 1, 18) == 1 && format == 2 &&
+                         ::fcntl(file, F_OFD_GETLK, &readers) == 0 && readers.l_type != F_UNLCK;
+    ::close(file);
+    return is_used;
+}
+
 } // namespace
 
 SqliteFile::Turn SqliteFile::turn_at(const std::string& path)
@@ -37,11 +53,14 @@ std::shared_ptr<SqliteFile> SqliteFile::open(const std::string& path)
     std::erase_if(files, [](const auto& file) { return file.expired(); });
     const Number number = number_of(path);
     std::shared_ptr<SqliteFile> opened;
+    bool is_log_taken = false;
     for (const std::weak_ptr<SqliteFile>& other : files)
         if (std::shared_ptr<SqliteFile> file = other.lock(); file->number_ == number)
             opened = file;
         else
-            file->leave();
+            is_log_taken |= file->leave();
+    if (is_log_taken)
+        return nullptr; // until it is closed here
     if (!opened)
         files.push_back(opened = std::make_shared<SqliteFile>(path, number));
     else if (opened->log_ && number_of(path + "-wal") != opened->log_)
@@ -76,14 +95,23 @@ bool SqliteFile::find_log()
     return log_.has_value();
 }
 
-void SqliteFile::leave()
+bool SqliteFile::leave()
 {
     if (has_log_apart_.exchange(true))
-        return;
+        return is_log_taken_;
     if (const Number found = number_of(path_ + "-wal"); found && found != log_)
-        return; // it came with the new file
-    ::unlink((path_ + "-wal").c_str());
-    ::unlink((path_ + "-shm").c_str());
+        return false; // it came with the new file
+    const bool is_open_here = std::ranges::any_of(
+        place_at(path_).files, [now = number_of(path_)](const std::weak_ptr<SqliteFile>& other) {
+            const std::shared_ptr<SqliteFile> file = other.lock();
+            return file && file->number_ == now;
+        });
+    is_log_taken_ = !is_open_here && is_used_with_log(path_);
+    if (!is_log_taken_) {
+        ::unlink((path_ + "-wal").c_str());
+        ::unlink((path_ + "-shm").c_str());
+    }
+    return is_log_taken_;
 }
 
 } // namespace ado

@@ -28,16 +28,18 @@ public:
     ~SqliteFile();
 
     bool find_log(); // in turn, when something was read
+    // In turn, when it has moved. True when another process has opened the new file with its log meanwhile.
+    bool leave();
     bool has_log_apart() const { return has_log_apart_; }
 
 private:
     static Number number_of(const std::string& path);
-    void leave();
 
     const std::string path_;
     const Number number_;
     Number log_;
     std::atomic<bool> has_log_apart_ = false;
+    bool is_log_taken_ = false;
 };
 
 } // namespace ado

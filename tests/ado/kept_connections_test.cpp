@@ -189,6 +189,22 @@ TEST_F(KeptConnections, WhoHasNoLogYetTakesNoneOfAnotherFile)
     EXPECT_THROW(late.keep_log(), Error);
 }
 
+TEST_F(KeptConnections, WhatAnotherProcessWritesToARestoredFileStays)
+{
+    execute("insert into t values (1)");
+    fs::copy_file(file, folder / "backup.db");
+    fs::rename(folder / "backup.db", file);
+    std::FILE* other = popen(("sqlite3 " + file + " >" + folder / "written").c_str(), "w");
+    std::fputs("insert into t values (2);\nselect 'done';\n", other);
+    std::fflush(other);
+    while (!fs::exists(folder / "written") || fs::file_size(folder / "written") == 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds{5});
+    execute("insert into t values (3)");
+    std::fputs("insert into t values (4);\n", other);
+    EXPECT_EQ(pclose(other), 0);
+    EXPECT_EQ(count(file), 4);
+}
+
 TEST_F(KeptConnections, WhoReadsARestoredFileDelaysItsLogOnly)
 {
     execute("vacuum into '" + folder / "backup.db" + "'");
