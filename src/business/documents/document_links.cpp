@@ -129,9 +129,10 @@ Status forget_origin(CompanyDatabase& database, int type, int line)
     if (!is_commercial_document_type(type))
         return error_text("28111303");
     return database.execute_sql(
-        {text_printf("update %s set docoritip=0,docoriide=0,linoriide=0,docoricod=null where ide=?",
+        {text_printf("update %s set docoritip=0,docoriide=0,linoriide=0,docoricod=null,"
+                     "taride=case when taride=? then 0 else taride end where ide=?",
                      line_table_name(type)),
-         line});
+         no_tariff::usual, line});
 }
 
 Verdict refuse_passed_line(const Document& document, const DocumentLine& line)

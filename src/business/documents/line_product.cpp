@@ -562,6 +562,12 @@ Status DocumentLine::note_offered_price(const DocumentLine* source)
         read_line_price(document_, agreed, proide, agreed.can, agreed.document().date());
     if (!offered)
         return Status::failed;
+    if (source && agreed.taride == no_tariff::discount_only) { // the part of a kit
+        Document::LinePrice fixed = agreed_price(agreed, can);
+        fixed.discount = has_price(*offered) ? offered->applied_discount : "";
+        return has_offered_price(*this, fixed) ? set_column("taride", no_tariff::discount_only)
+                                               : Status::done;
+    }
     // Whoever passes a line on gives it the price of that one, whatever a tariff says for a part.
     if (source && has_price(*offered))
         return has_offered_price(*this, price_of(*offered, can)) ? set_column("taride", no_tariff::usual)

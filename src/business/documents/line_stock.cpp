@@ -30,11 +30,25 @@ Read<double> average_price(const DocumentLine& line)
                             document.header.hor);
 }
 
-// Goods that come back from a customer, and parts whose composite product has the price of them all.
-bool is_worth_average(const DocumentLine& line)
+// Parts whose composite product has the price of them all, also where they were ordered before.
+Read<bool> is_part_without_price(const DocumentLine& line)
 {
-    return line.document().is_sales_side() ? line.can < 0
-                                           : line.taride == no_tariff::discount_only && is_zero(line.tar);
+    if (!is_zero(line.tar) || line.taride == no_tariff::discount_only)
+        return is_zero(line.tar);
+    Cvar price, tariff;
+    if (is_commercial_document_type(line.docoritip) &&
+        !line.document()
+             .database()
+             .table(line_table_name(line.docoritip))
+             .read_by_id(line.linoriide, "tar,taride", {&price, &tariff}))
+        return Read<bool>::failed();
+    return is_zero(price.to_double()) && tariff.to_int() == no_tariff::discount_only;
+}
+
+// Goods that come back from a customer are, too.
+Read<bool> is_worth_average(const DocumentLine& line)
+{
+    return line.document().is_sales_side() ? Read{line.can < 0} : is_part_without_price(line);
 }
 
 Status register_delivery(StockMovements& movements, DocumentLine& line)
@@ -45,8 +59,10 @@ Status register_delivery(StockMovements& movements, DocumentLine& line)
     const Place partner{document.header.entide,
                         is_sale ? dictionary::type_code::customer : dictionary::type_code::supplier};
     const bool moves = has_stock_effects(line) && line.proide != 0 && line.lintip == 0;
-    const bool is_at_average = moves && is_worth_average(line);
-    if (is_at_average) {
+    const Read<bool> is_at_average = moves ? is_worth_average(line) : Read{false};
+    if (!is_at_average.was_read())
+        return Status::failed;
+    if (*is_at_average) {
         Read<double> average = average_price(line);
         if (average && is_zero(*average) && !is_sale) // they are the first ones there
             average = document.database().table("pro").column(line.proide, "prepma").to_double();
@@ -67,7 +83,7 @@ Status register_delivery(StockMovements& movements, DocumentLine& line)
         .new_or_used = line.nueusa,
         .price = line.pre,
         .average_price = line.prepma,
-        .is_at_average = is_at_average,
+        .is_at_average = *is_at_average,
     });
 }
 

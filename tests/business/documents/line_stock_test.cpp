@@ -111,6 +111,7 @@ TEST_P(LineStockTest, WhatACustomerGivesBackIsWorthTheAverageOfItsRightDay)
 
 TEST_P(LineStockTest, WhatAKitBroughtIsWorthTheAverageAndAGiftNothing)
 {
+    create_tables({"dcp", "dcppro", "dcpprodes", "dcprec"});
     const int part = add_concept(3, "PART", {{"tipmov", 1}, {"pco", 8.0}}),
               kit = add_concept(3, "KIT", {{"cla", 5}, {"pco", 99.0}});
     add_row("procom", {{"pro1", kit}, {"pro2", part}, {"can", 10.0}});
@@ -128,10 +129,18 @@ TEST_P(LineStockTest, WhatAKitBroughtIsWorthTheAverageAndAGiftNothing)
     ASSERT_TRUE(open_line(purchase_delivery, header, {{"almide", second}}).replace_product(kit, 1))
         << error();
     EXPECT_EQ(rows(prices), "6 6 30") << "the first ones in another warehouse";
+    ASSERT_TRUE(open_line(purchase_order, header, here).replace_product(kit, 1)) << error();
+    const ColumnValues ordered{{"proide", part},
+                               {"almide", first},
+                               {"docoritip", purchase_order},
+                               {"docoriide", document.header.ide},
+                               {"linoriide", document.lines[1]->ide}};
+    ASSERT_TRUE(open_line(purchase_delivery, header, ordered).set_quantity(10)) << error();
+    EXPECT_EQ(rows(prices), "6 6 40") << "ordered first";
     ASSERT_TRUE(open_line(purchase_delivery, header, here).replace_product(part, 20) &&
                 document.lines[0]->set_price(0))
         << error();
-    EXPECT_EQ(rows(prices), "3.6 0 50");
+    EXPECT_EQ(rows(prices), "4 0 60");
 }
 
 TEST_P(LineStockTest, SomeDocumentsMoveNothing)
