@@ -126,9 +126,9 @@ std::optional<Cdxfentity> EntityReader::end()
     const bool is_seen_from_below = current_.faces_down && !current_.is_tilted;
     if (auto hatch = std::get_if<DxfHatch>(&entity.figure)) {
         end_path(*hatch);
-        leave_room(*hatch, current_.text_boxes);
         if (current_.is_pattern && hatch->pattern.empty())
             guess_lines(*hatch);
+        leave_room(*hatch, current_.text_boxes);
     } else if (path_) { // its points are those in the plan
         if (is_seen_from_below)
             path_->turn_over();

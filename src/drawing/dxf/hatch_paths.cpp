@@ -9,17 +9,20 @@ namespace drawing {
 namespace {
 
 // Texts that lie across thousands of edges each would leave millions of pieces.
-bool is_too_intricate(const std::vector<Vertex>& corners, const std::vector<std::vector<Vertex>>& text_boxes)
+bool is_too_intricate(const DxfHatch& hatch, const std::vector<std::vector<Vertex>>& text_boxes)
 {
-    constexpr int most_crossings = 100'000;
+    constexpr int most_crossings = 30'000;
     int crossings = 0;
     for (const std::vector<Vertex>& box : text_boxes) {
         const auto [left, right] = std::ranges::minmax(box, {}, &Vertex::x);
         const auto [low, high] = std::ranges::minmax(box, {}, &Vertex::y);
-        for (std::size_t i = 1; i < corners.size(); ++i) {
-            const auto [from_x, to_x] = std::minmax(corners[i - 1].x, corners[i].x);
-            const auto [from_y, to_y] = std::minmax(corners[i - 1].y, corners[i].y);
-            crossings += from_x <= right.x && to_x >= left.x && from_y <= high.y && to_y >= low.y;
+        for (auto rest = std::span{hatch.corners}; int size : hatch.paths) {
+            for (int i = 1; i < size; ++i) {
+                const auto [from_x, to_x] = std::minmax(rest[i - 1].x, rest[i].x);
+                const auto [from_y, to_y] = std::minmax(rest[i - 1].y, rest[i].y);
+                crossings += from_x <= right.x && to_x >= left.x && from_y <= high.y && to_y >= low.y;
+            }
+            rest = rest.subspan(size);
         }
         if (crossings > most_crossings)
             return true;
@@ -73,13 +76,22 @@ void add_path(DxfHatch& hatch, std::span<const Vertex> corners)
 
 void leave_room(DxfHatch& hatch, const std::vector<std::vector<Vertex>>& text_boxes)
 {
-    if (text_boxes.empty() || hatch.corners.empty() || is_too_intricate(hatch.corners, text_boxes))
+    if (text_boxes.empty() || hatch.corners.empty())
         return;
+    if (is_too_intricate(hatch, text_boxes)) {
+        for (const std::vector<Vertex>& box : text_boxes)
+            add_path(hatch, box); // what it covers twice is hatched again
+        return;
+    }
     const Grid grid{hatch.corners};
     ClipperLib::Clipper clipper;
     for (auto rest = std::span{hatch.corners}; int size : hatch.paths) {
-        const bool is_area = size > 2; // or a thin wall
-        clipper.AddPath(grid.path(rest.first(size)), ClipperLib::ptSubject, is_area);
+        ClipperLib::Path path = grid.path(rest.first(size));
+        clipper.AddPath(path, ClipperLib::ptSubject, true);
+        if (size > 0 && hatch.pattern.empty()) { // areas that touch become one, but their outlines are seen
+            path.push_back(path.front());
+            clipper.AddPath(path, ClipperLib::ptSubject, false);
+        }
         rest = rest.subspan(size);
     }
     for (const std::vector<Vertex>& box : text_boxes) {
@@ -88,13 +100,19 @@ void leave_room(DxfHatch& hatch, const std::vector<std::vector<Vertex>>& text_bo
             ClipperLib::ReversePath(path);
         clipper.AddPath(path, ClipperLib::ptClip, true);
     }
+    // The library forgets a level line when nothing lies below it.
+    clipper.AddPath({{0, -3}, {2, -3}, {1, -2}}, ClipperLib::ptClip, true);
     ClipperLib::PolyTree remaining;
     if (!clipper.Execute(ClipperLib::ctDifference, remaining, ClipperLib::pftEvenOdd, ClipperLib::pftNonZero))
         return;
     hatch.corners.clear();
     hatch.paths.clear();
-    for (const ClipperLib::PolyNode* node = remaining.GetFirst(); node; node = node->GetNext())
-        add_path(hatch, grid.corners(node->Contour));
+    for (const ClipperLib::PolyNode* node = remaining.GetFirst(); node; node = node->GetNext()) {
+        std::vector<Vertex> corners = grid.corners(node->Contour);
+        for (std::size_t i = corners.size(); node->IsOpen() && --i > 1;) // there and back
+            corners.push_back(corners[i - 1]);
+        add_path(hatch, corners);
+    }
 }
 
 } // namespace drawing

@@ -171,6 +171,14 @@ TEST_F(Plans, AHatchLeavesRoomForItsTexts)
             const Rect near = Rect::at({place.x - 1, 99 - place.y}, {3, 3});
             EXPECT_EQ(inked_area(picture.part(near)) != Rect{}, is_hatched) << place.x << ", " << place.y;
         }
+
+    const Bitmap rooms = drawn(dxf("0 POINT 10 0 20 0 0 POINT 10 100 20 100 0 HATCH 92 2 10 10 20 5 10 90 20 "
+                                   "5 92 2 10 10 20 10 10 90 20 10 10 90 20 90 10 10 20 90 "
+                                   "92 2 10 20 20 20 10 50 20 20 10 50 20 80 10 20 20 80 "
+                                   "92 2 10 50 20 20 10 80 20 20 10 80 20 80 10 50 20 80 "
+                                   "92 10 10 12 20 12 10 16 20 12 10 16 20 16 10 12 20 16 75 1"));
+    for (Point line : {Point{50, 50}, Point{50, 94}}) // between two rooms, and a wall below them
+        EXPECT_NE(inked_area(rooms.part(Rect::at({line.x - 1, line.y - 1}, {3, 3}))), Rect{}) << line.y;
 }
 
 // Corners on a grid, so that texts touch, cover and repeat each other and the edges.
