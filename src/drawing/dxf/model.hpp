@@ -39,7 +39,8 @@ struct DxfFace {
 
 struct DxfText {
     bool is_paragraph = false;
-    int attachment = 0; // of a paragraph: 1 to 9, from the top left to the bottom right
+    bool is_mirrored = false; // a single line may be
+    int attachment = 0;       // of a paragraph: 1 to 9, from the top left to the bottom right
     int style = 0;
     Vertex at = {};
     Vertex direction = {}; // of the baseline; (0, 0) is along x
@@ -50,7 +51,6 @@ struct DxfText {
     // How a single line lies around its place:
     int horizontal = 0; // 1 centred, 2 ends there
     int vertical = 0;   // 1 stands on it with its descent, 2 centred, 3 hangs from it
-    bool is_mirrored = false;
 };
 
 // A block at a place, or in rows and columns that begin there: an INSERT or a DIMENSION.
