@@ -26,7 +26,8 @@ Place& place_at(const std::string& path)
     return places[path];
 }
 
-// Whoever reads a file with a log keeps these bytes locked. To close it drops the locks of this process.
+// Whoever has a file with a log open keeps these bytes locked. Not for one that is open here: the system
+// drops all locks of a process on a file as soon as it closes that once.
 bool is_used_with_log(const std::string& path)
 {
     const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);

@@ -21,8 +21,8 @@ public:
     using Turn = std::unique_lock<std::mutex>;
     static Turn turn_at(const std::string& path);
 
-    // In turn, before anything is read. Nothing for a file that was moved back too soon: its log is still
-    // apart.
+    // In turn, before anything is read. Nothing while the old file must be closed first: this one was moved
+    // back and its log is still apart, or another process uses the old log with it.
     static std::shared_ptr<SqliteFile> open(const std::string& path);
     SqliteFile(const std::string& path, Number number);
     ~SqliteFile();
