@@ -188,8 +188,10 @@ SqliteDriver::SqliteDriver(const std::string& path, Connection::Missing missing)
         throw file_in_use();
     sqlite3_busy_timeout(database, busy_milliseconds_in_turn);
     add_text_functions(database);
-    if (is_empty() && missing == Connection::Missing::create)
+    if (missing == Connection::Missing::create && is_empty())
         make_log();
+    else
+        was_empty_ = is_empty();
     if (has_moved()) // this may be the log of another file
         throw file_in_use();
     file_->find_log();
@@ -231,7 +233,7 @@ void SqliteDriver::keep_log()
     // Another connection may have made one: by its name, the library would find that of the new file.
     if (has_moved())
         throw file_in_use();
-    if (is_empty()) // somebody may be about to fill it
+    if (was_empty_)
         throw Error(ErrorCode::no_table, "SQLite", translate("La BD está vacía"));
     if (!file_->find_log())
         make_log();
@@ -380,6 +382,7 @@ void SqliteDriver::run(std::string_view sql)
 
 void SqliteDriver::begin()
 {
+    end_reading(); // or it would keep out the one for whose turn it waits
     if (lacks_log_)
         keep_log();
     run("begin immediate"); // two that first read and then write would lock each other out

@@ -77,6 +77,7 @@ private:
     bool reads_in_phases_ = false;
     bool is_writing_ = false; // in a transaction
     bool lacks_log_ = false;  // that is wanted
+    bool was_empty_ = false;  // when it was opened: somebody else fills it
     std::uint64_t own_state_; // no other connection has it, and each write renews it
     mutable std::int64_t state_of_others_ = 0;
 

@@ -216,8 +216,18 @@ TEST_F(KeptConnections, WhoReadsARestoredFileDelaysItsLogOnly)
     Connection writer;
     writer.open(text + ";Time Limit=9");
     EXPECT_FALSE(fs::exists(file + "-wal"));
+    writer.execute("select count(*) from t");
     reader.run("commit", {}, rows);
-    writer.begin();
+
+    // While he waits for his turn to make it, he keeps out nobody who has it.
+    SqliteFile::Turn turn = SqliteFile::turn_at(writer.property("Current Catalog"));
+    auto writing = std::async(std::launch::async, [&] { writer.begin(); });
+    EXPECT_NO_THROW({
+        reader.run("begin exclusive", {}, rows);
+        reader.run("rollback", {}, rows);
+    });
+    turn.unlock();
+    writing.get();
     EXPECT_TRUE(fs::exists(file + "-wal"));
 }
 
@@ -232,6 +242,13 @@ TEST_F(KeptConnections, AnUnfinishedTransactionIsNotHandedOn)
     EXPECT_EQ(count(file), 0);
     execute("insert into t values (1)"); // nobody holds a lock
     EXPECT_EQ(count(file), 1);
+}
+
+TEST_F(KeptConnections, ANewFileHasNoLogToAskFor)
+{
+    Connection connection;
+    EXPECT_NO_THROW(
+        connection.open(sqlite_text(folder / "new.db") + ";Time Limit=9", Connection::Missing::create));
 }
 
 TEST_F(KeptConnections, AMissingFileIsNotMade)
