@@ -23,8 +23,10 @@ constexpr std::string_view line_columns[] = {"proide", "almide", "lintip", "can"
 constexpr std::string_view surcharge_columns[] = {"recide", "reccla", "valdef", "valpor", "valcan",
                                                   "valfij", "bas",    "cuo",    "ivaide"};
 
-// What earlier certifications write here is taken over, since the totals need it.
-constexpr std::string_view renewed_columns[] = {"impproori", "totproori", "totprcori"};
+// What earlier certifications write here is taken over, since the totals need it. The line before one is
+// another when its certification was deleted, and somebody may have typed what came before.
+constexpr std::string_view renewed_columns[] = {"canorilin", "canoriant", "imporiant", "impproant",
+                                                "impproori", "totproori", "totprcori"};
 
 bool is_among(std::span<const std::string_view> columns, std::string_view column)
 {

@@ -157,6 +157,7 @@ TEST_P(LaterCertificationsTest, CountTheRightProductionAndChargeTheSame)
     EXPECT_EQ(rows(totals), "15 15 16.5 5.5|20 35 38.5 7|30 65 71.5 7|0 100 110 7");
     ASSERT_TRUE(later.compute_document_totals() && document.load_document(documents[1])) << error();
     ASSERT_EQ(document.check_line_delete(0, Document::PassedOn::refuse), Verdict::allowed) << error();
+    ASSERT_TRUE(later.lines[0]->set_imppropar(30, true)) << error();
     EXPECT_EQ(rows(totals), "15 15 16.5 5.5|0 0 0 0|30 45 49.5 5.5|0 100 110 7");
     for (auto [month, produced] : {std::pair{2, 0}, {0, 0}, {0, 12}})
         ASSERT_TRUE(document.load_document(documents[month]) &&
