@@ -75,12 +75,15 @@ using Situations = std::array<int, std::size(state_columns)>;
 
 // Before the first one of the lost states. In whatever order they were reached, that is a situation which
 // none of them gives, and which not all of them may remember.
-int situation_before(const std::vector<std::size_t>& lost, const Situations& situations,
+int situation_before(const std::vector<std::size_t>& lost, const States& now, const Situations& situations,
                      const Situations& previous)
 {
     int before = previous[lost.back()];
     for (const std::size_t state : lost)
         if (previous[state] != 0 && std::ranges::count(situations, previous[state]) == 0)
+            before = previous[state];
+    for (std::size_t state = 0; state < now.size(); ++state) // a later one may have gone before these
+        if (!now[state] && before == situations[state] && previous[state] != 0)
             before = previous[state];
     return before;
 }
@@ -91,12 +94,15 @@ int situation_before(const std::vector<std::size_t>& lost, const Situations& sit
 Status update_situation(CompanyDatabase& database, int type, int id, const States& before, const States& now)
 {
     Situations situations;
+    Situations held{};                // of the states that do not change
     std::vector<std::size_t> changed; // as the last one, which decides, and that one first
     for (std::size_t i = 0; i < situations.size(); ++i) {
         situations[i] = database.parameters().get_parameter_int(text_printf(
             "%s%s", state_columns[i].situation_parameter, dictionary::find_concept_type(type)->identifier));
         if (before[i] != now[i] && situations[i] != 0 && (changed.empty() || now[i] == now[changed.front()]))
             changed.push_back(i);
+        if (before[i] && now[i])
+            held[i] = situations[i];
     }
     if (changed.empty())
         return Status::done;
@@ -112,7 +118,7 @@ Status update_situation(CompanyDatabase& database, int type, int id, const State
     const int current = situation.to_int();
     const bool is_reached = now[changed.front()];
     if (!is_reached && std::ranges::count(std::span{situations}.first(changed.back() + 1), current) == 0) {
-        if (std::ranges::count(previous, current) != 0)
+        if (std::ranges::count(previous, current) != 0 || std::ranges::count(held, current) != 0)
             return Status::done;
         return error_printf("%s\n(%d <> %d)\n%s",
                             translate("No se puede cambiar la situación del documento.\n"
@@ -120,13 +126,26 @@ Status update_situation(CompanyDatabase& database, int type, int id, const State
                             current, situations[changed.front()],
                             dictionary::concept_code_and_description(database, id));
     }
-    ColumnValues remembered; // by each the situation of the one before it, so that it can go back by itself
+    // By each the situation of the one before it, so that it can go back by itself: the one before both where
+    // a later one was reached first. It is not forgotten while a later one stays, for the document is there
+    // now.
+    int start = current;
+    bool has_later = false;
+    for (std::size_t later = 0; later < changed.back(); ++later) {
+        if (held[later] == 0)
+            continue;
+        has_later = true;
+        if (start == held[later])
+            start = previous[later];
+    }
+    ColumnValues remembered;
     for (std::size_t i = 0; i < changed.size(); ++i) {
-        const int one_before = i + 1 < changed.size() ? situations[changed[i + 1]] : current;
-        remembered.set(state_columns[changed[i]].previous_situation, is_reached ? one_before : 0);
+        const int one_before = i + 1 < changed.size() ? situations[changed[i + 1]] : start;
+        const int kept = has_later ? previous[changed[i]] : 0;
+        remembered.set(state_columns[changed[i]].previous_situation, is_reached ? one_before : kept);
     }
     const int next =
-        is_reached ? situations[changed.front()] : situation_before(changed, situations, previous);
+        is_reached ? situations[changed.front()] : situation_before(changed, now, situations, previous);
     return concepts.write_column(id, "est", next) && documents.write_columns(id, remembered) ? Status::done
                                                                                              : Status::failed;
 }
@@ -162,6 +181,8 @@ Status update_states(CompanyDatabase& database, int type, int id, Document* docu
     ColumnValues changes = changed_columns(before, now);
     if (!update_situation(database, type, id, before, now))
         return Status::failed;
+    if (now == States{} && !table.write_columns(id, {{"antestfac", 0}, {"antestser", 0}, {"antestped", 0}}))
+        return Status::failed; // the next time would count them
     if (document)
         return document->save_header(changes);
     return table.write_columns(id, changes);

@@ -153,6 +153,13 @@ TEST_P(DocumentLinksTest, AnOrderThatGrowsGoesBackToBeforeItWasServed)
         {"shrinks", 10, 10, 10, 40},
         {"has an invoice less", 10, 10, 6, 30},
         {"has a delivery less", 10, 6, 6, 10},
+        {"is delivered and invoiced", 10, 10, 10, 40},
+        {"has a delivery less than was invoiced", 10, 8, 10, 10},
+        {"has it again", 10, 10, 10, 30},
+        {"has an invoice less", 10, 10, 8, 30},
+        {"is invoiced again", 10, 10, 10, 40},
+        {"has a delivery less once more", 10, 8, 10, 10},
+        {"is invoiced as delivered", 10, 8, 8, 10},
     };
     EXPECT_TRUE(company.table("con").write_column(order.document, "est", 10));
     set_parameter("tipestser_TIPDVP", "30");
@@ -167,16 +174,33 @@ TEST_P(DocumentLinksTest, AnOrderThatGrowsGoesBackToBeforeItWasServed)
     }
 }
 
-// Only the last one of two states that were reached together remembered it once.
+TEST_P(DocumentLinksTest, AnInvoiceCanGoThatCameBeforeTheDelivery)
+{
+    set_parameter("tipestser_TIPDVP", "30");
+    set_parameter("tipestfac_TIPDVP", "40");
+    EXPECT_TRUE(company.table("con").write_column(order.document, "est", 10));
+    for (auto [served, invoiced, expected] : {std::array{8, 10, 40}, {10, 10, 30}, {10, 0, 30}, {0, 0, 10}}) {
+        EXPECT_TRUE(
+            company.table("dvppro").write_columns(order.line, {{"canser", served}, {"canfac", invoiced}}));
+        ASSERT_TRUE(update_document_states(company, order.type, order.document)) << error();
+        EXPECT_EQ(situation(), expected);
+    }
+    EXPECT_EQ(rows("select antestfac,antestser from dvp"), "0 0") << "the next time would count them";
+}
+
+// By older rules only one of two states remembered it.
 TEST_P(DocumentLinksTest, AnOrderGoesBackToTheSituationThatEitherStateRemembers)
 {
     set_parameter("tipestser_TIPDVP", "30");
     set_parameter("tipestfac_TIPDVP", "40");
-    EXPECT_TRUE(company.table("con").write_column(order.document, "est", 40));
-    EXPECT_TRUE(company.table("dvp").write_columns(order.document,
-                                                   {{"estser", 1}, {"estfac", 1}, {"antestfac", 10}}));
-    ASSERT_TRUE(update_document_states(company, order.type, order.document)) << error();
-    EXPECT_EQ(situation(), 10);
+    for (auto [current, is_invoiced, before_served] : {std::array{40, 1, 0}, {30, 0, 40}}) {
+        EXPECT_TRUE(company.table("con").write_column(order.document, "est", current));
+        EXPECT_TRUE(company.table("dvp").write_columns(
+            order.document,
+            {{"estser", 1}, {"estfac", is_invoiced}, {"antestser", before_served}, {"antestfac", 10}}));
+        ASSERT_TRUE(update_document_states(company, order.type, order.document)) << error();
+        EXPECT_EQ(situation(), 10) << current;
+    }
 }
 
 TEST_P(DocumentLinksTest, WhatWasInvoicedOfADeletedLineNoLongerCounts)
