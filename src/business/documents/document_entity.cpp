@@ -383,6 +383,7 @@ Status renew_parts_after(Document& document, const std::function<Status()>& chan
 Status renew_prices(Document& document, Sources& sources)
 {
     const Temporarily totals_follow{document.computes_totals, false};
+    const Temporarily quantities_stay{document.updates_sources, false};
     if (document.header.entide == 0)
         return Status::done;
     return sources.for_each_price(document, &DocumentLine::renew_tariff_price);

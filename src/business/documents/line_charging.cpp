@@ -119,6 +119,7 @@ Status Document::lead_lines(const DocumentHeader& former)
     bool has_other_prices = false;
     for (const auto& line : lines) {
         const core::Temporarily totals_follow{computes_totals, false};
+        const core::Temporarily quantities_stay{updates_sources, false};
         const std::pair amounts{line->tar, line->tot};
         auto follow = [&] { return follow_header(*line, former); };
         if (!(header.obride == former.obride ? follow() : line->renew_price_after(follow)))
