@@ -2,6 +2,7 @@
 
 #include "core/error_record.hpp"
 
+#include <algorithm>
 #include <random>
 
 namespace dictionary {
@@ -23,9 +24,11 @@ Verdict verdict_of(Database& database, int result, int changed)
 {
     if (result == 0)
         return changed == 1 ? Verdict::allowed : Verdict::refused;
-    const Cause cause = database.connection()->cause();
+    const ado::Connection& connection = *database.connection();
+    const Cause cause = connection.cause();
     const bool was_late = cause == Cause::misfit || cause == Cause::missing || cause == Cause::present ||
-                          database.connection()->was_deadlocked();
+                          std::ranges::any_of(connection.errors(), ado::is_deadlock) ||
+                          !connection.property("Transaction Undone").empty(); // with its node
     return was_late ? Verdict::refused : Verdict::failed;
 }
 
@@ -41,6 +44,15 @@ Verdict replace_mark(Database& database, const std::string& old, const std::stri
     return write(database, {"update upgrade_lock set mark=? where ide=1 and mark=?", mark, old});
 }
 
+// Nobody can tell while no server answers.
+bool is_lost(Database& database, const std::string& mark)
+{
+    core::Cvar holder;
+    if (database.query_scalar("select mark from upgrade_lock", holder) != 0)
+        return database.connection()->cause() == Cause::missing;
+    return holder.to_text() != mark;
+}
+
 } // namespace
 
 LockRow::~LockRow()
@@ -49,22 +61,22 @@ LockRow::~LockRow()
         life_.request_stop();
         life_.join();
     }
+    // Nothing is written before the drop: whoever waits may be making the table on another node, and for that
+    // a cluster undoes writes to it.
     core::Cerror_mute keep_the_reason;
-    if (!mark_.empty() && replace_mark(database_, mark_, new_mark()) == Verdict::allowed)
+    if (!mark_.empty() && database_.query_text("select mark from upgrade_lock") == mark_)
         std::ignore = database_.execute_sql("drop table upgrade_lock");
 }
 
 Verdict LockRow::try_to_take()
 {
     core::Cvar holder;
-    if (database_.query_scalar("select mark from upgrade_lock where ide=1", holder) != 0) {
-        if (database_.connection()->cause() != Cause::missing)
-            return Verdict::failed;
-        const int result = database_.execute_sql(
+    int result = database_.query_scalar("select mark from upgrade_lock where ide=1", holder);
+    if (result != 0 && database_.connection()->cause() == Cause::missing)
+        result = database_.execute_sql(
             "create table upgrade_lock (ide integer not null primary key, mark varchar(16))");
-        if (result != 0)
-            return verdict_of(database_, result, 0);
-    }
+    if (result != 0)
+        return verdict_of(database_, result, 0);
     if (!holder.is_empty())
         return take_from(holder.to_text());
     mark_ = new_mark();
@@ -107,7 +119,7 @@ void LockRow::show_life(const std::stop_token& stop, const std::string& connecti
         const Verdict renewed = replace_mark(own, mark_, next);
         if (renewed == Verdict::allowed)
             mark_ = next;
-        else if (renewed == Verdict::refused && own.query_text("select mark from upgrade_lock") != mark_)
+        else if (renewed == Verdict::refused && is_lost(own, mark_))
             busy.cancel();
     }
 }
