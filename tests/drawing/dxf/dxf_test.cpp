@@ -54,6 +54,25 @@ protected:
     }
 };
 
+bool is_hatched(const DxfHatch& hatch, Vertex place)
+{
+    bool is_inside = false;
+    for (auto rest = std::span{hatch.corners}; int size : hatch.paths) {
+        for (int i = 0; i < size; ++i) {
+            const Vertex from = rest[i], to = rest[(i + 1) % size];
+            is_inside ^= (from.y > place.y) != (to.y > place.y) &&
+                         place.x < std::lerp(from.x, to.x, (place.y - from.y) / (to.y - from.y));
+        }
+        rest = rest.subspan(size);
+    }
+    return is_inside;
+}
+
+std::vector<Vertex> box(double left, double low, double right, double high)
+{
+    return {{left, low}, {right, low}, {right, high}, {left, high}};
+}
+
 bool is_near(Rect first, Rect second, int tolerance)
 {
     return std::max({std::abs(first.left - second.left), std::abs(first.top - second.top),
@@ -192,18 +211,6 @@ TEST_F(Plans, AHatchEndsAtAnyTexts)
         const int left = any(), right = any(), low = any(), high = any();
         return std::vector{corner(left, low), corner(right, low), corner(right, high), corner(left, high)};
     };
-    auto is_hatched = [](const DxfHatch& hatch, Vertex place) {
-        bool is_inside = false;
-        for (auto rest = std::span{hatch.corners}; int size : hatch.paths) {
-            for (int i = 0; i < size; ++i) {
-                const Vertex from = rest[i], to = rest[(i + 1) % size];
-                is_inside ^= (from.y > place.y) != (to.y > place.y) &&
-                             place.x < std::lerp(from.x, to.x, (place.y - from.y) / (to.y - from.y));
-            }
-            rest = rest.subspan(size);
-        }
-        return is_inside;
-    };
     for (int round = 0; round < 500; ++round) {
         DxfHatch whole;
         add_path(whole, any_box());
@@ -219,6 +226,40 @@ TEST_F(Plans, AHatchEndsAtAnyTexts)
             ASSERT_EQ(is_hatched(hatch, place), is_hatched(whole, place) && !is_covered)
                 << round << ", " << i;
         }
+    }
+}
+
+// Its outlines are seen, too: a text in a room gives it none, and one across a wall only cuts them.
+TEST_F(Plans, ATextInARoomHasNoFrame)
+{
+    for (double left : {30, 10}) {
+        DxfHatch walls;
+        add_path(walls, box(0, 0, 100, 100));
+        add_path(walls, box(20, 20, 80, 80));
+        walls.pattern.emplace_back();
+        leave_room(walls, {box(left, 40, left + 40, 60)});
+        EXPECT_EQ(walls.paths.size(), 2u) << left;
+    }
+}
+
+TEST_F(Plans, AHatchOfThousandsOfPathsLeavesRoomForItsTexts)
+{
+    constexpr int strips = 10'000;
+    DxfHatch whole;
+    for (int i = 0; i < strips; ++i)
+        add_path(whole, box(i, 0, i + 0.9, 10));
+    std::vector texts{box(100, 2, 120, 8), box(0, 12, 50, 18)}; // the second one above it
+    for (bool is_intricate : {false, true}) {
+        for (double low : {0.5, 2.5, 4.5, 6.5, 8.5})
+            if (is_intricate)
+                texts.push_back(box(200, low, 9000, low + 1));
+        DxfHatch hatch = whole;
+        leave_room(hatch, texts);
+        for (Vertex place : {Vertex{110.4, 5}, {20.4, 15}})
+            EXPECT_FALSE(is_hatched(hatch, place)) << place.x;
+        for (Vertex place : {Vertex{50.4, 5}, {5000.4, 2}})
+            EXPECT_TRUE(is_hatched(hatch, place)) << place.x;
+        EXPECT_NE(is_hatched(hatch, {5000.4, 1}), is_intricate);
     }
 }
 
