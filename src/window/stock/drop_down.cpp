@@ -64,6 +64,7 @@ void DropDown::set_texts(std::vector<std::string> texts)
 
 int DropDown::select(int row)
 {
+    search_ = {}; // the next letter may be for another record
     selection_ = row >= 0 && row < std::ssize(texts_) ? row : -1;
     if (field_) {
         field_->set_text(selection_ >= 0 ? texts_[row] : "");
@@ -206,9 +207,12 @@ int DropDown::handle(EventMessage& event)
             return Window::handle(event);
         choose(selection() + (event.lparam > 0 ? -1 : 1));
         return 0;
-    case message::character:
-        choose(search_.find(texts_, selection_, event.wparam));
+    case message::character: {
+        RowSearch word = search_;
+        choose(word.find(texts_, selection_, event.wparam));
+        search_ = word; // which the choice has ended, and the next letter continues
         return 0;
+    }
     case message::key_down:
         return press(event) || !field_ ? 0 : field_->handle(event);
     default:

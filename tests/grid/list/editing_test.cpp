@@ -28,6 +28,8 @@ TEST_F(GridTest, AltAndAnArrowOpenTheChoicesOfAColumn)
     EXPECT_EQ(reported("click 100.101\nkey enter\nkey alt+down\nkey down\nkey down\nkey enter\nkey tab"),
               "0:102=1 0:102=2 ");
     EXPECT_EQ(shown(), "a|2 b|0");
+    EXPECT_EQ(reported("key shift+tab\ntype n\nkey down\ntype u"), "0:102=0 1:-4 1:102=1 ")
+        << "each record has its own word";
 }
 
 TEST_F(GridTest, AHiddenColumnPassesTheFocusOn)
