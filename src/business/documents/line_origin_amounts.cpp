@@ -1,6 +1,7 @@
 #include "business/amounts.hpp"
 #include "business/documents/document.hpp"
 #include "core/text/text_printf.hpp"
+#include "dictionary/concepts/concept_locks.hpp"
 
 #include <algorithm>
 
@@ -154,6 +155,13 @@ Status DocumentLine::renew_origin_quantity()
 
 Status DocumentLine::release_followers()
 {
+    // Whoever changes one of them now counts from this line, until his change is stored.
+    std::vector<int> documents;
+    if (document_.database().query_int_list(
+            {core::text_printf("select docide from %s where canorilin=?", document_.table_name("pro")), ide},
+            documents) != 0 ||
+        !dictionary::lock_concepts(document_.database(), {documents.begin(), documents.end()}))
+        return Status::failed;
     const Read<double> before = canorilin != 0 ? lock_origin_quantity(*this, canorilin) : 0.0;
     if (!before || (document_.counts_from_beginning() && !change_origin_quantity(*before)))
         return Status::failed;

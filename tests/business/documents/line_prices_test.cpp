@@ -189,6 +189,29 @@ TEST_P(LaterCertificationsTest, AreRightAfterTwoPeopleHaveCorrectedEarlierOnes)
               core::text_printf("%d|%d|%d", january, january + february, january + february + 5));
 }
 
+TEST_P(LaterCertificationsTest, AreRightWhileSomebodyDeletesAnEarlierOne)
+{
+    create_referrers_of("cerpro");
+    constexpr int works = 20;
+    int documents[works][3];
+    for (int work = 0; work < works; ++work)
+        for (int month = 0, line = 0; month < 3; ++month) {
+            documents[work][month] =
+                add_document(work_certification, {{"docoritip", 1}}, core::text_printf("%d/%d", work, month));
+            line = add_line(documents[work][month],
+                            {{"canorilin", line}, {"can", 10}, {"canoriori", 10 * (month + 1)}});
+        }
+    dictionary::at_once(connection_text, 2, works, [&](dictionary::CompanyDatabase& own, int user, int work) {
+        Document certification{own};
+        EXPECT_TRUE(
+            certification.load_document(documents[work][2 - user]) &&
+            (user == 0 ? certification.lines[0]->set_quantity(15)
+                       : core::status_after(certification.check_line_delete(0, Document::PassedOn::refuse))))
+            << error();
+    });
+    EXPECT_EQ(rows("select distinct can,canoriori from cerpro order by can"), "10 10|15 25");
+}
+
 TEST_P(LinePricesTest, NoAmountIsLostBetweenCurrencies)
 {
     set_parameter("divisa_divbas", "EUR");
