@@ -296,8 +296,12 @@ char Connection::quote() const
 void Connection::cancel()
 {
     std::lock_guard lock{state_->changing_driver};
-    if (state_->driver)
-        state_->driver->cancel();
+    try {
+        if (state_->driver)
+            state_->driver->cancel();
+    } catch (const Error&) {
+        // Its server does not answer, and may do so the next time.
+    }
 }
 
 int Connection::rows_read() const

@@ -44,7 +44,7 @@ public:
     // "DBMS Name", "Provider Name", "Current Catalog", ...; empty when unknown.
     std::string property(std::string_view name) const;
     char quote() const;    // around names in statements of this engine
-    void cancel();         // from another thread: ends the running statement
+    void cancel();         // from another thread: ends the running statement, and never throws
     int rows_read() const; // from another thread: by that statement, so far
 
     // The errors of the last call, the most telling one last.
